@@ -1,0 +1,34 @@
+const hasEquals = (value: object): value is { equals(other: unknown): boolean } =>
+  typeof (value as { equals?: unknown }).equals === 'function'
+
+/**
+ * Equal by value: primitives, dates, bytes, arrays, maps, sets, plain records, and classes with an `equals` of their
+ * own. Every other instance is equal to itself alone, since its private fields can't be compared.
+ */
+export function isEqual(a: unknown, b: unknown): boolean {
+  if (Object.is(a, b)) return true
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false
+  if (hasEquals(a)) return a.equals(b)
+  const prototype = Object.getPrototypeOf(a)
+  if (prototype !== Object.getPrototypeOf(b)) return false
+  if (Array.isArray(a) || a instanceof Uint8Array) {
+    const other = b as ArrayLike<unknown>
+    return a.length === other.length && a.every((item: unknown, index: number) => isEqual(item, other[index]))
+  }
+  if (a instanceof Date) return a.getTime() === (b as Date).getTime()
+  if (a instanceof Map) {
+    const other = b as Map<unknown, unknown>
+    return (
+      a.size === other.size &&
+      [...a].every(([key, value]) => other.has(key) && isEqual(value, other.get(key)))
+    )
+  }
+  if (a instanceof Set) {
+    const other = b as Set<unknown>
+    return a.size === other.size && [...a].every(value => other.has(value))
+  }
+  if (prototype !== Object.prototype && prototype !== null) return false
+  const keys = Object.keys(a)
+  if (keys.length !== Object.keys(b).length) return false
+  return keys.every(key => Object.hasOwn(b, key) && isEqual(a[key as keyof object], b[key as keyof object]))
+}

@@ -1,0 +1,65 @@
+// The one way in for every npm command. It runs on whatever Node.js started npm, installs what is missing,
+// and then works with the project's own Node.js.
+import { spawn, spawnSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+const root = join(dirname(fileURLToPath(import.meta.url)), '..')
+const node = join(root, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node')
+const bin = name => join(root, 'node_modules/.bin', name)
+
+function installWhatIsMissing() {
+  const lock = readFileSync(join(root, 'package-lock.json'), 'utf8')
+  const stamp = join(root, 'node_modules/.installed-lock')
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock && existsSync(node)) return
+  console.log('Installing what is missing …')
+  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    cwd: root,
+    stdio: 'inherit',
+  })
+  if (status !== 0) process.exit(status ?? 1)
+  writeFileSync(stamp, lock)
+}
+
+const environment = {
+  ...process.env,
+  PATH: `${dirname(node)}:${join(root, 'node_modules/.bin')}:${process.env.PATH}`,
+  NODE_OPTIONS: [process.env.NODE_OPTIONS, '--disable-warning=ExperimentalWarning'].filter(Boolean).join(' '),
+}
+
+/** Runs one program to its end; signals reach it through the terminal's process group. */
+function run(command, args, extra = {}) {
+  return new Promise(resolve => {
+    const child = spawn(command, args, { cwd: root, stdio: 'inherit', env: { ...environment, ...extra } })
+    for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal))
+    child.on('exit', code => resolve(code ?? 1))
+  })
+}
+
+async function allOf(steps) {
+  const codes = await Promise.all(steps.map(([command, ...args]) => run(command, args)))
+  return codes.find(code => code !== 0) ?? 0
+}
+
+const source = ['--import', 'tsx']
+const rest = process.argv.slice(3)
+const commands = {
+  start: () => run(node, [...source, 'scripts/start.ts', ...rest], { NODE_ENV: 'production' }),
+  gallery: () => run(node, [...source, 'toolkit/gallery/main.tsx', ...rest], { NODE_ENV: 'production' }),
+  bench: () => run(node, [...source, 'bench/main.ts', ...rest], { NODE_ENV: 'production' }),
+  test: async () =>
+    (await allOf([
+      [bin('biome'), 'ci', '--diagnostic-level=warn', '.'],
+      [bin('tsc'), '-p', 'tsconfig.json'],
+      [bin('tsc'), '-p', 'tsconfig.page.json'],
+    ])) || run(node, [join(root, 'node_modules/vitest/vitest.mjs'), 'run', ...rest]),
+}
+
+const command = commands[process.argv[2]]
+if (!command) {
+  console.error(`Usage: node scripts/run.mjs ${Object.keys(commands).join('|')}`)
+  process.exit(2)
+}
+installWhatIsMissing()
+process.exitCode = await command()
