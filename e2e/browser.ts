@@ -1,0 +1,42 @@
+import { execFile } from 'node:child_process'
+import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { type Browser, chromium } from 'playwright-core'
+
+const packageFolder = join(import.meta.dirname, '../node_modules/@sparticuz/chromium')
+
+/**
+ * The browser comes packed inside an npm package. It is unpacked once per version: into a folder of its own, which
+ * then takes its final name in one step, so that test files running side by side never start half a browser.
+ */
+async function unpackBrowser(): Promise<string> {
+  const { version } = JSON.parse(readFileSync(join(packageFolder, 'package.json'), 'utf8'))
+  const user = process.getuid?.() ?? 0
+  const folder = join(tmpdir(), `tarn-lumo-chromium-${version}-${user}`)
+  const executable = join(folder, 'chromium')
+  if (existsSync(executable)) return executable
+  const unfinished = mkdtempSync(`${folder}-`)
+  const unpack = `import('@sparticuz/chromium').then(it => it.default.executablePath())`
+  // The package unpacks into the temporary directory of its process, hence a process with one of its own.
+  await promisify(execFile)(process.execPath, ['-e', unpack], {
+    cwd: import.meta.dirname,
+    env: { ...process.env, TMPDIR: unfinished },
+  })
+  try {
+    renameSync(unfinished, folder)
+  } catch (error) {
+    rmSync(unfinished, { recursive: true, force: true })
+    if (!existsSync(executable)) throw error
+  }
+  return executable
+}
+
+let executable: Promise<string> | undefined
+
+/** A browser as a person has it, with all its safeguards but the sandbox, which a container can't give it. */
+export async function launchBrowser(): Promise<Browser> {
+  executable ??= unpackBrowser()
+  return chromium.launch({ executablePath: await executable, args: ['--no-sandbox'] })
+}
