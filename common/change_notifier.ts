@@ -4,6 +4,8 @@ export type Listener = () => void
 
 /** Something whose changes can be followed. */
 export interface Listenable {
+  /** How many changes there have been, so that a follower knows whether it has missed one. */
+  readonly version: number
   addListener(listener: Listener): void
   removeListener(listener: Listener): void
 }
@@ -12,6 +14,11 @@ export interface Listenable {
 export class ChangeNotifier implements Listenable {
   readonly #listeners = new Set<Listener>()
   #disposed = false
+  #version = 0
+
+  get version(): number {
+    return this.#version
+  }
 
   get hasListeners(): boolean {
     return this.#listeners.size > 0
@@ -30,6 +37,7 @@ export class ChangeNotifier implements Listenable {
   }
 
   notifyListeners(): void {
+    this.#version++
     for (const listener of [...this.#listeners]) {
       // One that an earlier listener removed must not hear of this change any more.
       if (!this.#listeners.has(listener)) continue

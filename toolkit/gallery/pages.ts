@@ -1,0 +1,5 @@
+import type { GalleryPage } from './gallery.tsx'
+import { basicPages } from './pages/basic.tsx'
+
+/** Every page of the gallery. Whoever makes a view adds its pages here. */
+export const galleryPages: GalleryPage[] = [...basicPages]

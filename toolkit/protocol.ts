@@ -1,0 +1,77 @@
+/**
+ * What the phone and its screen say to each other. The phone keeps the tree of elements; the page makes DOM nodes of
+ * it and sends events back. Everything here is plain JSON.
+ */
+
+export type Json = string | number | boolean | null | undefined | Json[] | { [key: string]: Json }
+export type WireProps = Record<string, Json>
+
+/** An element with all below it: id, type, properties, children. A piece of text is [id, text]. */
+export type WireNode =
+  [id: number, type: string, props: WireProps, children: WireNode[]] | [id: number, text: string]
+
+/** One change of a commit. `before` is the id of the sibling that follows, 0 for the end. */
+export type Change =
+  | ['insert', parent: number, before: number, node: WireNode]
+  | ['move', parent: number, before: number, id: number]
+  | ['remove', id: number]
+  | ['update', id: number, props: WireProps, removed: string[], revision: number]
+  | ['text', id: number, text: string]
+  /** The owner's word on a value that the page changed; see `ownedProps`. */
+  | ['answer', id: number, revision: number, value: Json]
+
+export const rootId = 0
+
+/**
+ * Values that belong to the page while a person works on them. Each change by the page carries a revision; an update
+ * that was made before the phone knew of that revision is stale, and the page drops it.
+ */
+export const ownedProps: Readonly<Record<string, string>> = {
+  field: 'value',
+  slider: 'value',
+  pager: 'page',
+}
+
+export interface Rect {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+/** What the page knows of its window; lengths are CSS pixels. */
+export interface WindowFacts {
+  width: number
+  height: number
+  pixelRatio: number
+  displayWidth: number
+  displayHeight: number
+  insets: { top: number; right: number; bottom: number; left: number }
+  keyboardInset: number
+  dark: boolean
+  locales: string[]
+  visible: boolean
+}
+
+export type ToPage =
+  | { type: 'state'; children: WireNode[] }
+  | { type: 'commit'; changes: Change[] }
+  | { type: 'command'; id: number; name: string; args: Json[] }
+  /** Wants an answer with the same number. Without an element (`rootId`) it is for the page as a whole. */
+  | { type: 'ask'; number: number; id: number; name: string; args: Json[] }
+  /** Another page is the screen now. */
+  | { type: 'replaced' }
+
+export interface PageEvent {
+  id: number
+  /** The property that holds the handler, such as "onPress". */
+  name: string
+  payload?: Json
+  /** Set when the page changed the value that it owns. */
+  revision?: number
+}
+
+export type ToPhone =
+  | { type: 'window'; window: WindowFacts }
+  | { type: 'events'; events: PageEvent[] }
+  | { type: 'answer'; number: number; value?: Json; error?: string }

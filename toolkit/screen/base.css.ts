@@ -1,0 +1,37 @@
+/** How elements look and lie before any style of their own: as views on a phone do. */
+export const baseCss = `
+:root {
+  --inset-top: env(safe-area-inset-top, 0px); --inset-right: env(safe-area-inset-right, 0px);
+  --inset-bottom: env(safe-area-inset-bottom, 0px); --inset-left: env(safe-area-inset-left, 0px);
+}
+html, body, #screen { margin: 0; height: 100%; overflow: hidden; }
+body {
+  font: 16px/normal Lato, 'Noto Sans', sans-serif; background: #fff; color: #000;
+  -webkit-tap-highlight-color: transparent; user-select: none; overscroll-behavior: none; touch-action: none;
+}
+@media (prefers-color-scheme: dark) { body { background: #000; color: #fff; } }
+body[data-notice]::after {
+  content: attr(data-notice); position: fixed; inset: auto 0 0 0; padding: 12px 16px; text-align: center;
+  background: #1b1b1f; color: #fff; font-size: 14px; z-index: 1000;
+}
+.e-root, .e-view, .e-pressable {
+  display: flex; flex-direction: column; align-items: stretch; position: relative;
+  box-sizing: border-box; min-width: 0; min-height: 0; flex-shrink: 0; border: 0 solid;
+}
+.e-root { height: 100%; }
+.e-root > * { flex: 1 1 auto; }
+.e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }
+.e-text .e-text { display: inline; }
+.e-text[data-lines] { overflow: hidden; }
+.e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
+.e-text[data-lines=many] { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines); }
+.e-text[data-cut=clip] { text-overflow: clip; }
+.e-text[data-cut=fade] { text-overflow: clip; mask-image: linear-gradient(to right, #000 calc(100% - 24px), transparent); }
+.e-image { display: block; object-fit: cover; min-width: 0; box-sizing: border-box; flex-shrink: 0; }
+.e-pressable { cursor: pointer; outline-offset: 2px; }
+.e-pressable:focus:not(:focus-visible) { outline: none; }
+[data-touches=none], [data-touches=none] * { pointer-events: none !important; }
+[data-touches=box-none] { pointer-events: none; }
+[data-touches=box-none] > * { pointer-events: auto; }
+[hidden] { display: none !important; }
+`

@@ -1,0 +1,202 @@
+import { type Change, type Json, ownedProps, rootId, type WireNode, type WireProps } from '../protocol.ts'
+import { applyAccessibility } from './accessibility.ts'
+import { connection } from './screen.ts'
+import { classOf } from './style_sheet.ts'
+
+/** How one type of element is made and kept up to date. */
+export interface ElementKind {
+  tag: string
+  /** The DOM node that takes the children, where that isn't the element itself. */
+  host?(node: ScreenNode): HTMLElement
+  create?(node: ScreenNode): void
+  /** `changed` has the new values; those that were taken away are in it as undefined. At first it has them all. */
+  update?(node: ScreenNode, changed: WireProps): void
+  /** After the element has come into the document, children and all. */
+  attached?(node: ScreenNode): void
+  removed?(node: ScreenNode): void
+  commands?: Record<string, (node: ScreenNode, ...args: Json[]) => Json | void | Promise<Json | void>>
+}
+
+const kinds = new Map<string, ElementKind>()
+
+export function defineElement(type: string, kind: ElementKind): void {
+  kinds.set(type, kind)
+}
+
+/** An element of the phone's tree and the DOM node that stands for it. */
+export class ScreenNode {
+  readonly id: number
+  readonly type: string
+  readonly kind: ElementKind
+  readonly dom: HTMLElement
+  readonly host: HTMLElement
+  props: WireProps
+  /** Counts the page's own changes of the value that it owns. */
+  revision = 0
+
+  constructor(id: number, type: string, props: WireProps) {
+    const kind = kinds.get(type)
+    if (!kind) throw new Error(`The page doesn't know the element "${type}"`)
+    this.id = id
+    this.type = type
+    this.kind = kind
+    this.props = props
+    this.dom = document.createElement(kind.tag)
+    nodeOfDom.set(this.dom, this)
+    this.host = kind.host?.(this) ?? this.dom
+  }
+
+  /** Tells the phone, if it listens. */
+  emit(name: string, payload?: Json): void {
+    if (this.props[name]) connection().emit(this.id, name, payload)
+  }
+
+  /** Tells the phone of a change that the page made to the value it owns. */
+  emitOwned(name: string, payload: Json): void {
+    connection().emit(this.id, name, payload, ++this.revision)
+  }
+
+  update(changed: WireProps): void {
+    applyCommon(this, changed)
+    this.kind.update?.(this, changed)
+  }
+}
+
+const nodes = new Map<number, ScreenNode>()
+const texts = new Map<number, Text>()
+const nodeOfDom = new WeakMap<Node, ScreenNode>()
+
+export const nodeById = (id: number) => nodes.get(id)
+
+/** The element that `target` belongs to, or the nearest one around it. */
+export function nodeAt(target: EventTarget | null): ScreenNode | undefined {
+  for (let dom = target as Node | null; dom; dom = dom.parentNode) {
+    const node = nodeOfDom.get(dom)
+    if (node) return node
+  }
+  return undefined
+}
+
+function build(wire: WireNode): Node {
+  if (wire.length === 2) {
+    const text = document.createTextNode(wire[1])
+    texts.set(wire[0], text)
+    return text
+  }
+  const [id, type, props, children] = wire
+  const node = new ScreenNode(id, type, props)
+  nodes.set(id, node)
+  node.kind.create?.(node)
+  for (const child of children) node.host.appendChild(build(child))
+  node.update(props)
+  if (node.kind.attached) justAttached.push(node)
+  return node.dom
+}
+
+let justAttached: ScreenNode[] = []
+
+function tellAttached(): void {
+  const attached = justAttached
+  justAttached = []
+  for (const node of attached) node.kind.attached!(node)
+}
+
+const domOf = (id: number): Node | null => nodes.get(id)?.dom ?? texts.get(id) ?? null
+
+function forget(dom: Node): void {
+  const node = nodeOfDom.get(dom)
+  if (node) {
+    node.kind.removed?.(node)
+    nodes.delete(node.id)
+  }
+  for (const child of dom.childNodes) forget(child)
+}
+
+/** Replaces everything by the phone's present state. */
+export function showState(children: WireNode[]): void {
+  const root = nodes.get(rootId) ?? new ScreenNode(rootId, 'root', {})
+  for (const child of [...root.host.childNodes]) {
+    forget(child)
+    child.remove()
+  }
+  nodes.clear()
+  texts.clear()
+  nodes.set(rootId, root)
+  document.getElementById('screen')!.replaceChildren(root.dom)
+  for (const child of children) root.host.appendChild(build(child))
+  tellAttached()
+}
+
+const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>) => void } = {
+  insert: (_, parent, before, wire) =>
+    nodes.get(parent)?.host.insertBefore(build(wire), before ? domOf(before) : null),
+  move(_, parent, before, id) {
+    const dom = domOf(id)
+    if (dom) nodes.get(parent)?.host.insertBefore(dom, before ? domOf(before) : null)
+  },
+  remove(_, id) {
+    const dom = domOf(id)
+    if (!dom) return
+    forget(dom)
+    texts.delete(id)
+    ;(dom as ChildNode).remove()
+  },
+  update(_, id, props, removed, revision) {
+    const node = nodes.get(id)
+    if (!node) return
+    const changed = { ...props }
+    for (const name of removed) changed[name] = undefined
+    const owned = ownedProps[node.type]
+    if (owned && owned in changed && revision < node.revision) delete changed[owned]
+    Object.assign(node.props, changed)
+    node.update(changed)
+  },
+  text(_, id, text) {
+    const node = texts.get(id)
+    if (node) node.data = text
+  },
+  answer(_, id, revision, value) {
+    const node = nodes.get(id)
+    const owned = node && ownedProps[node.type]
+    if (!owned || revision < node.revision || value === undefined) return
+    node.props[owned] = value
+    node.update({ [owned]: value })
+  },
+}
+
+export function applyChanges(changes: Change[]): void {
+  for (const change of changes) (apply[change[0]] as (...change: Change) => void)(...change)
+  tellAttached()
+}
+
+/** Elements whose look has more classes than those of their style add them here, by a name of their own. */
+export function setStateClass(node: ScreenNode, name: string): void {
+  node.dom.className = [`e-${node.type}`, classOf(node.props.style), name].filter(Boolean).join(' ')
+}
+
+function applyCommon(node: ScreenNode, changed: WireProps): void {
+  if ('style' in changed) node.dom.className = `e-${node.type} ${classOf(node.props.style)}`
+  else if (!node.dom.className) node.dom.className = `e-${node.type}`
+  if ('hidden' in changed) node.dom.hidden = changed.hidden === true
+  if ('testID' in changed) setAttribute(node.dom, 'data-testid', changed.testID)
+  if ('pointerEvents' in changed) setAttribute(node.dom, 'data-touches', changed.pointerEvents)
+  if ('onLayout' in changed) observeLayout(node)
+  applyAccessibility(node, changed)
+}
+
+export function setAttribute(dom: HTMLElement, name: string, value: Json): void {
+  if (value === undefined || value === '' || value === false) dom.removeAttribute(name)
+  else dom.setAttribute(name, value === true ? '' : String(value))
+}
+
+const layouts = new ResizeObserver(entries => {
+  for (const { target } of entries) {
+    const { x, y, width, height } = target.getBoundingClientRect()
+    nodeOfDom.get(target)?.emit('onLayout', { x, y, width, height })
+  }
+})
+
+function observeLayout(node: ScreenNode): void {
+  if (node.props.onLayout) layouts.observe(node.dom)
+  else layouts.unobserve(node.dom)
+}

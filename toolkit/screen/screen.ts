@@ -1,0 +1,57 @@
+import type { ToPage } from '../protocol.ts'
+import { Connection } from './connection.ts'
+import { applyChanges, nodeById, showState } from './nodes.ts'
+
+let current: Connection | undefined
+
+export function connection(): Connection {
+  return current!
+}
+
+/** What a message asks for the page as a whole, such as a report of a frame; elements have commands of their own. */
+export const pageCommands: Record<string, (...args: never[]) => unknown> = {}
+
+async function answer({ number, id, name, args }: Extract<ToPage, { type: 'ask' }>): Promise<void> {
+  try {
+    const value = await run(id, name, args)
+    connection().send({ type: 'answer', number, value: value as never })
+  } catch (error) {
+    connection().send({ type: 'answer', number, error: String(error) })
+  }
+}
+
+function run(id: number, name: string, args: unknown[]): unknown {
+  const node = nodeById(id)
+  const command = id === 0 ? pageCommands[name] : node?.kind.commands?.[name]
+  if (!command) throw new Error(`Nothing on the page answers "${name}"`)
+  return id === 0 ? command(...(args as never[])) : command(node as never, ...(args as never[]))
+}
+
+function receive(message: ToPage): void {
+  switch (message.type) {
+    case 'state':
+      return showState(message.children)
+    case 'commit':
+      return applyChanges(message.changes)
+    case 'command':
+      run(message.id, message.name, message.args)
+      return
+    case 'ask':
+      void answer(message)
+      return
+    case 'replaced':
+      connection().retire()
+      document.body.dataset.notice = 'This screen is open in another window. Reload to use it here.'
+  }
+}
+
+export function connect(onConnected: () => void): void {
+  current = new Connection(receive, connected => {
+    if (connected) {
+      delete document.body.dataset.notice
+      onConnected()
+    } else {
+      document.body.dataset.notice ??= 'The phone is not running. Waiting for it …'
+    }
+  })
+}

@@ -1,0 +1,99 @@
+import type { Json } from '../protocol.ts'
+
+type StyleRecord = Record<string, Json>
+
+/** How a style property is written in CSS where that isn't its own name with a number of pixels. */
+const cssNames: Record<string, string | string[]> = {
+  marginHorizontal: 'margin-inline',
+  marginVertical: 'margin-block',
+  marginStart: 'margin-inline-start',
+  marginEnd: 'margin-inline-end',
+  paddingHorizontal: 'padding-inline',
+  paddingVertical: 'padding-block',
+  paddingStart: 'padding-inline-start',
+  paddingEnd: 'padding-inline-end',
+  start: 'inset-inline-start',
+  end: 'inset-inline-end',
+  borderStartWidth: 'border-inline-start-width',
+  borderEndWidth: 'border-inline-end-width',
+  borderStartColor: 'border-inline-start-color',
+  borderEndColor: 'border-inline-end-color',
+  borderTopStartRadius: 'border-start-start-radius',
+  borderTopEndRadius: 'border-start-end-radius',
+  borderBottomStartRadius: 'border-end-start-radius',
+  borderBottomEndRadius: 'border-end-end-radius',
+  textDecorationLine: 'text-decoration-line',
+  fontVariant: 'font-variant-numeric',
+  maskImage: 'mask-image',
+}
+
+const withoutUnit = new Set(['opacity', 'zIndex', 'flexGrow', 'flexShrink', 'fontWeight', 'aspectRatio'])
+
+// The general properties come first, so that a side's own value wins wherever it was written.
+const rank = (name: string) =>
+  /^(margin|padding)$|^border(Width|Color|Radius)$|^flex$/.test(name)
+    ? 0
+    : /Horizontal$|Vertical$/.test(name)
+      ? 1
+      : 2
+
+const kebab = (name: string) => name.replace(/[A-Z]/g, letter => `-${letter.toLowerCase()}`)
+
+const cssValue = (name: string, value: Json): string =>
+  typeof value === 'number' && !withoutUnit.has(name) ? `${value}px` : String(value)
+
+function transformOf(steps: Json): string {
+  return (steps as StyleRecord[])
+    .flatMap(step => Object.entries(step))
+    .map(([name, value]) => {
+      if (name.startsWith('translate')) return `${name}(${cssValue(name, value)})`
+      return name === 'rotate' ? `rotate(${value}deg)` : `${name}(${value})`
+    })
+    .join(' ')
+}
+
+export function cssOf(style: StyleRecord): string {
+  let css = ''
+  const names = Object.keys(style).sort((a, b) => rank(a) - rank(b))
+  for (const name of names) {
+    const value = style[name]
+    if (value === undefined || value === null) continue
+    if (name === 'transform') css += `transform:${transformOf(value)};`
+    // A flexible child may shrink below its content, as on a phone, where text wraps or is cut.
+    else if (name === 'flex') css += value === 0 ? 'flex:0 0 auto;' : `flex:${value} ${value} 0px;`
+    else if (name === 'fontVariant') css += `font-variant-numeric:${(value as string[]).join(' ')};`
+    else if (name === 'textAlign' && value === 'auto') css += 'text-align:start;'
+    else css += `${cssNames[name] ?? kebab(name)}:${cssValue(name, value)};`
+  }
+  return css
+}
+
+/** What lies over an element's own style while a state lasts; later ones win. */
+export const layers = ['own', 'hovered', 'focused', 'pressed'] as const
+export type Layer = (typeof layers)[number]
+
+const sheets = new Map<Layer, CSSStyleSheet>()
+const classes = new Map<string, string>()
+
+/** A class for this style. Thousands of rows share a few of them, which is quicker than styling each element. */
+export function classOf(style: Json, layer: Layer = 'own'): string {
+  if (!style) return ''
+  const css = cssOf(style as StyleRecord)
+  if (!css) return ''
+  const key = `${layer} ${css}`
+  let name = classes.get(key)
+  if (!name) {
+    name = `s${classes.size}`
+    classes.set(key, name)
+    const sheet = sheets.get(layer)!
+    sheet.insertRule(`.${name}{${css}}`, sheet.cssRules.length)
+  }
+  return name
+}
+
+export function addStyleSheets(base: string): void {
+  const baseSheet = new CSSStyleSheet()
+  baseSheet.replaceSync(base)
+  for (const layer of layers) sheets.set(layer, new CSSStyleSheet())
+  document.adoptedStyleSheets = [baseSheet, ...sheets.values()]
+}

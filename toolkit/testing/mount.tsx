@@ -1,0 +1,114 @@
+import type { ReactNode } from 'react'
+import { settle } from '#common/testing/virtual_clock.ts'
+import type { Json, WindowFacts } from '../protocol.ts'
+import { createRoot } from '../tree/renderer.ts'
+import { ScreenTree } from '../tree/screen_tree.ts'
+import type { TreeElement } from '../tree/tree_element.ts'
+
+/** A phone's window, as the first page would report it. */
+export const phoneWindow: WindowFacts = {
+  width: 390,
+  height: 844,
+  pixelRatio: 3,
+  displayWidth: 390,
+  displayHeight: 844,
+  insets: { top: 0, right: 0, bottom: 0, left: 0 },
+  keyboardInset: 0,
+  dark: false,
+  locales: ['en'],
+  visible: true,
+}
+
+type Wanted = string | RegExp
+
+const matches = (wanted: Wanted, text: string) =>
+  typeof wanted === 'string' ? wanted === text : wanted.test(text)
+
+/** A view on a screen that no browser draws. Finding fails when there is nothing, or more than one. */
+export class MountedView {
+  readonly tree = new ScreenTree()
+  readonly #root = createRoot(this.tree)
+
+  constructor(window: WindowFacts | undefined) {
+    this.tree.window.value = window
+  }
+
+  show(view: ReactNode): void {
+    this.#root.render(view)
+  }
+
+  unmount(): void {
+    this.#root.unmount()
+  }
+
+  get text(): string {
+    return this.tree.root.text
+  }
+
+  all(test: (element: TreeElement) => boolean): TreeElement[] {
+    return [...this.tree.root.descendants()].filter(test)
+  }
+
+  allById(testID: Wanted): TreeElement[] {
+    return this.all(({ props }) => typeof props.testID === 'string' && matches(testID, props.testID))
+  }
+
+  byId(testID: Wanted): TreeElement {
+    return only(this.allById(testID), `with the id ${testID}`)
+  }
+
+  /** The innermost text element that reads so. */
+  byText(text: Wanted): TreeElement {
+    const found = this.all(element => element.type === 'text' && matches(text, element.text))
+    return only(
+      found.filter(element => !found.some(other => other !== element && isWithin(other, element))),
+      `that reads ${text}`,
+    )
+  }
+
+  has(testIDOrText: Wanted): boolean {
+    return (
+      this.allById(testIDOrText).length > 0 ||
+      this.all(({ type, text }) => type === 'text' && matches(testIDOrText, text)).length > 0
+    )
+  }
+
+  /** Does to the element, or to the nearest one around it that listens, what the page would tell of. */
+  async fire(element: TreeElement, name: string, payload?: Json, revision?: number): Promise<void> {
+    let target: TreeElement | undefined = element
+    while (target && typeof target.props[name] !== 'function') target = target.parent
+    if (!target) throw new Error(`Nothing there listens to ${name}`)
+    this.tree.receive({ type: 'events', events: [{ id: target.id, name, payload, revision }] })
+    await settle()
+  }
+
+  tap(where: TreeElement | Wanted): Promise<void> {
+    return this.fire(this.#at(where), 'onPress')
+  }
+
+  longPress(where: TreeElement | Wanted): Promise<void> {
+    return this.fire(this.#at(where), 'onLongPress')
+  }
+
+  #at(where: TreeElement | Wanted): TreeElement {
+    if (typeof where === 'object' && !(where instanceof RegExp)) return where
+    return this.allById(where)[0] ?? this.byText(where)
+  }
+}
+
+const isWithin = (inner: TreeElement, outer: TreeElement) => {
+  for (let element = inner.parent; element; element = element.parent) if (element === outer) return true
+  return false
+}
+
+function only(found: TreeElement[], what: string): TreeElement {
+  if (found.length !== 1) throw new Error(`${found.length} elements ${what}`)
+  return found[0]!
+}
+
+/** Shows a view without a browser. Sizes stay at their first guess. */
+export function mount(view: ReactNode, window: WindowFacts | undefined = phoneWindow): MountedView {
+  const mounted = new MountedView(window)
+  mounted.show(view)
+  return mounted
+}

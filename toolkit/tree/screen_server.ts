@@ -1,0 +1,143 @@
+import { randomBytes } from 'node:crypto'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { fileURLToPath } from 'node:url'
+import { build } from 'esbuild'
+import { WebSocketServer } from 'ws'
+import { reportFailure, unawaited } from '#common/failures.ts'
+import type { ToPage, ToPhone } from '../protocol.ts'
+import type { Page, ScreenTree } from './screen_tree.ts'
+
+/** Answers a request for what stands at `path` behind the served name. */
+export type Serve = (path: string, request: IncomingMessage, response: ServerResponse) => void | Promise<void>
+
+export interface ScreenServerOptions {
+  tree: ScreenTree
+  title: string
+  /** 0 takes a free one. */
+  port: number
+}
+
+const pageSource = fileURLToPath(new URL('../screen/main.ts', import.meta.url))
+
+/**
+ * Gives the screen to its owner's browser: on this machine only, and only to who knows the key, which is new at each
+ * start and the first part of every path. A page from elsewhere can guess the port, but not that.
+ */
+export class ScreenServer {
+  readonly address: string
+  readonly #server: Server
+  readonly #sockets: WebSocketServer
+  readonly #origin: string
+  readonly #key: string
+  readonly #served = new Map<string, Serve>()
+
+  private constructor(server: Server, key: string, tree: ScreenTree) {
+    this.#server = server
+    this.#key = key
+    this.#origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+    this.address = `${this.#origin}/${key}/`
+    this.#sockets = new WebSocketServer({ noServer: true, maxPayload: 64 * 1024 * 1024 })
+    server.on('request', (request, response) =>
+      unawaited(this.#answer(request, response), 'A request of the screen'),
+    )
+    server.on('upgrade', (request, socket, head) => {
+      if (request.url !== `/${key}/socket` || request.headers.origin !== this.#origin) return socket.destroy()
+      this.#sockets.handleUpgrade(request, socket, head, client => connectPage(tree, client))
+    })
+  }
+
+  static async start({ tree, title, port }: ScreenServerOptions): Promise<ScreenServer> {
+    const script = bundlePage()
+    const server = createServer()
+    await new Promise<void>((resolve, reject) => {
+      server.once('error', reject)
+      server.listen(port, '127.0.0.1', resolve)
+    })
+    const screen = new ScreenServer(server, randomBytes(18).toString('base64url'), tree)
+    screen.serve('', (_, _request, response) => send(response, 'text/html; charset=utf-8', pageOf(title)))
+    screen.serve('screen.js', async (_, _request, response) =>
+      send(response, 'text/javascript; charset=utf-8', await script),
+    )
+    return screen
+  }
+
+  /** Lets the page fetch things at the relative address `name/…`. */
+  serve(name: string, answer: Serve): void {
+    this.#served.set(name, answer)
+  }
+
+  async close(): Promise<void> {
+    for (const client of this.#sockets.clients) client.terminate()
+    this.#server.closeAllConnections()
+    await new Promise(resolve => this.#server.close(resolve))
+  }
+
+  async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const [, key, name = '', ...path] = (request.url ?? '').split('?')[0]!.split('/')
+    const answer = key === this.#key ? this.#served.get(name) : undefined
+    // Nothing tells who asks without the key whether anything is here.
+    if (!answer || (request.headers.origin ?? this.#origin) !== this.#origin) {
+      response.writeHead(404).end()
+      return
+    }
+    response.setHeader('Referrer-Policy', 'no-referrer')
+    response.setHeader('X-Content-Type-Options', 'nosniff')
+    response.setHeader('Cross-Origin-Resource-Policy', 'same-origin')
+    try {
+      await answer(path.join('/'), request, response)
+    } catch (error) {
+      reportFailure(error, `Serving ${name} to the screen`)
+      if (!response.headersSent) response.writeHead(500)
+      response.end()
+    }
+  }
+}
+
+function connectPage(tree: ScreenTree, client: import('ws').WebSocket): void {
+  const page: Page = {
+    send: (message: ToPage) => client.send(JSON.stringify(message)),
+  }
+  client.on('message', data => {
+    try {
+      tree.receive(JSON.parse(String(data)) as ToPhone)
+    } catch (error) {
+      reportFailure(error, 'A message of the screen')
+    }
+  })
+  client.on('close', () => tree.disconnect(page))
+  client.on('error', error => reportFailure(error, 'The connection to the screen'))
+  tree.connect(page)
+}
+
+function send(response: ServerResponse, type: string, body: string): void {
+  response.writeHead(200, {
+    'Content-Type': type,
+    'Cache-Control': 'no-store',
+    'Content-Security-Policy':
+      "default-src 'self'; img-src 'self' data: blob:; media-src 'self' blob:; style-src 'self' 'unsafe-inline'; frame-ancestors 'none'",
+  })
+  response.end(body)
+}
+
+async function bundlePage(): Promise<string> {
+  const result = await build({
+    entryPoints: [pageSource],
+    bundle: true,
+    write: false,
+    minify: true,
+    format: 'iife',
+    target: 'chrome120',
+    logLevel: 'error',
+  })
+  return result.outputFiles[0]!.text
+}
+
+const pageOf = (title: string) => `<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover, interactive-widget=overlays-content">
+<title>${title}</title>
+<div id="screen"></div>
+<script src="screen.js"></script>
+`

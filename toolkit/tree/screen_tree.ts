@@ -1,0 +1,184 @@
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { clock, type Timer } from '#common/clock.ts'
+import { reportFailure } from '#common/failures.ts'
+import {
+  type Change,
+  type Json,
+  type PageEvent,
+  rootId,
+  type ToPage,
+  type ToPhone,
+  type WindowFacts,
+} from '../protocol.ts'
+import { type Props, TreeElement } from './tree_element.ts'
+
+/** A connected page; the socket's side of it is `ScreenServer`. */
+export interface Page {
+  send(message: ToPage): void
+}
+
+interface Question {
+  resolve(value: Json): void
+  reject(error: Error): void
+  timer: Timer
+}
+
+export class NoPageError extends Error {
+  override name = 'NoPageError'
+}
+
+const answerLimit = 10_000
+
+/** The elements on the phone's one screen, and the page that shows them now. */
+export class ScreenTree {
+  readonly root: TreeElement
+  /** What the page's window is like; none before a page has connected, then the last that was heard. */
+  readonly window = new ValueNotifier<WindowFacts | undefined>(undefined)
+  readonly isConnected = new ValueNotifier(false)
+  /** Runs an event's handlers so that all they change reaches the page in one commit. */
+  runHandlers: (work: () => void) => void = work => work()
+
+  readonly #elements = new Map<number, TreeElement>()
+  readonly #questions = new Map<number, Question>()
+  #nextId = rootId
+  #nextQuestion = 1
+  #changes: Change[] = []
+  #page: Page | undefined
+
+  constructor() {
+    this.root = this.create('root', {})
+    this.#elements.set(rootId, this.root)
+  }
+
+  // — The renderer's side —
+
+  create(type: string, props: Props): TreeElement {
+    return new TreeElement(this, this.#nextId++, type, props)
+  }
+
+  find(id: number): TreeElement | undefined {
+    return this.#elements.get(id)
+  }
+
+  /** Places `child` before a sibling or at the end. What isn't on the screen yet goes there with all below it. */
+  place(parent: TreeElement, child: TreeElement, before?: TreeElement): void {
+    const isMove = child.parent !== undefined
+    if (isMove) child.parent!.children.splice(child.parent!.children.indexOf(child), 1)
+    child.parent = parent
+    const index = before ? parent.children.indexOf(before) : parent.children.length
+    parent.children.splice(index, 0, child)
+    if (!parent.isAttached) return
+    if (isMove) {
+      this.#changes.push(['move', parent.id, before?.id ?? 0, child.id])
+      return
+    }
+    for (const element of child.descendants()) this.#elements.set(element.id, element)
+    if (this.#page) this.#changes.push(['insert', parent.id, before?.id ?? 0, child.toWireNode()])
+  }
+
+  remove(parent: TreeElement, child: TreeElement): void {
+    parent.children.splice(parent.children.indexOf(child), 1)
+    child.parent = undefined
+    if (!child.isAttached) return
+    for (const element of child.descendants()) this.#elements.delete(element.id)
+    this.#changes.push(['remove', child.id])
+  }
+
+  change(change: Change): void {
+    this.#changes.push(change)
+  }
+
+  /** Sends all changes since the last time as one batch. */
+  commit(): void {
+    if (this.#changes.length === 0) return
+    const changes = this.#changes
+    this.#changes = []
+    this.send({ type: 'commit', changes })
+  }
+
+  // — The page's side —
+
+  /** The newest page is the screen; it gets the whole present state. */
+  connect(page: Page): void {
+    if (this.#page) this.#page.send({ type: 'replaced' })
+    this.#forgetQuestions()
+    this.#changes = []
+    this.#page = page
+    page.send({ type: 'state', children: this.root.children.map(child => child.toWireNode()) })
+    this.isConnected.value = true
+  }
+
+  disconnect(page: Page): void {
+    if (this.#page !== page) return
+    this.#page = undefined
+    this.#forgetQuestions()
+    this.isConnected.value = false
+  }
+
+  send(message: ToPage): void {
+    // What a commit has changed must be there before a command speaks of it.
+    if (message.type !== 'commit') this.commit()
+    this.#page?.send(message)
+  }
+
+  ask(id: number, name: string, ...args: Json[]): Promise<Json> {
+    if (!this.#page) return Promise.reject(new NoPageError(`No page is there to answer "${name}"`))
+    const number = this.#nextQuestion++
+    return new Promise((resolve, reject) => {
+      const timer = clock.after(answerLimit, () => {
+        this.#questions.delete(number)
+        reject(new NoPageError(`The page didn't answer "${name}" within ${answerLimit} ms`))
+      })
+      this.#questions.set(number, { resolve, reject, timer })
+      this.send({ type: 'ask', number, id, name, args })
+    })
+  }
+
+  receive(message: ToPhone): void {
+    if (message.type === 'window') this.window.value = message.window
+    else if (message.type === 'events') this.#dispatch(message.events)
+    else this.#answered(message)
+  }
+
+  #dispatch(events: PageEvent[]): void {
+    this.runHandlers(() => {
+      for (const event of events) this.#handle(event)
+    })
+    for (const { id, revision } of events) {
+      const element = this.find(id)
+      if (element && revision !== undefined) this.change(['answer', id, revision, element.ownedValue()])
+    }
+    this.commit()
+  }
+
+  /** An event for a view that has gone in the meantime is dropped. */
+  #handle({ id, name, payload, revision }: PageEvent): void {
+    const element = this.find(id)
+    if (!element) return
+    if (revision !== undefined) element.revision = revision
+    const handler = element.props[name]
+    if (typeof handler !== 'function') return
+    try {
+      handler(payload)
+    } catch (error) {
+      reportFailure(error, `${name} of ${element.props.testID ?? element.type}`)
+    }
+  }
+
+  #answered({ number, value, error }: { number: number; value?: Json; error?: string }): void {
+    const question = this.#questions.get(number)
+    if (!question) return
+    this.#questions.delete(number)
+    question.timer.cancel()
+    if (error === undefined) question.resolve(value)
+    else question.reject(new Error(error))
+  }
+
+  #forgetQuestions(): void {
+    for (const { reject, timer } of this.#questions.values()) {
+      timer.cancel()
+      reject(new NoPageError('The page has gone'))
+    }
+    this.#questions.clear()
+  }
+}

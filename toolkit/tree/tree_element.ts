@@ -1,0 +1,97 @@
+import { isEqual } from '#common/equality.ts'
+import { type Json, ownedProps, type Rect, type WireNode, type WireProps } from '../protocol.ts'
+import type { ScreenTree } from './screen_tree.ts'
+
+export type Props = Record<string, unknown>
+
+export const textType = '#text'
+
+/** A node of the light tree that the renderer keeps. Refs on toolkit views give one of these. */
+export class TreeElement {
+  readonly id: number
+  readonly type: string
+  readonly tree: ScreenTree
+  props: Props
+  wireProps: WireProps
+  parent: TreeElement | undefined
+  readonly children: TreeElement[] = []
+  /** Where the page last saw it, in the window; none before that. */
+  rect: Rect | undefined
+  /** The newest revision of the page's own value that the phone has heard of. */
+  revision = 0
+
+  constructor(tree: ScreenTree, id: number, type: string, props: Props) {
+    this.tree = tree
+    this.id = id
+    this.type = type
+    this.props = props
+    this.wireProps = toWire(props)
+  }
+
+  get isAttached(): boolean {
+    return this.tree.find(this.id) === this
+  }
+
+  /** All text below, as a reader sees it. */
+  get text(): string {
+    return this.type === textType ? String(this.props.text) : this.children.map(child => child.text).join('')
+  }
+
+  /** Tells the page's element to do something, such as "focus". Nothing happens while no page is there. */
+  command(name: string, ...args: Json[]): void {
+    if (this.isAttached) this.tree.send({ type: 'command', id: this.id, name, args })
+  }
+
+  /** Asks the page's element for something; rejects when the page is gone or doesn't answer in time. */
+  ask(name: string, ...args: Json[]): Promise<Json> {
+    return this.tree.ask(this.id, name, ...args)
+  }
+
+  ownedValue(): Json {
+    return this.wireProps[ownedProps[this.type] ?? '']
+  }
+
+  *descendants(): Generator<TreeElement> {
+    yield this
+    for (const child of this.children) yield* child.descendants()
+  }
+
+  toWireNode(): WireNode {
+    if (this.type === textType) return [this.id, String(this.props.text)]
+    return [this.id, this.type, this.wireProps, this.children.map(child => child.toWireNode())]
+  }
+}
+
+const isStyle = (name: string) => name === 'style' || name.endsWith('Style')
+
+/** Handlers stay in the phone; the page only hears that there is one, and of nobody else's events. */
+export function toWire(props: Props): WireProps {
+  const wire: WireProps = {}
+  for (const name in props) {
+    const value = props[name]
+    if (name === 'children' || value === undefined) continue
+    wire[name] = typeof value === 'function' ? true : isStyle(name) ? flattenStyle(value) : (value as Json)
+  }
+  return wire
+}
+
+/** Lists of styles, as views are given them, become one; later ones win and empty places are skipped. */
+export function flattenStyle(style: unknown): Json {
+  if (!Array.isArray(style)) return (style || undefined) as Json
+  return Object.assign({}, ...style.map(flattenStyle)) as Json
+}
+
+export function changedProps(
+  before: WireProps,
+  after: WireProps,
+): { changed: WireProps; removed: string[] } | undefined {
+  const changed: WireProps = {}
+  let isChanged = false
+  for (const name in after) {
+    if (isEqual(before[name], after[name])) continue
+    changed[name] = after[name]
+    isChanged = true
+  }
+  const removed = Object.keys(before).filter(name => !(name in after))
+  return isChanged || removed.length > 0 ? { changed, removed } : undefined
+}

@@ -1,0 +1,64 @@
+import { useLayoutEffect, useRef } from 'react'
+import type { Rect } from '../protocol.ts'
+import type { Navigator, Route } from '../views/navigator.tsx'
+import {
+  type InheritedKey,
+  inheritedKey,
+  type Notification,
+  notifyFrom,
+  type Scope,
+  useScope,
+} from './inherited.tsx'
+import type { TreeElement } from './tree_element.ts'
+
+export const navigatorKey = inheritedKey<Navigator>('navigator')
+export const routeKey = inheritedKey<Route>('route')
+
+/** A view's place in the tree, as presenters and handlers are given it. Every question may be asked at any time. */
+export class ViewContext {
+  /** Give this to the view's outermost element, so that `rect` knows it. */
+  readonly ref = (element: TreeElement | null): void => {
+    this.element = element ?? undefined
+  }
+  element: TreeElement | undefined
+  /** Whether the view is on the screen, or at least in the tree. */
+  mounted = false
+  scope: Scope | undefined
+
+  /** The nearest value of this kind above, as it is now, without following it. */
+  read<T>(key: InheritedKey<T>): T | undefined {
+    return this.scope?.holderOf(key as InheritedKey<never>)?.value as T | undefined
+  }
+
+  /** Sends a notification upwards; says whether a listener stopped it. */
+  notify(notification: Notification): boolean {
+    return notifyFrom(this.scope, notification)
+  }
+
+  /** Where the page last saw the view, in the window. */
+  rect(): Rect | undefined {
+    return this.mounted ? this.element?.rect : undefined
+  }
+
+  get navigator(): Navigator | undefined {
+    return this.read(navigatorKey)
+  }
+
+  get route(): Route | undefined {
+    return this.read(routeKey)
+  }
+}
+
+export function useViewContext(): ViewContext {
+  const own = useRef<ViewContext>(undefined)
+  own.current ??= new ViewContext()
+  const context = own.current
+  context.scope = useScope()
+  useLayoutEffect(() => {
+    context.mounted = true
+    return () => {
+      context.mounted = false
+    }
+  }, [context])
+  return context
+}

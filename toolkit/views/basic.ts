@@ -1,0 +1,106 @@
+import type { ComponentType, ReactNode, Ref } from 'react'
+import type { Rect } from '../protocol.ts'
+import type { TreeElement } from '../tree/tree_element.ts'
+import type { StyleProp } from './style.ts'
+
+export type Role =
+  | 'none'
+  | 'button'
+  | 'link'
+  | 'checkbox'
+  | 'switch'
+  | 'radio'
+  | 'tab'
+  | 'tablist'
+  | 'menu'
+  | 'menuitem'
+  | 'list'
+  | 'listitem'
+  | 'image'
+  | 'header'
+  | 'text'
+  | 'adjustable'
+  | 'progressbar'
+  | 'search'
+  | 'alert'
+  | 'dialog'
+  | 'toolbar'
+  | 'grid'
+
+/** True, false, or absent where the state doesn't apply. */
+export interface AccessibilityState {
+  disabled?: boolean
+  selected?: boolean
+  checked?: boolean | 'mixed'
+  expanded?: boolean
+  busy?: boolean
+}
+
+/** What every element takes. */
+export interface ElementProps {
+  ref?: Ref<TreeElement>
+  style?: StyleProp
+  /** The automation id; an empty one is none. */
+  testID?: string
+  accessibilityRole?: Role
+  accessibilityLabel?: string
+  accessibilityHint?: string
+  accessibilityValue?: { text?: string; now?: number; min?: number; max?: number }
+  accessibilityState?: AccessibilityState
+  /** Leaves the element and all below it out for assistive technology. */
+  accessibilityHidden?: boolean
+  /** 'none': touches pass through it and all below it; 'box-none': only through itself. */
+  pointerEvents?: 'auto' | 'none' | 'box-none'
+  /** After each layout that changed its box; the place is that in the window. */
+  onLayout?: (layout: Rect) => void
+}
+
+/** An element that the page draws; it has no code of its own in the phone. */
+function element<P>(type: string): ComponentType<P> {
+  return type as unknown as ComponentType<P>
+}
+
+export interface ViewProps extends ElementProps {
+  children?: ReactNode
+}
+export const View = element<ViewProps>('view')
+
+export interface TextProps extends ElementProps {
+  children?: ReactNode
+  /** Lines beyond these are cut, the last one as `ellipsizeMode` says. */
+  numberOfLines?: number
+  ellipsizeMode?: 'tail' | 'clip' | 'fade'
+  onPress?: () => void
+}
+/** Text, and runs of text within text. Strings stand nowhere else. */
+export const Text = element<TextProps>('text')
+
+export interface ImageProps extends ElementProps {
+  /** An address of the phone's own; see `ScreenServer.serve`. */
+  source: string
+  resizeMode?: 'cover' | 'contain' | 'stretch' | 'center' | 'scale-down'
+  tintColor?: string
+  onLoad?: (size: { width: number; height: number }) => void
+  onError?: () => void
+}
+export const Image = element<ImageProps>('image')
+
+export interface PressableProps extends ElementProps {
+  children?: ReactNode
+  disabled?: boolean
+  onPress?: () => void
+  onLongPress?: () => void
+  onPressIn?: () => void
+  onPressOut?: () => void
+  onHoverIn?: () => void
+  onHoverOut?: () => void
+  /** Laid over `style` by the page while it lasts, without a word from the phone. */
+  pressedStyle?: StyleProp
+  hoveredStyle?: StyleProp
+  focusedStyle?: StyleProp
+  /** How far around the element a touch still counts. */
+  hitSlop?: number
+}
+export const Pressable = element<PressableProps>('pressable')
+
+export { element }
