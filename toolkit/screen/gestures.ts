@@ -1,0 +1,99 @@
+/**
+ * The one recogniser of touches. Elements claim gestures on their DOM nodes; when a pointer goes down, all claims from
+ * its target outwards compete for it, and one wins: the innermost that wants what the pointer turns out to do. A mouse
+ * with its main button down is a finger like any other; wheel and keys stay with the browser.
+ */
+
+export interface Point {
+  x: number
+  y: number
+}
+
+export type Axis = 'horizontal' | 'vertical' | 'both'
+
+/** A pointer that is down. Places are in the window; subtract the element's box for its own. */
+export interface Touch extends Point {
+  readonly id: number
+  readonly isMouse: boolean
+  /** Where and when it went down, and the innermost DOM node there. */
+  readonly start: Point
+  readonly startTime: number
+  readonly target: Element
+  /** Milliseconds, on the clock of the page's events. */
+  time: number
+}
+
+/** A short touch that stays in its place. The innermost claim with the handler in question gets it. */
+export interface TapClaim {
+  /** The pointer is down and may yet tap here. Followed by `onTap`, `onLongPress`, `onDoubleTap` or `onCancel`. */
+  onDown?(touch: Touch): void
+  onTap?(touch: Touch): void
+  /** After half a second; nothing else comes of this touch then. */
+  onLongPress?(touch: Touch): void
+  /** Makes a single tap wait for a moment whether a second one follows. */
+  onDoubleTap?(touch: Touch): void
+  /** It became something else, or somebody else's. */
+  onCancel?(touch: Touch): void
+}
+
+/** A touch that moves along an axis: scrolling, dragging, swiping. */
+export interface PanClaim {
+  axis: Axis
+  /** How far the pointer moves before it counts; 0 starts with the first movement, ahead of all claims that wait longer. */
+  slop?: number
+  /**
+   * Asked when a pointer goes down, before anything is decided: true takes it at once, so that no tap comes of it.
+   * A scroller that still runs stops this way.
+   */
+  takesDown?(touch: Touch): boolean
+  /** Asked with the way that the pointer has gone; a scroller at its end may say no, and the next one around is asked. */
+  accepts?(way: Point, touch: Touch): boolean
+  onStart?(touch: Touch): void
+  /** Answers what it leaves of the step, for the partners around it; nothing when it took it all. */
+  onMove(step: Point, touch: Touch): Point | void
+  /** Pixels a second; 0 after a rest of 100 ms. */
+  onEnd?(velocity: Point, touch: Touch): void
+  onCancel?(touch: Touch): void
+}
+
+/**
+ * Moves together with what pans inside it, as a sheet does with its scroller, without winning the pan. It hears of no
+ * pan that it won itself through a claim of its own.
+ */
+export interface PanPartner {
+  axis: Axis
+  onStart?(touch: Touch): void
+  /** Before the winner moves, outermost first: answers what it leaves of the step. */
+  before?(step: Point, touch: Touch): Point
+  /** What the winner left, innermost first: answers what it leaves. */
+  after?(rest: Point, touch: Touch): Point | void
+  /**
+   * The pan has ended. True: it moves on by itself first, and the winner gets its end (with the velocity that is left)
+   * when `goOn` is called.
+   */
+  takesEnd?(velocity: Point, goOn: (velocity: Point) => void): boolean
+  onEnd?(): void
+}
+
+/** Hears of every pointer that goes down inside, whoever wins it. */
+export interface PointerClaim {
+  onDown?(touch: Touch): void
+  onMove?(touch: Touch): void
+  onUp?(touch: Touch): void
+  onCancel?(touch: Touch): void
+}
+
+export interface Claims {
+  tap?: TapClaim
+  pan?: PanClaim | PanClaim[]
+  partner?: PanPartner
+  pointers?: PointerClaim
+}
+
+const claimsOf = new WeakMap<Node, Claims>()
+
+/** Says what the element wants of touches from now on; this replaces what it said before. Touches that are down keep theirs. */
+export function claimGestures(dom: HTMLElement, claims: Claims | undefined): void {
+  if (claims) claimsOf.set(dom, claims)
+  else claimsOf.delete(dom)
+}
