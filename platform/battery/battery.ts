@@ -1,0 +1,28 @@
+import { type Observable, Subject } from 'rxjs'
+import { Answer } from '../answer.ts'
+
+export type BatteryState = 'full' | 'charging' | 'connectedNotCharging' | 'discharging' | 'unknown'
+
+export interface Battery {
+  /** In percent. */
+  level(): Promise<number>
+  state(): Promise<BatteryState>
+  isInSaverMode(): Promise<boolean>
+  readonly stateChanges: Observable<BatteryState>
+}
+
+export class BatteryStandIn implements Battery {
+  readonly levelAnswer = new Answer<[], number>(() => 100)
+  readonly stateAnswer = new Answer<[], BatteryState>(() => this.#state)
+  readonly saverModeAnswer = new Answer<[], boolean>(() => false)
+  readonly level = this.levelAnswer.ask
+  readonly state = this.stateAnswer.ask
+  readonly isInSaverMode = this.saverModeAnswer.ask
+  readonly stateChanges = new Subject<BatteryState>()
+  #state: BatteryState = 'full'
+
+  report(state: BatteryState): void {
+    this.#state = state
+    this.stateChanges.next(state)
+  }
+}

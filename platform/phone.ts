@@ -1,0 +1,70 @@
+import { type Battery, BatteryStandIn } from './battery/battery.ts'
+import { type CarConnectionHost, CarConnectionStandIn } from './car_connection/car_connection.ts'
+import { type Clipboard, ClipboardStandIn } from './clipboard/clipboard.ts'
+import { type CrashReports, CrashReportsStandIn } from './crash_reports/crash_reports.ts'
+import { type Device, DeviceStandIn } from './device/device.ts'
+import { type Disk, DiskStandIn } from './disk/disk.ts'
+import { type Haptics, HapticsStandIn } from './haptics/haptics.ts'
+import { type Lifecycle, LifecycleStandIn } from './lifecycle/lifecycle.ts'
+import { LocaleStandIn, type PhoneLocale } from './locale/locale.ts'
+import { type NetworkState, NetworkStateStandIn } from './network_state/network_state.ts'
+import { type Notifications, NotificationsStandIn } from './notifications/notifications.ts'
+import { type PushMessages, PushMessagesStandIn } from './push_messages/push_messages.ts'
+import { type Scheduler, SchedulerStandIn } from './scheduler/scheduler.ts'
+import { type Share, ShareStandIn } from './share/share.ts'
+import { type StoreReview, StoreReviewStandIn } from './store_review/store_review.ts'
+import { type Telephony, TelephonyStandIn } from './telephony/telephony.ts'
+import { type UrlLauncher, UrlLauncherStandIn } from './url_launcher/url_launcher.ts'
+import { type WakeLock, WakeLockStandIn } from './wake_lock/wake_lock.ts'
+import { type PhoneWindow, WindowStandIn } from './window/window.ts'
+
+/** What the application sees of the phone. */
+export interface Phone {
+  readonly battery: Battery
+  readonly carConnection: CarConnectionHost
+  readonly clipboard: Clipboard
+  readonly crashReports: CrashReports
+  readonly device: Device
+  readonly disk: Disk
+  readonly haptics: Haptics
+  readonly lifecycle: Lifecycle
+  readonly locale: PhoneLocale
+  readonly networkState: NetworkState
+  readonly notifications: Notifications
+  readonly pushMessages: PushMessages
+  readonly scheduler: Scheduler
+  readonly share: Share
+  readonly storeReview: StoreReview
+  readonly telephony: Telephony
+  readonly urlLauncher: UrlLauncher
+  readonly wakeLock: WakeLock
+  readonly window: PhoneWindow
+}
+
+/**
+ * The same services with their control faces: what the phone reports, and what it answers, fails to do or never
+ * answers. For the view toolkit, which reports what the page does, and for tests.
+ */
+export const phoneControl = {
+  battery: new BatteryStandIn(),
+  carConnection: new CarConnectionStandIn(),
+  clipboard: new ClipboardStandIn(),
+  crashReports: new CrashReportsStandIn(),
+  device: new DeviceStandIn(),
+  disk: new DiskStandIn(),
+  haptics: new HapticsStandIn(),
+  lifecycle: new LifecycleStandIn(),
+  locale: new LocaleStandIn(),
+  networkState: new NetworkStateStandIn(),
+  notifications: new NotificationsStandIn(),
+  pushMessages: new PushMessagesStandIn(),
+  scheduler: new SchedulerStandIn(),
+  share: new ShareStandIn(),
+  storeReview: new StoreReviewStandIn(),
+  telephony: new TelephonyStandIn(),
+  urlLauncher: new UrlLauncherStandIn(),
+  wakeLock: new WakeLockStandIn(),
+  window: new WindowStandIn(),
+} satisfies Phone
+
+export const phone: Phone = phoneControl
