@@ -1,0 +1,75 @@
+import 'reflect-metadata'
+import { webcrypto } from 'node:crypto'
+import * as x509 from '@peculiar/x509'
+import { z } from 'zod'
+
+/** A certificate and its private key, both as PEM text. */
+export const authoritySchema = z.object({ certificate: z.string(), privateKey: z.string() })
+export type Authority = z.infer<typeof authoritySchema>
+
+const algorithm = { name: 'ECDSA', namedCurve: 'P-256', hash: 'SHA-256' }
+const day = 24 * 60 * 60 * 1000
+
+// Certificates are checked against the machine's real time, also where a test plays with the application's clock.
+const validity = (days: number) => ({
+  notBefore: new Date(Date.now() - day),
+  notAfter: new Date(Date.now() + days * day),
+})
+
+const serialNumber = () => Buffer.from(webcrypto.getRandomValues(new Uint8Array(15))).toString('hex')
+
+async function pemOf(key: CryptoKey): Promise<string> {
+  return x509.PemConverter.encode(await webcrypto.subtle.exportKey('pkcs8', key), 'PRIVATE KEY')
+}
+
+export async function createAuthority(): Promise<Authority> {
+  x509.cryptoProvider.set(webcrypto as Crypto)
+  const keys = await webcrypto.subtle.generateKey(algorithm, true, ['sign', 'verify'])
+  const certificate = await x509.X509CertificateGenerator.createSelfSigned({
+    serialNumber: serialNumber(),
+    name: 'CN=Tarn Lumo development authority',
+    ...validity(3650),
+    signingAlgorithm: algorithm,
+    keys,
+    extensions: [
+      new x509.BasicConstraintsExtension(true, 0, true),
+      new x509.KeyUsagesExtension(x509.KeyUsageFlags.keyCertSign | x509.KeyUsageFlags.cRLSign, true),
+      await x509.SubjectKeyIdentifierExtension.create(keys.publicKey),
+    ],
+  })
+  return { certificate: certificate.toString('pem'), privateKey: await pemOf(keys.privateKey) }
+}
+
+/** A certificate for this machine's own names, signed by the authority. */
+export async function createServerCertificate(authority: Authority): Promise<Authority> {
+  x509.cryptoProvider.set(webcrypto as Crypto)
+  const issuer = new x509.X509Certificate(authority.certificate)
+  const signingKey = await webcrypto.subtle.importKey(
+    'pkcs8',
+    x509.PemConverter.decodeFirst(authority.privateKey),
+    algorithm,
+    false,
+    ['sign'],
+  )
+  const keys = await webcrypto.subtle.generateKey(algorithm, true, ['sign', 'verify'])
+  const certificate = await x509.X509CertificateGenerator.create({
+    serialNumber: serialNumber(),
+    subject: 'CN=localhost',
+    issuer: issuer.subject,
+    ...validity(365),
+    signingAlgorithm: algorithm,
+    publicKey: keys.publicKey,
+    signingKey,
+    extensions: [
+      new x509.BasicConstraintsExtension(false, undefined, true),
+      new x509.ExtendedKeyUsageExtension([x509.ExtendedKeyUsage.serverAuth]),
+      new x509.SubjectAlternativeNameExtension([
+        { type: 'dns', value: 'localhost' },
+        { type: 'ip', value: '127.0.0.1' },
+        { type: 'ip', value: '::1' },
+      ]),
+      await x509.AuthorityKeyIdentifierExtension.create(issuer),
+    ],
+  })
+  return { certificate: certificate.toString('pem'), privateKey: await pemOf(keys.privateKey) }
+}

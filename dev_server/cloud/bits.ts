@@ -1,0 +1,31 @@
+import { z } from 'zod'
+import { json } from '../http/answers.ts'
+import { openTo } from './guards.ts'
+
+/** The remote values of the application. What is not here is unset, and the application's defaults hold. */
+export class Bits {
+  readonly values = new Map<string, unknown>(
+    Object.entries({
+      'tarnmobile.core_sync.api_version': 5,
+      'tarnmobile.tablet_layouts.enabled.prod': true,
+      'tarnmobile.keep_alive_window.enabled.prod': true,
+      'tarnmobile.focus.enabled.prod': true,
+      'tarnmobile.in_app_review.enabled': true,
+      'tarnmobile.logging.local_disk.upload.by_user.enabled': true,
+      'tarnmobile.dev_modal.enabled': false,
+      'tarnmobile.playback_benchmarking.enabled': false,
+      'tarnmobile.connection.offer_log_in_again.session_revoked.enabled': false,
+      'tarnmobile.webauth.use_webview_target_brands': [],
+      'tarnmobile.internationalization.enabled_languages': ['en'],
+      'tarnmobile.internationalization.enabled_localization_languages': ['en', 'de', 'fr', 'es', 'sv'],
+    }),
+  )
+}
+
+export const bitRoutes = [
+  openTo.theApplication.post('/1/q/:prefixes', z.looseObject({}), ({ home, params }) => {
+    const prefixes = (params.prefixes ?? '').split(',').filter(Boolean)
+    const asked = [...home.bits.values].filter(([name]) => prefixes.some(prefix => name.startsWith(prefix)))
+    return json(Object.fromEntries(asked))
+  }),
+]

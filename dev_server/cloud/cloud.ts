@@ -1,0 +1,35 @@
+import type { MusicServer } from '../music_server/music_server.ts'
+import type { Addresses, Keys, Settings } from '../settings.ts'
+import { Accounts } from './accounts.ts'
+import { Analytics } from './analytics.ts'
+import { Bits } from './bits.ts'
+import { Keypairs } from './keypairs.ts'
+import { Messages } from './messaging.ts'
+import { Presets } from './preset_sync.ts'
+import { Support } from './support.ts'
+
+/** The maker's cloud. Each service keeps its state in a class of its own, in the file that has its routes. */
+export class Cloud {
+  readonly keys: Keys
+  readonly accounts: Accounts
+  readonly keypairs: Keypairs
+  readonly bits = new Bits()
+  readonly analytics = new Analytics()
+  readonly messages: Messages
+  readonly presets: Presets
+  readonly support = new Support()
+  musicServers: MusicServer[] = []
+  addresses: Addresses = { http: '', https: '', endpoints: [] }
+
+  constructor(settings: Settings, keys: Keys) {
+    this.keys = keys
+    this.accounts = new Accounts(settings)
+    this.keypairs = new Keypairs(settings.folder, keys)
+    this.messages = new Messages(settings.folder)
+    this.presets = new Presets(settings.folder)
+  }
+
+  flush(): void {
+    for (const part of [this.accounts, this.keypairs, this.messages, this.presets]) part.flush()
+  }
+}

@@ -1,0 +1,92 @@
+import sodium from 'libsodium-wrappers'
+import { z } from 'zod'
+import { clock } from '#common/clock.ts'
+import { random } from '#common/random.ts'
+import { json, missing } from '../http/answers.ts'
+import type { Keys } from '../settings.ts'
+import { Stored } from '../stored.ts'
+import { boxed } from './accounts.ts'
+import { openTo } from './guards.ts'
+
+const day = 24 * 60 * 60 * 1000
+
+const keypairSchema = z.object({
+  coreId: z.string(),
+  userId: z.string(),
+  /** Requests are sealed for this one. */
+  transmit: z.object({ publicKey: z.string(), privateKey: z.string() }),
+  /** Answers are sealed to this one; only the phone has the other half. */
+  receiveKey: z.string(),
+  end: z.number(),
+})
+export type ServerKeypair = z.infer<typeof keypairSchema>
+
+/** The keys by which phones and music servers talk to each other. */
+export class Keypairs {
+  /** How long a new keypair holds; a test may shorten it. */
+  length = 7 * day
+  readonly #keys: Keys
+  readonly #stored: Stored<Record<string, ServerKeypair>>
+
+  constructor(folder: string | undefined, keys: Keys) {
+    this.#keys = keys
+    this.#stored = new Stored(folder, 'keypairs', z.record(z.string(), keypairSchema), () => ({}))
+  }
+
+  byId(keypairId: string): ServerKeypair | undefined {
+    const all = this.#stored.value
+    const keypair = Object.hasOwn(all, keypairId) ? all[keypairId] : undefined
+    return keypair && keypair.end > clock.now() ? keypair : undefined
+  }
+
+  /** From now on the servers refuse every keypair that was handed out so far. */
+  revokeAll(): void {
+    for (const id of Object.keys(this.#stored.value)) delete this.#stored.value[id]
+    this.#stored.changed()
+  }
+
+  create(coreId: string, userId: string) {
+    const transmit = sodium.crypto_box_keypair()
+    const receive = sodium.crypto_box_keypair()
+    const now = clock.now()
+    const end = now + this.length
+    const all = this.#stored.value
+    for (const [id, keypair] of Object.entries(all)) if (keypair.end < now) delete all[id]
+    const keypairId = random.uuid()
+    all[keypairId] = {
+      coreId,
+      userId,
+      transmit: {
+        publicKey: sodium.to_hex(transmit.publicKey),
+        privateKey: sodium.to_hex(transmit.privateKey),
+      },
+      receiveKey: sodium.to_hex(receive.publicKey),
+      end,
+    }
+    this.#stored.changed()
+    const recipient = sodium.from_hex(this.#keys.keypairRecipient.publicKey)
+    const sealed = (key: Uint8Array) =>
+      sodium.to_hex(boxed(key, recipient, this.#keys.keypairSender.privateKey))
+    const validity = { validFrom: new Date(now).toISOString(), validTo: new Date(end).toISOString() }
+    return {
+      keypairId,
+      transmitKey: { publicKey: sealed(transmit.publicKey), ...validity },
+      receiveKey: {
+        publicKey: sealed(receive.publicKey),
+        privateKey: sealed(receive.privateKey),
+        ...validity,
+      },
+    }
+  }
+
+  flush(): void {
+    this.#stored.flush()
+  }
+}
+
+export const keypairRoutes = [
+  openTo.sessions.get('/2/lumo/:coreId/keypair', ({ home, params: { coreId = '' }, userId = '' }) => {
+    if (!home.musicServers.some(server => server.coreId === coreId)) throw missing('server of this id')
+    return json(home.keypairs.create(coreId, userId))
+  }),
+]

@@ -1,0 +1,24 @@
+import { accountRoutes } from './accounts.ts'
+import { analyticsRoutes } from './analytics.ts'
+import { bitRoutes } from './bits.ts'
+import { discoveryRoutes } from './discovery.ts'
+import { headphoneRoutes } from './headphones.ts'
+import { keypairRoutes } from './keypairs.ts'
+import { messagingRoutes } from './messaging.ts'
+import { playbackAddressRoutes } from './playback_addresses.ts'
+import { presetRoutes } from './preset_sync.ts'
+import { supportRoutes } from './support.ts'
+
+/** Every answer of the maker's cloud; each list stands in the file of its topic. */
+export const cloudRoutes = [
+  ...accountRoutes,
+  ...keypairRoutes,
+  ...discoveryRoutes,
+  ...playbackAddressRoutes,
+  ...bitRoutes,
+  ...analyticsRoutes,
+  ...messagingRoutes,
+  ...presetRoutes,
+  ...supportRoutes,
+  ...headphoneRoutes,
+]

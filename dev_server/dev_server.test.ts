@@ -1,0 +1,101 @@
+import { createHash } from 'node:crypto'
+import { Agent, request as httpsRequest } from 'node:https'
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { type DevServer, startDevServer } from './start.ts'
+import { TestPhone } from './testing/test_phone.ts'
+
+let server: DevServer
+let phone: TestPhone
+
+beforeAll(async () => {
+  server = await startDevServer()
+  phone = new TestPhone(server)
+  await phone.signIn()
+})
+afterEach(() => server.clearSwitches())
+afterAll(() => server.close())
+
+describe('the sealed road', () => {
+  test('a person signs in on the page and the phone exchanges the code once', async () => {
+    const { SSO_LOGIN_URL, SSO_CLIENT_ID } = server.environment
+    const verifier = 'a-verifier-of-the-phone'
+    const challenge = createHash('sha256').update(verifier).digest('base64url')
+    const page = await (await fetch(`${SSO_LOGIN_URL}?id=${SSO_CLIENT_ID}&challenge=${challenge}`)).text()
+    expect(page).toContain(`value="${challenge}"`)
+    const [account] = server.cloud.accounts.all
+    const signIn = (password = '') =>
+      fetch(SSO_LOGIN_URL, {
+        method: 'POST',
+        redirect: 'manual',
+        body: new URLSearchParams({ email: account?.email ?? '', password, challenge }),
+      })
+    expect((await signIn('wrong')).status).toBe(403)
+    const address = new URL((await signIn(account?.password)).headers.get('location') ?? '')
+    expect(address.protocol).toBe('tarnlumo:')
+    const exchange = () =>
+      fetch(
+        `${server.cloud.addresses.http}/api/token?code=${address.searchParams.get('code')}&verifier=${verifier}`,
+      )
+    expect(await (await exchange()).json()).toMatchObject({ userid: account?.userId })
+    expect((await exchange()).status).toBe(403)
+  })
+
+  test('a hello is answered for the right keypair and server only', async () => {
+    const { coreId } = server.musicServer
+    const hello = await phone.server('POST', '/hello', { coreId })
+    expect(hello.status).toBe(200)
+    expect(hello.headers.get('x-tarnmobile-keypair-id')).toBeTruthy()
+    expect(await phone.open(hello)).toMatchObject({ coreId })
+    expect((await phone.server('POST', '/hello', { coreId: 'another' })).status).toBe(404)
+    const [endpoint] = server.cloud.addresses.endpoints
+    expect((await fetch(`${endpoint}hello`, { method: 'POST', body: '{}' })).status).toBe(401)
+  })
+
+  test('an unsigned cloud call is refused, and the authority vouches for the https address', async () => {
+    const unsigned = await fetch(`${server.cloud.addresses.http}/2/lumo/discover`)
+    expect(unsigned.status).toBe(401)
+    const der = Buffer.from(server.environment.TRUSTED_AUTHORITY, 'base64')
+    const ca = `-----BEGIN CERTIFICATE-----\n${der.toString('base64')}\n-----END CERTIFICATE-----`
+    const status = await new Promise((resolve, reject) => {
+      const call = httpsRequest(
+        `${server.environment.BUG_REPORTING_SERVICE_BASE_URL}/api/bugs`,
+        { agent: new Agent({ ca }), method: 'POST' },
+        answer => resolve(answer.resume().statusCode),
+      )
+      call.on('error', reject).end('{}')
+    })
+    expect(status).toBe(401)
+  })
+})
+
+describe('switches', () => {
+  const discover = () => phone.cloud('GET', '/2/lumo/discover?refresh=true')
+
+  test('change one answer, as often as they say', async () => {
+    const put = await fetch(`${server.cloud.addresses.http}/control/switches`, {
+      method: 'POST',
+      body: JSON.stringify({ path: '/2/lumo/*rest', times: 1, fault: { kind: 'status', status: 503 } }),
+    })
+    expect(put.status).toBe(204)
+    expect((await discover()).status).toBe(503)
+    expect(await (await discover()).json()).toMatchObject({ cores: [{ name: 'Living Room' }] })
+  })
+
+  test.each([
+    ['cut', { kind: 'cut' }],
+    ['cut halfway', { kind: 'cut', halfway: true }],
+    ['malformed', { kind: 'malformed' }],
+  ] as const)('%s', async (_, fault) => {
+    server.switch({ path: '/2/lumo/discover', fault })
+    await expect(discover().then(answer => answer.json())).rejects.toThrow()
+  })
+
+  test('a stalled answer begins and does not end', async () => {
+    server.switch({ path: '/2/lumo/discover', fault: { kind: 'stall' } })
+    const answer = await discover()
+    expect(answer.status).toBe(200)
+    const whole = answer.text().then(() => 'whole')
+    const wait = new Promise(resolve => setTimeout(resolve, 50, 'waiting'))
+    expect(await Promise.race([whole.catch(() => 'broken'), wait])).toBe('waiting')
+  })
+})

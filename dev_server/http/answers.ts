@@ -1,0 +1,62 @@
+import type { Readable } from 'node:stream'
+
+/** One part of a page's answer: a section of the page, or the metadata of an object that it names. */
+export interface Fragment {
+  type: string
+  id?: string
+  json: unknown
+}
+
+export interface Answer {
+  status: number
+  headers: Record<string, string | string[]>
+  body:
+    | { kind: 'none' }
+    | { kind: 'json'; value: unknown }
+    | { kind: 'fragments'; fragments: Fragment[] }
+    | { kind: 'bytes'; bytes: Uint8Array }
+    | { kind: 'stream'; stream: Readable }
+}
+
+export const json = (value: unknown, status = 200): Answer => ({
+  status,
+  headers: {},
+  body: { kind: 'json', value },
+})
+
+export const page = (fragments: Fragment[]): Answer => ({
+  status: 200,
+  headers: {},
+  body: { kind: 'fragments', fragments },
+})
+
+export const bytes = (
+  type: string,
+  content: Uint8Array | string,
+  headers: Record<string, string | string[]> = {},
+  status = 200,
+): Answer => ({
+  status,
+  headers: { 'content-type': type, ...headers },
+  body: { kind: 'bytes', bytes: typeof content === 'string' ? Buffer.from(content) : content },
+})
+
+export const nothing = (status = 200, headers: Record<string, string | string[]> = {}): Answer => ({
+  status,
+  headers,
+  body: { kind: 'none' },
+})
+
+export const redirect = (address: string): Answer => nothing(302, { location: address })
+
+/** Thrown by a guard or an answer: the request gets this status and a short JSON text. */
+export class Refusal extends Error {
+  readonly status: number
+
+  constructor(status: number, message: string) {
+    super(message)
+    this.status = status
+  }
+}
+
+export const missing = (what: string) => new Refusal(404, `There is no ${what}`)

@@ -1,0 +1,23 @@
+import { homedir } from 'node:os'
+import { join } from 'node:path'
+import { startDevServer } from './start.ts'
+
+const port = Number(process.env.DEV_SERVER_PORT ?? 4390)
+const folder = process.env.DEV_SERVER_HOME ?? join(homedir(), '.tarn-lumo', 'dev_server')
+
+const server = await startDevServer({ port, folder })
+const [account] = server.cloud.accounts.all
+console.log(`The development server runs at ${server.cloud.addresses.http}`)
+console.log(`Sign in as ${account?.email} with the password ${account?.password}`)
+
+// Whoever started this process as a child gets what the phone needs.
+process.send?.({ environment: server.environment })
+
+let closing = false
+for (const signal of ['SIGINT', 'SIGTERM', 'disconnect'] as const) {
+  process.on(signal, () => {
+    if (closing) return
+    closing = true
+    void server.close().then(() => process.exit(0))
+  })
+}

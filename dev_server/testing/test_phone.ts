@@ -1,0 +1,173 @@
+import { createHash } from 'node:crypto'
+import { gunzipSync } from 'node:zlib'
+import sodium from 'libsodium-wrappers'
+import { clock } from '#common/clock.ts'
+import type { DevServer } from '../start.ts'
+
+interface OpenedKeypair {
+  keypairId: string
+  transmitKey: Uint8Array
+  receiveKey: { publicKey: Uint8Array; privateKey: Uint8Array }
+}
+
+export interface OpenedFragment {
+  type: string
+  id?: string
+  json: unknown
+}
+
+/**
+ * Speaks to the development server as a phone does, with nothing of the application's own: what the application's
+ * clients are tested against is tested with this one.
+ */
+export class TestPhone {
+  readonly #server: DevServer
+  #entitlement = ''
+  #keypair: OpenedKeypair | undefined
+
+  constructor(server: DevServer) {
+    this.#server = server
+  }
+
+  /** A signed call of the cloud. */
+  async cloud(method: string, path: string, value?: unknown): Promise<Response> {
+    const { CLOUD_CLIENT_ID, CLOUD_SIGNING_KEY } = this.#server.environment
+    const body = value === undefined ? undefined : JSON.stringify(value)
+    const type = body === undefined ? '' : 'application/json'
+    const date = new Date(clock.now()).toUTCString()
+    const text = [
+      method,
+      createHash('sha1')
+        .update(body ?? '')
+        .digest('hex'),
+      type,
+      date,
+      path,
+    ].join('\n')
+    const tag = sodium.crypto_auth(text, sodium.from_hex(CLOUD_SIGNING_KEY))
+    const signature = sodium.to_base64(tag, sodium.base64_variants.ORIGINAL)
+    return fetch(this.#server.cloud.addresses.http + path, {
+      method,
+      body,
+      headers: {
+        ...(type && { 'content-type': type }),
+        authorization: `TARNv1 ${CLOUD_CLIENT_ID}:${this.#entitlement}:${signature}`,
+        'tarn-date': date,
+      },
+    })
+  }
+
+  /** Logs in without the sign-in page, takes a session and a keypair of the first music server. */
+  async signIn(userId = this.#server.cloud.accounts.all[0]?.userId ?? ''): Promise<void> {
+    const { token } = this.#server.cloud.accounts.logIn(userId)
+    const oneTime = sodium.crypto_box_keypair()
+    const granted = await this.cloud('POST', '/1/auth/lumov2?format=json', {
+      product: 'TarnLumo',
+      mobileId: 'test-phone',
+      token,
+      userId,
+      publicKey: Buffer.from(oneTime.publicKey).toString('base64'),
+    })
+    const grant = (await granted.json()) as { mobileAppEntitlement: string; servicesEntitlement: string }
+    const { ENTITLEMENT_SENDER_PUBLIC_KEY } = this.#server.environment
+    const entitlement = opened(
+      Buffer.from(grant.mobileAppEntitlement, 'base64'),
+      ENTITLEMENT_SENDER_PUBLIC_KEY,
+      oneTime.privateKey,
+    )
+    const { end } = JSON.parse(Buffer.from(entitlement).toString()) as { end: number }
+    if (!(end * 1000 > clock.now())) throw new Error('The session has already ended')
+    this.#entitlement = grant.servicesEntitlement
+    await this.takeKeypair()
+  }
+
+  async takeKeypair(): Promise<void> {
+    const answer = await this.cloud('GET', `/2/lumo/${this.#server.musicServer.coreId}/keypair`)
+    const { keypairId, transmitKey, receiveKey } = (await answer.json()) as {
+      keypairId: string
+      transmitKey: { publicKey: string }
+      receiveKey: { publicKey: string; privateKey: string }
+    }
+    const { KEYPAIR_SENDER_PUBLIC_KEY, KEYPAIR_RECIPIENT_SECRET_KEY } = this.#server.environment
+    const keyOf = (sealed: string) =>
+      opened(
+        sodium.from_hex(sealed),
+        KEYPAIR_SENDER_PUBLIC_KEY,
+        sodium.from_hex(KEYPAIR_RECIPIENT_SECRET_KEY),
+      )
+    this.#keypair = {
+      keypairId,
+      transmitKey: keyOf(transmitKey.publicKey),
+      receiveKey: { publicKey: keyOf(receiveKey.publicKey), privateKey: keyOf(receiveKey.privateKey) },
+    }
+  }
+
+  /** A sealed call of the music server. */
+  async server(method: string, path: string, value?: unknown): Promise<Response> {
+    const keypair = this.#keypair
+    if (!keypair) throw new Error('Sign in first')
+    const body = value === undefined ? undefined : Buffer.from(JSON.stringify(value))
+    const [endpoint = ''] = this.#server.cloud.addresses.endpoints
+    return fetch(endpoint + path.slice(1), {
+      method,
+      body: body && Buffer.from(sodium.crypto_box_seal(body, keypair.transmitKey)),
+      headers: {
+        ...(body && { 'content-type': 'application/json' }),
+        'X-TarnMobile-Keypair-Id': keypair.keypairId,
+      },
+    })
+  }
+
+  /** Posts to the music server and opens its JSON answer. */
+  async ask<T = unknown>(path: string, value: unknown): Promise<T> {
+    return this.open<T>(await this.server('POST', path, value))
+  }
+
+  async open<T = unknown>(answer: Response): Promise<T> {
+    return JSON.parse(Buffer.from(this.#unseal(await answer.bytes())).toString()) as T
+  }
+
+  /** Posts to the music server and opens every part of its multipart answer. */
+  async page(path: string, value: unknown): Promise<OpenedFragment[]> {
+    const answer = await this.server('POST', path, value)
+    const boundary = /boundary=(.+)$/.exec(answer.headers.get('content-type') ?? '')?.[1]
+    if (!answer.ok || !boundary) throw new Error(`${path} gave no page but ${answer.status}`)
+    const body = Buffer.from(await answer.bytes())
+    const fragments: OpenedFragment[] = []
+    let start = body.indexOf(`--${boundary}`)
+    while (true) {
+      const headersAt = start + boundary.length + 4
+      if (body.subarray(headersAt - 2, headersAt).toString() === '--') return fragments
+      const bodyAt = body.indexOf('\r\n\r\n', headersAt) + 4
+      const next = body.indexOf(`\r\n--${boundary}`, bodyAt)
+      if (next < 0) throw new Error(`${path} broke off`)
+      const headers = new Headers(
+        body
+          .subarray(headersAt, bodyAt - 4)
+          .toString()
+          .split('\r\n')
+          .map(line => line.split(': ') as [string, string]),
+      )
+      const content = this.#unseal(body.subarray(bodyAt, next))
+      const text = headers.get('content-encoding') === 'gzip' ? gunzipSync(content) : Buffer.from(content)
+      fragments.push({
+        type: headers.get('X-Tarnhaus-Fragment-Type') ?? '',
+        id: headers.get('X-Tarnhaus-Fragment-Id') ?? undefined,
+        json: JSON.parse(text.toString()),
+      })
+      start = next + 2
+    }
+  }
+
+  #unseal(content: Uint8Array): Uint8Array {
+    if (!this.#keypair) throw new Error('Sign in first')
+    const { publicKey, privateKey } = this.#keypair.receiveKey
+    return sodium.crypto_box_seal_open(content, publicKey, privateKey)
+  }
+}
+
+function opened(sealed: Uint8Array, senderKey: string, recipientKey: Uint8Array): Uint8Array {
+  const nonce = sealed.subarray(0, sodium.crypto_box_NONCEBYTES)
+  const box = sealed.subarray(sodium.crypto_box_NONCEBYTES)
+  return sodium.crypto_box_open_easy(box, nonce, sodium.from_hex(senderKey), recipientKey)
+}
