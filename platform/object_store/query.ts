@@ -1,0 +1,192 @@
+import { filter, map, type Observable, Subject, takeUntil } from 'rxjs'
+import type { Box } from './box.ts'
+import type { AnyTest, Where } from './conditions.ts'
+import { NonUniqueResultError, StoreClosedError, StoreError } from './errors.ts'
+import { PropertyType } from './model.ts'
+import type { Column } from './schema.ts'
+import type { SqlValue } from './session.ts'
+
+export type Direction = 'ascending' | 'descending'
+
+export interface QueryOptions<T> {
+  /** The first member named orders first; equal ones stand in the order of their ids, as all do without this. */
+  orderBy?: { readonly [P in keyof T]?: Direction }
+  offset?: number
+  limit?: number
+}
+
+/** A question to one box, to be asked as often as needed. It sees the store as it is at each asking. */
+export class Query<T extends object> {
+  offset: number
+  limit: number | undefined
+  readonly #box: Box<T>
+  readonly #condition: string
+  readonly #values: SqlValue[] = []
+  readonly #order: string
+  readonly #closed = new Subject<void>()
+  #isClosed = false
+
+  constructor(box: Box<T>, where: Where<T>, { orderBy = {}, offset = 0, limit }: QueryOptions<T>) {
+    this.#box = box
+    this.#condition = this.#sqlOf(where)
+    this.#order = [
+      ...Object.entries(orderBy).map(([member, direction]) => {
+        return `${this.#columnOf(member).name} ${direction === 'descending' ? 'DESC' : 'ASC'}`
+      }),
+      'id',
+    ].join(', ')
+    this.offset = offset
+    this.limit = limit
+  }
+
+  find(): T[] {
+    return this.#select('record', this.limit).map(([record]) => this.#box.read(record as Uint8Array))
+  }
+
+  findFirst(): T | undefined {
+    const row = this.#select('record', Math.min(this.limit ?? 1, 1))[0]
+    return row && this.#box.read(row[0] as Uint8Array)
+  }
+
+  /** The only match, or none. */
+  findUnique(): T | undefined {
+    const rows = this.#select('record', Math.min(this.limit ?? 2, 2))
+    if (rows.length > 1)
+      throw new NonUniqueResultError(`Several ${this.#box.binding.entity.name} match, not one`)
+    return rows[0] && this.#box.read(rows[0][0] as Uint8Array)
+  }
+
+  findIds(): number[] {
+    return this.#select('id', this.limit).map(([id]) => id as number)
+  }
+
+  count(): number {
+    this.#checkOpen()
+    const [sql, values] = this.#sql('id', this.limit)
+    return this.#box.session.select(`SELECT count(*) FROM (${sql})`, values)[0]![0] as number
+  }
+
+  /** Removes all matches and tells how many. */
+  remove(): number {
+    this.#checkOpen()
+    const [sql, values] = this.#sql('id', this.limit)
+    const { binding, session, table } = this.#box
+    return session.write(
+      () => session.change(binding.entity.id, `DELETE FROM ${table.name} WHERE id IN (${sql})`, values),
+      true,
+    )
+  }
+
+  /** The values of one text property over the matches that have it. */
+  values(member: keyof T & string): string[] {
+    const { name } = this.#columnOf(member)
+    return this.#select(name, this.limit).flatMap(([value]) => (value === null ? [] : [value as string]))
+  }
+
+  /** Gives this query whenever something of its entity has changed, by whatever thread, until it is closed. */
+  watch(): Observable<this> {
+    this.#checkOpen()
+    return this.#box.hub.changes.pipe(
+      filter(entities => entities.has(this.#box.binding.entity.id)),
+      map(() => this),
+      takeUntil(this.#closed),
+    )
+  }
+
+  close(): void {
+    this.#isClosed = true
+    this.#closed.next()
+    this.#closed.complete()
+  }
+
+  [Symbol.dispose](): void {
+    this.close()
+  }
+
+  #checkOpen(): void {
+    if (this.#isClosed) throw new StoreClosedError('The query is closed')
+  }
+
+  #select(what: string, limit: number | undefined): unknown[][] {
+    this.#checkOpen()
+    return this.#box.session.select(...this.#sql(what, limit))
+  }
+
+  #sql(what: string, limit: number | undefined): [string, SqlValue[]] {
+    const { name } = this.#box.table
+    const sql = `SELECT ${what} FROM ${name} WHERE ${this.#condition} ORDER BY ${this.#order}`
+    return limit === undefined && this.offset === 0
+      ? [sql, this.#values]
+      : [`${sql} LIMIT ? OFFSET ?`, [...this.#values, limit ?? -1, this.offset]]
+  }
+
+  #columnOf(member: string): Column | { name: 'id'; property: undefined } {
+    if (member === this.#box.binding.idName) return { name: 'id', property: undefined }
+    const column = this.#box.table.columns.find(
+      ({ property }) => property.name === member || property.relation === member,
+    )
+    if (!column)
+      throw new StoreError(`${this.#box.binding.entity.name}.${member} isn't marked as queried in the model`)
+    return column
+  }
+
+  #sqlOf(where: Where<T>): string {
+    if ('anyOf' in where) return where.anyOf.map(part => `(${this.#sqlOf(part)})`).join(' OR ') || 'FALSE'
+    if ('allOf' in where) return where.allOf.map(part => `(${this.#sqlOf(part)})`).join(' AND ') || 'TRUE'
+    return (
+      Object.entries(where)
+        .map(([member, test]) => this.#testSql(member, test))
+        .join(' AND ') || 'TRUE'
+    )
+  }
+
+  #testSql(member: string, test: unknown): string {
+    const { name, property } = this.#columnOf(member)
+    if (test === undefined) return `${name} IS NULL`
+    if (property?.queried === 'presence') {
+      throw new StoreError(`Queries can only ask whether ${this.#box.binding.entity.name}.${member} is there`)
+    }
+    const bind = (value: unknown) =>
+      this.#values.push(bound(value, property?.type ?? PropertyType.integer, member))
+    if (typeof test !== 'object' || test === null || test instanceof Date) {
+      bind(test)
+      return `${name} = ?`
+    }
+    const { test: kind, value } = test as AnyTest
+    switch (kind) {
+      case 'oneOf':
+        this.#values.push(JSON.stringify(value))
+        return `${name} IN (SELECT value FROM json_each(?))`
+      case 'differs':
+        bind(value)
+        return `${name} IS NOT ?`
+      case 'contains':
+        bind(value.toLowerCase())
+        return `contains(${name}, ?)`
+      case 'startsWith':
+        bind(value)
+        bind(`${value}\u{10ffff}`)
+        return `${name} >= ? AND ${name} < ?`
+      case 'atLeast':
+        bind(value)
+        return `${name} >= ?`
+      case 'lessThan':
+        bind(value)
+        return `${name} < ?`
+      case 'greaterThan':
+        bind(value)
+        return `${name} > ?`
+      case 'includes':
+        this.#values.push(value)
+        return `EXISTS (SELECT 1 FROM json_each(${name}) WHERE value = ?)`
+    }
+  }
+}
+
+function bound(value: unknown, type: PropertyType, member: string): SqlValue {
+  if (type === PropertyType.text ? typeof value === 'string' : typeof value === 'number')
+    return value as SqlValue
+  if (type === PropertyType.boolean && typeof value === 'boolean') return value ? 1 : 0
+  if (type === PropertyType.date && value instanceof Date) return value.getTime()
+  throw new TypeError(`${member} can't be compared with ${typeof value}`)
+}

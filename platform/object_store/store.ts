@@ -1,0 +1,130 @@
+import { mkdirSync, realpathSync } from 'node:fs'
+import { join } from 'node:path'
+import { Box } from './box.ts'
+import { ChangeHub } from './changes.ts'
+import { Connection, retrying } from './connection.ts'
+import { StoreAlreadyOpenError, StoreError, StoreNotOpenError } from './errors.ts'
+import type { EntityClass, StoreModel } from './model.ts'
+import { Presence } from './presence.ts'
+import { applyModel, checkSameModel } from './schema.ts'
+import { Session } from './session.ts'
+
+export interface StoreOptions {
+  /** In kilobytes. A write that would go beyond it fails. */
+  maximumSize?: number
+}
+
+const pageSize = 4096
+
+/**
+ * One thread's handle on a database of records in a directory. Everything is synchronous; other threads attach to the
+ * same directory. Writers take turns, so a thread that writes much commits about every 2,000 records.
+ */
+export class Store {
+  readonly directory: string
+  readonly #presence: Presence
+  readonly #session: Session
+  readonly #boxes = new Map<EntityClass<object>, Box<object>>()
+
+  /** Opens or creates the store. Fails when any thread has it open, and when the file contradicts the model. */
+  static open(directory: string, model: StoreModel, options: StoreOptions = {}): Store {
+    mkdirSync(directory, { recursive: true })
+    return new Store(directory, model, options, open)
+  }
+
+  /** Another handle on a store that some thread has open. */
+  static attach(directory: string, model: StoreModel, options: StoreOptions = {}): Store {
+    if (!Store.isOpen(directory)) throw new StoreNotOpenError(`No store is open in ${directory}`)
+    return new Store(directory, model, options, attach)
+  }
+
+  /** Whether any thread has a store open there. */
+  static isOpen(directory: string): boolean {
+    return Presence.isAnybodyIn(directory)
+  }
+
+  private constructor(directory: string, model: StoreModel, options: StoreOptions, enter: typeof open) {
+    this.directory = realpathSync(directory)
+    const connection = new Connection(join(this.directory, 'data.db'))
+    this.#presence = new Presence(this.directory)
+    try {
+      configure(connection, options)
+      enter(connection, model, this.#presence, this.directory)
+    } catch (error) {
+      this.#presence.close()
+      connection.close()
+      throw error
+    }
+    const hub = ChangeHub.join(this.directory)
+    this.#session = new Session(connection, hub)
+    for (const entity of model.entities) {
+      this.#boxes.set(entity.type, new Box(this, this.#session, hub, entity))
+    }
+  }
+
+  get isClosed(): boolean {
+    return this.#session.isClosed
+  }
+
+  /** Ends this handle; those of others stay open. */
+  close(): void {
+    this.#session.close()
+    this.#presence.close()
+  }
+
+  box<T extends object>(type: EntityClass<T>): Box<T> {
+    const box = this.#boxes.get(type)
+    if (!box) throw new StoreError(`${type.name} is no entity of this store`)
+    return box as unknown as Box<T>
+  }
+
+  /**
+   * Runs a synchronous function. The writes of a write transaction become visible to others together when it returns;
+   * when it throws there are none. The reads of a read transaction all see the same state.
+   */
+  runInTransaction<R>(mode: 'read' | 'write', action: () => R): R {
+    return mode === 'write' ? this.#session.write(action) : this.#session.read(action)
+  }
+
+  /** Resolves when every put queued so far has been handed over. */
+  async awaitQueueSubmission(): Promise<void> {
+    this.#session.finishQueue()
+  }
+
+  /** Resolves when every put queued so far has been written. */
+  async awaitQueueCompletion(): Promise<void> {
+    this.#session.finishQueue()
+  }
+}
+
+function configure(connection: Connection, { maximumSize = 4 * 1024 * 1024 }: StoreOptions): void {
+  const { database } = connection
+  database.function('contains', { deterministic: true }, (text, part) =>
+    typeof text === 'string' && text.toLowerCase().includes(part as string) ? 1 : 0,
+  )
+  retrying(() => database.exec('PRAGMA journal_mode = WAL'))
+  database.exec(`
+    PRAGMA synchronous = NORMAL;
+    PRAGMA cache_size = -16000;
+    PRAGMA temp_store = MEMORY;
+    PRAGMA max_page_count = ${Math.floor((maximumSize * 1024) / pageSize)}`)
+}
+
+function open(connection: Connection, model: StoreModel, presence: Presence, directory: string): void {
+  // The write lock also keeps two threads from opening at the same time.
+  connection.beginWrite()
+  try {
+    if (Presence.isAnybodyIn(directory)) throw new StoreAlreadyOpenError(`${directory} is open already`)
+    applyModel(connection, model)
+    presence.enter()
+    connection.run('COMMIT')
+  } catch (error) {
+    if (connection.database.isTransaction) connection.run('ROLLBACK')
+    throw error
+  }
+}
+
+function attach(connection: Connection, model: StoreModel, presence: Presence): void {
+  presence.enter()
+  checkSameModel(connection, model)
+}
