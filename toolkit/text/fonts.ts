@@ -1,0 +1,43 @@
+/** The application's fonts: the phone measures with the same files that the page draws with. */
+export type FontFamily = 'Lato' | 'Grifo M' | 'Grifo S' | 'Noto Sans' | 'Tarn Icon'
+
+export interface FontFile {
+  family: FontFamily
+  weight: number
+  style: 'normal' | 'italic'
+  /** Its name in `assets/fonts`. */
+  file: string
+}
+
+export const fontFiles: readonly FontFile[] = [
+  { family: 'Lato', weight: 400, style: 'normal', file: 'lato_regular.woff2' },
+  { family: 'Lato', weight: 500, style: 'normal', file: 'lato_medium.woff2' },
+  { family: 'Lato', weight: 700, style: 'normal', file: 'lato_bold.woff2' },
+  { family: 'Lato', weight: 400, style: 'italic', file: 'lato_italic.woff2' },
+  { family: 'Lato', weight: 700, style: 'italic', file: 'lato_bold_italic.woff2' },
+  { family: 'Grifo M', weight: 500, style: 'normal', file: 'grifo_m.woff2' },
+  { family: 'Grifo S', weight: 500, style: 'normal', file: 'grifo_s.woff2' },
+  { family: 'Noto Sans', weight: 400, style: 'normal', file: 'noto_sans_regular.woff2' },
+  { family: 'Noto Sans', weight: 700, style: 'normal', file: 'noto_sans_bold.woff2' },
+]
+
+/** Gives what the others lack, character by character. */
+export const fallbackFamily: FontFamily = 'Noto Sans'
+
+/** The CSS `font-family` for a family of ours, with its fallbacks. */
+export function fontStack(family: string): string {
+  return family === fallbackFamily
+    ? `'${family}', sans-serif`
+    : `'${family}', '${fallbackFamily}', sans-serif`
+}
+
+/** The page's `@font-face` rules; `addressOf` says where the page gets a file of `assets/fonts`. */
+export function fontFaceCss(addressOf: (file: string) => string): string {
+  return fontFiles
+    .map(
+      ({ family, weight, style, file }) =>
+        `@font-face { font-family: '${family}'; font-weight: ${weight}; font-style: ${style}; ` +
+        `font-display: block; src: url('${addressOf(file)}') format('woff2'); }`,
+    )
+    .join('\n')
+}
