@@ -67,8 +67,12 @@ export function connect(url: URL, options: ConnectOptions): Promise<Socket> {
     })
     socket.once('secureConnect', () => {
       const secure = socket as TLSSocket
-      if (isServerAccepted(secure, host, port, acceptsBadCertificate)) return settle(undefined)
-      settle(new TlsFailure(`The certificate of ${host} isn't trusted: ${secure.authorizationError}`))
+      try {
+        if (isServerAccepted(secure, host, port, acceptsBadCertificate)) return settle(undefined)
+        settle(new TlsFailure(`The certificate of ${host} isn't trusted: ${secure.authorizationError}`))
+      } catch (error) {
+        settle(error as Error)
+      }
     })
   })
 }

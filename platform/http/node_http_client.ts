@@ -56,17 +56,29 @@ class SecureAgent extends secure.Agent {
 class Exchange {
   readonly request: plain.ClientRequest
   readonly connected: Promise<void>
-  readonly answered: Promise<plain.IncomingMessage>
+  readonly answered: Promise<HttpClientAnswer>
+  readonly closed: Promise<void>
 
-  constructor(request: plain.ClientRequest) {
+  constructor(request: plain.ClientRequest, url: URL, signal: AbortSignal) {
+    const failureOf = (error: unknown) => (signal.aborted ? signal.reason : networkFailureOf(error, url))
     this.request = request
+    this.closed = new Promise(resolve => {
+      request.once('close', resolve)
+    })
     this.connected = new Promise((resolve, reject) => {
       request.once('socket', () => resolve())
-      request.on('error', reject)
+      request.on('error', error => reject(failureOf(error)))
     })
     this.answered = new Promise((resolve, reject) => {
-      request.once('response', resolve)
-      request.on('error', reject)
+      request.once('response', message => {
+        // The rest of a request whose answer is complete is of no use to anyone.
+        message.once('end', () => {
+          if (!request.writableFinished) request.destroy()
+        })
+        // Made at once: a connection may end in the same moment, and its end is told only once.
+        resolve(new Answer(url, message, failureOf))
+      })
+      request.on('error', error => reject(failureOf(error)))
       // An answer that nobody has asked for, such as a change of protocol, closes without an error.
       request.once('close', () => reject(new SocketFailure('closed', 'Connection closed without an answer')))
     })
@@ -150,7 +162,7 @@ export class NodeHttpClient implements HttpClient {
         // The agent gets the connection back just after this event; only then can the next in line have it.
         queueMicrotask(release)
       })
-      const exchange = new Exchange(request)
+      const exchange = new Exchange(request, url, signal)
       await exchange.connected
       return exchange
     } catch (error) {
@@ -159,6 +171,8 @@ export class NodeHttpClient implements HttpClient {
     }
   }
 }
+
+type Body = Uint8Array | string | AsyncIterable<Uint8Array> | undefined
 
 const redirects = new Set([301, 302, 303, 307, 308])
 const forOneOriginOnly = ['authorization', 'cookie', 'proxy-authorization', 'host']
@@ -196,13 +210,13 @@ class Call implements HttpClientRequest {
   async connect(): Promise<void> {
     try {
       this.#exchange = await this.#open(this.url, this.#aborting.signal)
-      this.#exchange.request.once('close', () => {
-        if (!this.#isSent) this.#end()
-      })
     } catch (error) {
       this.#end()
-      throw this.#failureOf(error)
+      throw error
     }
+    this.#exchange.closed.then(() => {
+      if (!this.#isSent) this.#end()
+    })
   }
 
   setHeader(name: string, value: string): void {
@@ -226,52 +240,43 @@ class Call implements HttpClientRequest {
     this.#aborting.abort(failure)
   }
 
-  async send(body?: Uint8Array | string | AsyncIterable<Uint8Array>): Promise<HttpClientAnswer> {
+  async send(body?: Body): Promise<HttpClientAnswer> {
     if (this.#isSent || !this.#exchange) throw new Error('This request has been sent already')
     this.#isSent = true
     try {
-      let exchange = this.#exchange
-      let answer = await this.#sendOn(exchange, body)
+      let answer = await this.#sendOn(this.#exchange, body)
       for (let hops = 0; ; hops++) {
         const next = this.#redirectOf(answer)
         if (!next) break
-        answer.destroy()
+        answer.body.destroy()
         if (hops >= this.maxRedirects) throw new HttpProtocolFailure('Redirect limit exceeded', this.url)
         if (next.origin !== this.url.origin) for (const name of forOneOriginOnly) this.#headers.delete(name)
         this.url = next
-        exchange = await this.#open(next, this.#aborting.signal)
-        answer = await this.#sendOn(exchange, undefined)
+        answer = await this.#sendOn(await this.#open(next, this.#aborting.signal), undefined)
       }
-      exchange.request.once('close', () => this.#end())
-      return new Answer(this.url, answer, error => this.#failureOf(error))
+      this.#exchange.closed.then(() => this.#end())
+      return answer
     } catch (error) {
-      this.#exchange?.request.destroy()
+      this.#exchange.request.destroy()
       this.#end()
-      throw this.#failureOf(error)
+      throw error
     }
   }
 
-  async #sendOn(
-    exchange: Exchange,
-    body: Uint8Array | string | AsyncIterable<Uint8Array> | undefined,
-  ): Promise<plain.IncomingMessage> {
+  async #sendOn(exchange: Exchange, body: Body): Promise<HttpClientAnswer> {
+    this.#exchange = exchange
     this.#write(exchange.request, body)
     try {
       return await exchange.answered
     } catch (error) {
       // The server may have given up a kept connection in the same moment. Asking again is safe where nothing changes.
-      const mayRepeat = exchange.request.reusedSocket && body === undefined && this.#isReading()
-      if (!mayRepeat || this.#aborting.signal.aborted) throw error
+      const isCut = error instanceof SocketFailure && error.kind === 'closed'
+      if (!isCut || !exchange.request.reusedSocket || body !== undefined || !this.#isReading()) throw error
+      return this.#sendOn(await this.#open(this.url, this.#aborting.signal), body)
     }
-    const again = await this.#open(this.url, this.#aborting.signal)
-    this.#write(again.request, undefined)
-    return again.answered
   }
 
-  #write(
-    request: plain.ClientRequest,
-    body: Uint8Array | string | AsyncIterable<Uint8Array> | undefined,
-  ): void {
+  #write(request: plain.ClientRequest, body: Body): void {
     for (const { name, values } of this.#headers.values()) {
       request.setHeader(name, values.length === 1 ? (values[0] as string) : values)
     }
@@ -290,18 +295,13 @@ class Call implements HttpClientRequest {
     return this.method === 'GET' || this.method === 'HEAD'
   }
 
-  #redirectOf(answer: plain.IncomingMessage): URL | undefined {
-    const target = answer.headers.location
+  #redirectOf(answer: HttpClientAnswer): URL | undefined {
+    const target = answer.header('location')
     if (!this.followRedirects || !this.#isReading() || !target) return undefined
-    if (!redirects.has(answer.statusCode ?? 0)) return undefined
+    if (!redirects.has(answer.status)) return undefined
     const url = URL.parse(target, this.url)
     if (!url) throw new HttpProtocolFailure('Redirect to an unreadable address', this.url)
     return url
-  }
-
-  #failureOf(error: unknown): Error {
-    const { signal } = this.#aborting
-    return signal.aborted ? signal.reason : networkFailureOf(error, this.url)
   }
 
   #end(): void {
@@ -310,7 +310,7 @@ class Call implements HttpClientRequest {
   }
 }
 
-class Body extends Readable {
+class BodyStream extends Readable {
   readonly #source: plain.IncomingMessage
 
   constructor(source: plain.IncomingMessage, failureOf: (error: unknown) => Error) {
@@ -350,7 +350,7 @@ class Answer implements HttpClientAnswer {
     this.status = message.statusCode ?? 0
     this.reason = message.statusMessage ?? ''
     this.headers = pairs(message.rawHeaders)
-    this.body = new Body(message, failureOf)
+    this.body = new BodyStream(message, failureOf)
   }
 
   header(name: string): string | undefined {
