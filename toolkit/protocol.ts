@@ -19,6 +19,8 @@ export type Change =
   | ['text', id: number, text: string]
   /** The owner's word on a value that the page changed; see `ownedProps`. */
   | ['answer', id: number, revision: number, value: Json]
+  /** The event with this number has been handled, and what it changed stands before this. */
+  | ['handled', number: number]
 
 export const rootId = 0
 
@@ -69,6 +71,8 @@ export interface PageEvent {
   payload?: Json
   /** Set when the page changed the value that it owns. */
   revision?: number
+  /** Set when the page wants to hear that this was handled. */
+  number?: number
 }
 
 export type ToPhone =

@@ -8,6 +8,10 @@ export class Connection {
   readonly #onChange: (connected: boolean) => void
   #socket: WebSocket | undefined
   #events: PageEvent[] = []
+  #nextNumber = 1
+  readonly #awaited = new Map<number, () => void>()
+  /** By element and name, what happened while the phone still handled the one before. */
+  readonly #live = new Map<string, PageEvent | undefined>()
   #isReplaced = false
 
   constructor(onMessage: (message: ToPage) => void, onChange: (connected: boolean) => void) {
@@ -18,8 +22,50 @@ export class Connection {
 
   /** Without a phone there is nobody to hear: what happens then is dropped, and the phone sends its state anew. */
   emit(id: number, name: string, payload?: Json, revision?: number): void {
+    for (const [key, waiting] of this.#live) {
+      if (waiting?.id !== id) continue
+      this.#live.set(key, undefined)
+      this.#push(waiting)
+    }
+    this.#push({ id, name, payload, revision })
+  }
+
+  #push(event: PageEvent): void {
     if (this.#events.length === 0) queueMicrotask(() => this.flush())
-    this.#events.push({ id, name, payload, revision })
+    this.#events.push(event)
+  }
+
+  tell(event: PageEvent): Promise<void> {
+    const number = this.#nextNumber++
+    return new Promise(resolve => {
+      this.#awaited.set(number, resolve)
+      this.#push({ ...event, number })
+    })
+  }
+
+  emitLive(event: PageEvent): void {
+    const key = `${event.id} ${event.name}`
+    if (this.#live.has(key)) {
+      this.#live.set(key, event)
+      return
+    }
+    this.#live.set(key, undefined)
+    void this.tell(event).then(() => {
+      const next = this.#live.get(key)
+      this.#live.delete(key)
+      if (next) this.emitLive(next)
+    })
+  }
+
+  handled(number: number): void {
+    this.#awaited.get(number)?.()
+    this.#awaited.delete(number)
+  }
+
+  /** Without a connection nobody says any more that something was handled. */
+  #forgetAwaited(): void {
+    this.#live.clear()
+    for (const number of [...this.#awaited.keys()]) this.handled(number)
   }
 
   flush(): void {
@@ -43,9 +89,13 @@ export class Connection {
     address.protocol = 'ws:'
     const socket = new WebSocket(address)
     this.#socket = socket
-    socket.onopen = () => this.#onChange(true)
+    socket.onopen = () => {
+      this.#forgetAwaited()
+      this.#onChange(true)
+    }
     socket.onmessage = event => this.#onMessage(JSON.parse(event.data))
     socket.onclose = () => {
+      this.#forgetAwaited()
       this.#onChange(false)
       if (!this.#isReplaced) setTimeout(() => this.#open(), retryAfter)
     }

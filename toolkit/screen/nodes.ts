@@ -51,9 +51,27 @@ export class ScreenNode {
     if (this.props[name]) connection().emit(this.id, name, payload)
   }
 
+  /** As `emit`; settles once the phone has handled it and all that this changed is in the document. */
+  async tell(name: string, payload?: Json): Promise<void> {
+    if (this.props[name]) await connection().tell({ id: this.id, name, payload })
+  }
+
+  /**
+   * As `emit`, for what changes with every movement: one is on its way at a time, and the newest of those that wait
+   * goes next. Any other event of this element waits for none of them and comes after them.
+   */
+  emitLive(name: string, payload?: Json): void {
+    if (this.props[name]) connection().emitLive({ id: this.id, name, payload })
+  }
+
   /** Tells the phone of a change that the page made to the value it owns. */
   emitOwned(name: string, payload: Json): void {
     connection().emit(this.id, name, payload, ++this.revision)
+  }
+
+  /** As `emitOwned`, for a value that changes with every movement. */
+  emitOwnedLive(name: string, payload: Json): void {
+    connection().emitLive({ id: this.id, name, payload, revision: ++this.revision })
   }
 
   update(changed: WireProps): void {
@@ -162,6 +180,7 @@ const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>)
     node.props[owned] = value
     node.update({ [owned]: value })
   },
+  handled: (_, number) => connection().handled(number),
 }
 
 export function applyChanges(changes: Change[]): void {

@@ -43,6 +43,7 @@ export class ScreenTree {
   #nextId = rootId
   #nextQuestion = 1
   #changes: Change[] = []
+  #isHandling = false
   #page: Page | undefined
 
   constructor() {
@@ -88,8 +89,12 @@ export class ScreenTree {
     this.#changes.push(change)
   }
 
-  /** Sends all changes since the last time as one batch. */
+  /** Sends all changes since the last time as one batch; those of a handler wait for its end. */
   commit(): void {
+    if (!this.#isHandling) this.#sendChanges()
+  }
+
+  #sendChanges(): void {
     if (this.#changes.length === 0) return
     const changes = this.#changes
     this.#changes = []
@@ -117,7 +122,7 @@ export class ScreenTree {
 
   send(message: ToPage): void {
     // What a commit has changed must be there before a command speaks of it.
-    if (message.type !== 'commit') this.commit()
+    if (message.type !== 'commit') this.#sendChanges()
     this.#page?.send(message)
   }
 
@@ -141,12 +146,18 @@ export class ScreenTree {
   }
 
   #dispatch(events: PageEvent[]): void {
-    this.runHandlers(() => {
-      for (const event of events) this.#handle(event)
-    })
-    for (const { id, revision } of events) {
+    this.#isHandling = true
+    try {
+      this.runHandlers(() => {
+        for (const event of events) this.#handle(event)
+      })
+    } finally {
+      this.#isHandling = false
+    }
+    for (const { id, revision, number } of events) {
       const element = this.find(id)
       if (element && revision !== undefined) this.change(['answer', id, revision, element.ownedValue()])
+      if (number !== undefined) this.change(['handled', number])
     }
     this.commit()
   }
