@@ -45,6 +45,8 @@ export interface Phone {
  * The same services with their control faces: what the phone reports, and what it answers, fails to do or never
  * answers. For the view toolkit, which reports what the page does, and for tests.
  */
+const networkState = new NetworkStateStandIn()
+
 export const phoneControl = {
   battery: new BatteryStandIn(),
   carConnection: new CarConnectionStandIn(),
@@ -55,10 +57,10 @@ export const phoneControl = {
   haptics: new HapticsStandIn(),
   lifecycle: new LifecycleStandIn(),
   locale: new LocaleStandIn(),
-  networkState: new NetworkStateStandIn(),
+  networkState,
   notifications: new NotificationsStandIn(),
   pushMessages: new PushMessagesStandIn(),
-  scheduler: new SchedulerStandIn(),
+  scheduler: new SchedulerStandIn(networkState),
   share: new ShareStandIn(),
   storeReview: new StoreReviewStandIn(),
   telephony: new TelephonyStandIn(),

@@ -1,3 +1,5 @@
+import { registerRecords } from './threads/codec.ts'
+
 /** A failure that the phone itself reports, told apart by its code. */
 export class PlatformException extends Error {
   override name = 'PlatformException'
@@ -12,3 +14,5 @@ export class PlatformException extends Error {
     return `PlatformException(${this.code}, ${this.message})`
   }
 }
+
+registerRecords(import.meta.url, PlatformException)

@@ -12,9 +12,9 @@ export interface Battery {
 }
 
 export class BatteryStandIn implements Battery {
-  readonly levelAnswer = new Answer<[], number>(() => 100)
-  readonly stateAnswer = new Answer<[], BatteryState>(() => this.#state)
-  readonly saverModeAnswer = new Answer<[], boolean>(() => false)
+  readonly levelAnswer = new Answer<[], number>('battery.level', () => 100)
+  readonly stateAnswer = new Answer<[], BatteryState>('battery.state', () => this.#state)
+  readonly saverModeAnswer = new Answer<[], boolean>('battery.saverMode', () => false)
   readonly level = this.levelAnswer.ask
   readonly state = this.stateAnswer.ask
   readonly isInSaverMode = this.saverModeAnswer.ask

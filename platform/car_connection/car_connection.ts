@@ -8,7 +8,7 @@ export interface CarConnectionHost {
 }
 
 export class CarConnectionStandIn implements CarConnectionHost {
-  readonly answer = new Answer<[], boolean>(() => this.#isConnected)
+  readonly answer = new Answer<[], boolean>('carConnection.isCarConnected', () => this.#isConnected)
   readonly isCarConnected = this.answer.ask
   readonly changes = new Subject<boolean>()
   #isConnected = false

@@ -6,6 +6,8 @@ export interface Clipboard {
 }
 
 export class ClipboardStandIn implements Clipboard {
-  readonly answer = new Answer<[text: string], void>(text => pageActions().writeClipboard(text))
+  readonly answer = new Answer<[text: string], void>('clipboard.setText', text =>
+    pageActions().writeClipboard(text),
+  )
   readonly setText = this.answer.ask
 }

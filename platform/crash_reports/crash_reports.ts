@@ -1,9 +1,10 @@
 import { Answer } from '../answer.ts'
+import { sendableError } from '../threads/codec.ts'
 
 export interface CrashReport {
-  error: unknown
+  error: Error
   stack: string | undefined
-  /** The user and custom keys that were set when it happened. */
+  /** The user and the custom keys at that time. */
   userIdentifier: string
   customKeys: Readonly<Record<string, string>>
 }
@@ -18,11 +19,24 @@ export interface CrashReports {
 
 const mostReports = 100
 
+/** Keeps the reports in memory: there is no service that they go to. */
 export class CrashReportsStandIn implements CrashReports {
-  readonly initializeAnswer = new Answer<[], void>(() => {})
-  readonly recordAnswer = new Answer<[report: CrashReport], void>(() => {})
-  readonly logLoginAnswer = new Answer<[], void>(() => {})
+  readonly initializeAnswer = new Answer('crashReports.initialize', () => {})
+  readonly recordAnswer = new Answer('crashReports.record', (error: Error, stack: string | undefined) => {
+    const { userIdentifier, customKeys } = this
+    this.reports.push({ error, stack, userIdentifier, customKeys: { ...customKeys } })
+    if (this.reports.length > mostReports) this.reports.shift()
+  })
+  readonly userIdentifierAnswer = new Answer('crashReports.setUserIdentifier', (identifier: string) => {
+    this.userIdentifier = identifier
+  })
+  readonly customKeyAnswer = new Answer('crashReports.setCustomKey', (key: string, value: string) => {
+    this.customKeys[key] = value
+  })
+  readonly logLoginAnswer = new Answer('crashReports.logLogin', () => {})
   readonly initialize = this.initializeAnswer.ask
+  readonly setUserIdentifier = this.userIdentifierAnswer.ask
+  readonly setCustomKey = this.customKeyAnswer.ask
   readonly logLogin = this.logLoginAnswer.ask
   /** The newest ones, oldest first. */
   readonly reports: CrashReport[] = []
@@ -30,22 +44,7 @@ export class CrashReportsStandIn implements CrashReports {
   readonly customKeys: Record<string, string> = {}
 
   async recordError(error: unknown, stack?: string): Promise<void> {
-    const report: CrashReport = {
-      error,
-      stack: stack ?? (error instanceof Error ? error.stack : undefined),
-      userIdentifier: this.userIdentifier,
-      customKeys: { ...this.customKeys },
-    }
-    await this.recordAnswer.ask(report)
-    this.reports.push(report)
-    if (this.reports.length > mostReports) this.reports.shift()
-  }
-
-  async setUserIdentifier(identifier: string): Promise<void> {
-    this.userIdentifier = identifier
-  }
-
-  async setCustomKey(key: string, value: string): Promise<void> {
-    this.customKeys[key] = value
+    const sent = sendableError(error)
+    await this.recordAnswer.ask(sent, stack ?? sent.stack)
   }
 }

@@ -32,20 +32,20 @@ export interface Device {
 }
 
 export class DeviceStandIn implements Device {
-  readonly idAnswer = new Answer<[], string | undefined>(() => lastingId(phoneHome()))
-  readonly informationAnswer = new Answer<[], DeviceInformation>(() => ({
+  readonly idAnswer = new Answer<[], string | undefined>('device.id', () => lastingId(phoneHome()))
+  readonly informationAnswer = new Answer<[], DeviceInformation>('device.information', () => ({
     brand: 'Tarnhaus',
     model: 'Lumo Phone',
     osRelease: '14',
     sdkLevel: 34,
   }))
-  readonly packageInformationAnswer = new Answer<[], PackageInformation>(() => ({
+  readonly packageInformationAnswer = new Answer<[], PackageInformation>('device.packageInformation', () => ({
     packageName: 'com.tarnhaus.lumo',
     version: '0.1.0',
     buildNumber: '1',
   }))
-  readonly playServicesAnswer = new Answer<[], boolean>(() => true)
-  readonly freeMemoryAnswer = new Answer<[], number>(() => freemem())
+  readonly playServicesAnswer = new Answer<[], boolean>('device.playServices', () => true)
+  readonly freeMemoryAnswer = new Answer<[], number>('device.freeMemory', () => freemem())
   readonly id = this.idAnswer.ask
   readonly information = this.informationAnswer.ask
   readonly packageInformation = this.packageInformationAnswer.ask

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
-import { linkSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { writeWholeFileSync } from '../files/files.ts'
 
 const wholeId = /^[0-9a-f]{16}$/
 
@@ -14,22 +15,12 @@ function read(file: string): string | undefined {
   }
 }
 
-/** The id kept in this folder, made at the first call. Threads that ask at the same time get the same one. */
+/** The id kept in this folder; a new one at the first call, or when what is there is none. */
 export function lastingId(folder: string): string {
   const file = join(folder, 'device_id')
   const known = read(file)
   if (known) return known
-  const fresh = `${file}.${randomBytes(6).toString('hex')}`
-  writeFileSync(fresh, randomBytes(8).toString('hex'), { mode: 0o600 })
-  try {
-    // Unlike a rename, a link never replaces the id that another thread has just made.
-    linkSync(fresh, file)
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error
-  } finally {
-    rmSync(fresh, { force: true })
-  }
-  const id = read(file)
-  if (!id) throw new Error(`${file} holds no device id; remove it to get a new one`)
+  const id = randomBytes(8).toString('hex')
+  writeWholeFileSync(file, id, { mode: 0o600 })
   return id
 }

@@ -18,9 +18,13 @@ async function megabytes(path: string, of: 'bavail' | 'blocks'): Promise<number>
 }
 
 export class DiskStandIn implements Disk {
-  readonly freeSpaceAnswer = new Answer<[], number | undefined>(() => megabytes(phoneHome(), 'bavail'))
-  readonly totalSpaceAnswer = new Answer<[], number | undefined>(() => megabytes(phoneHome(), 'blocks'))
-  readonly freeSpaceAtAnswer = new Answer<[path: string], number | undefined>(path =>
+  readonly freeSpaceAnswer = new Answer<[], number | undefined>('disk.freeSpace', () =>
+    megabytes(phoneHome(), 'bavail'),
+  )
+  readonly totalSpaceAnswer = new Answer<[], number | undefined>('disk.totalSpace', () =>
+    megabytes(phoneHome(), 'blocks'),
+  )
+  readonly freeSpaceAtAnswer = new Answer<[path: string], number | undefined>('disk.freeSpaceAt', path =>
     megabytes(path, 'bavail'),
   )
   readonly freeSpace = this.freeSpaceAnswer.ask

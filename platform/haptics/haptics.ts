@@ -7,7 +7,7 @@ export interface Haptics {
 }
 
 export class HapticsStandIn implements Haptics {
-  readonly answer = new Answer<[kind: HapticKind], void>(async kind => {
+  readonly answer = new Answer<[kind: HapticKind], void>('haptics', async kind => {
     if (hasPageActions()) await pageActions().haptic(kind)
   })
   readonly selectionClick = () => this.answer.ask('selectionClick')

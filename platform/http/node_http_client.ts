@@ -76,7 +76,7 @@ class Exchange {
           if (!request.writableFinished) request.destroy()
         })
         // Made at once: a connection may end in the same moment, and its end is told only once.
-        resolve(new Answer(url, message, failureOf))
+        resolve(new ReceivedAnswer(url, message, failureOf))
       })
       request.on('error', error => reject(failureOf(error)))
       // An answer that nobody has asked for, such as a change of protocol, closes without an error.
@@ -338,7 +338,7 @@ class BodyStream extends Readable {
   }
 }
 
-class Answer implements HttpClientAnswer {
+class ReceivedAnswer implements HttpClientAnswer {
   readonly url: URL
   readonly status: number
   readonly reason: string

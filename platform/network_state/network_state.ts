@@ -10,7 +10,7 @@ export interface NetworkState {
 }
 
 export class NetworkStateStandIn implements NetworkState {
-  readonly answer = new Answer<[], NetworkKind[]>(() => this.#kinds)
+  readonly answer = new Answer<[], NetworkKind[]>('networkState.check', () => this.#kinds)
   readonly check = this.answer.ask
   readonly changes = new Subject<NetworkKind[]>()
   #kinds: NetworkKind[] = ['wifi']

@@ -14,6 +14,7 @@ export interface NotificationSettings {
 }
 
 export interface Notifications {
+  /** `icon` is shown with those that name none. */
   initialize(icon: string, onTap: NotificationTapHandler): Promise<void>
   /** A later one with the same id takes the place of the earlier. */
   show(
@@ -26,8 +27,9 @@ export interface Notifications {
 }
 
 export class NotificationsStandIn implements Notifications {
-  readonly initializeAnswer = new Answer<[icon: string], void>(() => {})
-  readonly showAnswer = new Answer<[notification: ShownNotification], void>(async notification => {
+  readonly initializeAnswer = new Answer('notifications.initialize', (icon: string) => {})
+  readonly showAnswer = new Answer('notifications.show', async (notification: ShownNotification) => {
+    this.shown.set(notification.id, notification)
     if (hasPageActions()) await pageActions().showNotification(notification)
   })
   /** By id, as the phone's list of notifications has them now. */
@@ -46,9 +48,7 @@ export class NotificationsStandIn implements Notifications {
     settings: NotificationSettings,
     payload?: string,
   ): Promise<void> {
-    const notification: ShownNotification = { id, title, body, payload, playSound: settings.playSound }
-    await this.showAnswer.ask(notification)
-    this.shown.set(id, notification)
+    await this.showAnswer.ask({ id, title, body, payload, playSound: settings.playSound })
   }
 
   /** The user taps a notification, which then goes away. */

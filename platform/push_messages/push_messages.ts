@@ -19,9 +19,12 @@ export interface PushMessages {
 }
 
 export class PushMessagesStandIn implements PushMessages {
-  readonly permissionAnswer = new Answer<[], boolean>(() => true)
-  readonly tokenAnswer = new Answer<[], string | undefined>(() => undefined)
-  readonly launchingMessageAnswer = new Answer<[], PushMessage | undefined>(() => undefined)
+  readonly permissionAnswer = new Answer<[], boolean>('pushMessages.permission', () => true)
+  readonly tokenAnswer = new Answer<[], string | undefined>('pushMessages.token', () => undefined)
+  readonly launchingMessageAnswer = new Answer<[], PushMessage | undefined>(
+    'pushMessages.launchingMessage',
+    () => undefined,
+  )
   readonly requestPermission = this.permissionAnswer.ask
   readonly token = this.tokenAnswer.ask
   readonly launchingMessage = this.launchingMessageAnswer.ask

@@ -6,7 +6,7 @@ export interface Share {
 }
 
 export class ShareStandIn implements Share {
-  readonly answer = new Answer<[link: SharedLink], ShareResult>(link =>
+  readonly answer = new Answer<[link: SharedLink], ShareResult>('share.share', link =>
     hasPageActions() ? pageActions().share(link) : 'unavailable',
   )
   readonly share = this.answer.ask

@@ -7,8 +7,8 @@ export interface StoreReview {
 }
 
 export class StoreReviewStandIn implements StoreReview {
-  readonly availableAnswer = new Answer<[], boolean>(() => false)
-  readonly requestAnswer = new Answer<[], void>(() => {})
+  readonly availableAnswer = new Answer<[], boolean>('storeReview.available', () => false)
+  readonly requestAnswer = new Answer<[], void>('storeReview.request', () => {})
   readonly isAvailable = this.availableAnswer.ask
   readonly request = this.requestAnswer.ask
 }

@@ -15,6 +15,6 @@ export interface Telephony {
 }
 
 export class TelephonyStandIn implements Telephony {
-  readonly answer = new Answer<[], TelephonyFacts | undefined>(() => undefined)
+  readonly answer = new Answer<[], TelephonyFacts | undefined>('telephony.read', () => undefined)
   readonly read = this.answer.ask
 }

@@ -16,9 +16,10 @@ function webAddress(url: string): string | undefined {
 
 export class UrlLauncherStandIn implements UrlLauncher {
   readonly canOpenAnswer = new Answer<[url: string], boolean>(
+    'urlLauncher.canOpen',
     url => webAddress(url) !== undefined && hasPageActions(),
   )
-  readonly openAnswer = new Answer<[url: string], boolean>(url => {
+  readonly openAnswer = new Answer<[url: string], boolean>('urlLauncher.open', url => {
     const address = webAddress(url)
     if (!address) throw new PlatformException('unsupported-address', 'Only web addresses can be opened')
     return pageActions().openAddress(address)

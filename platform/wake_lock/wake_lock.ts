@@ -7,14 +7,11 @@ export interface WakeLock {
 }
 
 export class WakeLockStandIn implements WakeLock {
-  readonly answer = new Answer<[on: boolean], void>(async on => {
+  readonly answer = new Answer('wakeLock.toggle', async (on: boolean) => {
+    this.isOn = on
     if (hasPageActions()) await pageActions().keepAwake(on)
   })
-  /** What was last asked for. A page that connects later should be told. */
+  readonly toggle = this.answer.ask
+  /** What was last asked for, for a page that connects later. */
   isOn = false
-
-  async toggle(on: boolean): Promise<void> {
-    await this.answer.ask(on)
-    this.isOn = on
-  }
 }
