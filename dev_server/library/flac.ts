@@ -1,0 +1,134 @@
+/** A small FLAC encoder: 16 bits, two channels, fixed prediction and Rice codes. */
+
+const crc8 = new Uint8Array(256)
+const crc16 = new Uint16Array(256)
+for (let value = 0; value < 256; value++) {
+  let eight = value
+  let sixteen = value << 8
+  for (let bit = 0; bit < 8; bit++) {
+    eight = eight & 0x80 ? (eight << 1) ^ 0x07 : eight << 1
+    sixteen = sixteen & 0x8000 ? (sixteen << 1) ^ 0x8005 : sixteen << 1
+  }
+  crc8[value] = eight
+  crc16[value] = sixteen
+}
+
+class BitWriter {
+  bytes: Uint8Array
+  length = 0
+  #pending = 0
+  #bits = 0
+
+  constructor(size: number) {
+    this.bytes = new Uint8Array(size)
+  }
+
+  /** At most 24 bits at once. */
+  write(value: number, bits: number): void {
+    this.#pending = (this.#pending << bits) | (value & ((1 << bits) - 1))
+    this.#bits += bits
+    while (this.#bits >= 8) {
+      this.#bits -= 8
+      this.bytes[this.length++] = this.#pending >>> this.#bits
+      this.#pending &= (1 << this.#bits) - 1
+    }
+  }
+
+  rice(value: number, parameter: number): void {
+    let quotient = value >>> parameter
+    while (quotient >= 16) {
+      this.write(0, 16)
+      quotient -= 16
+    }
+    this.write(1, quotient + 1)
+    if (parameter > 0) this.write(value, parameter)
+  }
+
+  finish(): Uint8Array {
+    if (this.#bits > 0) this.write(0, 8 - this.#bits)
+    return this.bytes.subarray(0, this.length)
+  }
+}
+
+const order = 2
+
+function writeChannel(writer: BitWriter, samples: Int16Array, residual: Uint32Array): void {
+  const { length } = samples
+  let sum = 0
+  let largest = 0
+  for (let index = order; index < length; index++) {
+    const predicted = 2 * (samples[index - 1] as number) - (samples[index - 2] as number)
+    const difference = (samples[index] as number) - predicted
+    const folded = difference >= 0 ? difference * 2 : -difference * 2 - 1
+    residual[index] = folded
+    sum += folded
+    if (folded > largest) largest = folded
+  }
+  const mean = sum / (length - order)
+  const parameter = Math.min(14, Math.max(0, Math.floor(Math.log2(mean + 1))))
+  writer.write(0b0001000 | order, 7)
+  writer.write(0, 1)
+  for (let index = 0; index < order; index++) writer.write(samples[index] as number, 16)
+  writer.write(0, 2)
+  writer.write(0, 4)
+  writer.write(parameter, 4)
+  for (let index = order; index < length; index++) writer.rice(residual[index] as number, parameter)
+}
+
+/** What follows a frame's header. It doesn't depend on the frame's place, so a repeated block is encoded once. */
+export function encodeBlock(left: Int16Array, right: Int16Array): Uint8Array {
+  // A residual has at most 18 bits, and a Rice code of it at most 2^18 >> parameter more.
+  const writer = new BitWriter(left.length * 16 + 64)
+  const residual = new Uint32Array(left.length)
+  writeChannel(writer, left, residual)
+  writeChannel(writer, right, residual)
+  return writer.finish().slice()
+}
+
+function numberBytes(value: number): number[] {
+  if (value < 0x80) return [value]
+  if (value < 0x800) return [0xc0 | (value >> 6), 0x80 | (value & 0x3f)]
+  return [0xe0 | (value >> 12), 0x80 | ((value >> 6) & 0x3f), 0x80 | (value & 0x3f)]
+}
+
+/** Puts encoded blocks, all of the same size, together to a file. */
+export function flacFile(blocks: Uint8Array[], blockSize: number, sampleRate: number): Buffer {
+  const size = blocks.reduce((sum, block) => sum + block.length + 16, 42)
+  const file = Buffer.alloc(size)
+  file.write('fLaC', 0, 'latin1')
+  file.writeUInt32BE(0x80000022, 4)
+  file.writeUInt16BE(blockSize, 8)
+  file.writeUInt16BE(blockSize, 10)
+  // Frame sizes stay 0, "not known". Then 20 bits of rate, 3 of channels less 1, 5 of bits less 1, 36 of samples.
+  const samples = BigInt(blocks.length * blockSize)
+  file.writeBigUInt64BE((BigInt(sampleRate) << 44n) | (1n << 41n) | (15n << 36n) | samples, 18)
+  let at = 42
+  blocks.forEach((block, number) => {
+    const start = at
+    // Fixed block size, given in 16 bits; the rate as in the file's header; two channels of 16 bits.
+    const header = [
+      0xff,
+      0xf8,
+      0x70,
+      0x18,
+      ...numberBytes(number),
+      (blockSize - 1) >> 8,
+      (blockSize - 1) & 0xff,
+    ]
+    let check = 0
+    for (const byte of header) {
+      file[at++] = byte
+      check = crc8[check ^ byte] as number
+    }
+    file[at++] = check
+    file.set(block, at)
+    at += block.length
+    let sum = 0
+    for (let index = start; index < at; index++) {
+      sum = ((sum << 8) ^ (crc16[(sum >> 8) ^ (file[index] as number)] as number)) & 0xffff
+    }
+    file.writeUInt16BE(sum, at)
+    at += 2
+  })
+  return file.subarray(0, at)
+}
