@@ -1,18 +1,25 @@
-import { readFileSync } from 'node:fs'
 import { createSecureContext, getCACertificates, type SecureContext, type TLSSocket } from 'node:tls'
 
-/** A file with the certificates of further authorities that this phone trusts, such as the development server's. */
-const trustedAuthoritySetting = 'LUMO_TRUSTED_AUTHORITY'
+const setting = 'TRUSTED_AUTHORITY'
 
-let context: { readonly file: string | undefined; readonly secure: SecureContext } | undefined
+let context: { readonly authority: string | undefined; readonly secure: SecureContext } | undefined
+
+/**
+ * Trusts one more authority than the public ones, such as the development server's: the Base64 text of its DER
+ * certificate. Threads that start later trust it too. The environment variable `TRUSTED_AUTHORITY` does the same.
+ */
+export function trustAuthority(certificate: string | undefined): void {
+  if (certificate) process.env[setting] = certificate
+  else delete process.env[setting]
+}
 
 /** Whom every secure connection of this phone trusts. */
 export function trustedAuthorities(): SecureContext {
-  const file = process.env[trustedAuthoritySetting] || undefined
-  if (context?.file !== file || !context) {
-    const ca = getCACertificates('default')
-    const further = file ? [readFileSync(file, 'utf8')] : []
-    context = { file, secure: createSecureContext({ ca: [...ca, ...further] }) }
+  const authority = process.env[setting] || undefined
+  if (!context || context.authority !== authority) {
+    const further = authority ? [`-----BEGIN CERTIFICATE-----\n${authority}\n-----END CERTIFICATE-----`] : []
+    const secure = createSecureContext({ ca: [...getCACertificates('default'), ...further] })
+    context = { authority, secure }
   }
   return context.secure
 }

@@ -1,12 +1,10 @@
 import { once } from 'node:events'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer, type RequestListener } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
 import { type AddressInfo, createServer as createPlainServer, type Server, type Socket } from 'node:net'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, expect, test, vi } from 'vitest'
+import { trustAuthority } from './certificates.ts'
 import type { HttpClient, HttpClientSettings } from './http_client.ts'
 import { createHttpClient, createOrdinaryHttpClient, setHttpOverrides } from './http_client.ts'
 import { makeAuthority } from './testing/made_certificates.ts'
@@ -288,13 +286,8 @@ test('a certificate passes by a trusted authority for its host name, or by the o
   expect(await call(clientWith({ acceptsBadCertificate: asked }), other)).toBe('ok')
   expect(asked).toHaveBeenCalledWith('localhost', Number(new URL(other).port))
 
-  const folder = mkdtempSync(join(tmpdir(), 'authority-'))
-  writeFileSync(join(folder, 'authority.pem'), authority.cert)
-  vi.stubEnv('LUMO_TRUSTED_AUTHORITY', join(folder, 'authority.pem'))
-  endings.push(() => {
-    vi.unstubAllEnvs()
-    rmSync(folder, { recursive: true })
-  })
+  trustAuthority(authority.cert)
+  endings.push(() => trustAuthority(undefined))
   expect(await call(clientWith(), good)).toBe('ok')
   expect(await failureOf(call(clientWith(), other))).toMatchObject({ kind: 'tls' })
   expect(heard).toEqual(['other.example', 'localhost'])

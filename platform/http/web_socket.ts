@@ -2,7 +2,7 @@ import { Observable } from 'rxjs'
 import { WebSocket } from 'ws'
 import { clock, type Timer } from '#common/clock.ts'
 import { connect } from './connect.ts'
-import { HttpProtocolFailure, networkFailureOf, RequestAborted } from './failures.ts'
+import { HttpProtocolFailure, NetworkFailure, networkFailureOf, RequestAborted } from './failures.ts'
 import { createHttpClient } from './http_client.ts'
 
 export interface WebSocketOptions {
@@ -43,9 +43,8 @@ export async function openWebSocket(
     socket?.terminate()
     if (signal.aborted) throw new RequestAborted('The connection was aborted', { cause: signal.reason })
     const failure = networkFailureOf(error, url)
-    throw failure === error && failure instanceof Error && failure.name === 'Error'
-      ? new HttpProtocolFailure(failure.message, url, { cause: error })
-      : failure
+    if (failure instanceof NetworkFailure) throw failure
+    throw new HttpProtocolFailure(failure.message, url, { cause: error })
   } finally {
     signal.removeEventListener('abort', onAbort)
   }
@@ -58,9 +57,13 @@ export class WebSocketConnection {
   readonly #ended: Promise<void>
   #pings: Timer | undefined
   #pingInterval: number | undefined
+  #isPingAnswered = true
 
   constructor(socket: WebSocket) {
     this.#socket = socket
+    socket.on('pong', () => {
+      this.#isPingAnswered = true
+    })
     this.#ended = new Promise(resolve => {
       socket.once('close', () => {
         this.#pings?.cancel()
@@ -89,13 +92,10 @@ export class WebSocketConnection {
     this.#pings?.cancel()
     this.#pingInterval = interval
     if (interval === undefined || !this.isOpen) return
-    let isAnswered = true
-    this.#socket.on('pong', () => {
-      isAnswered = true
-    })
+    this.#isPingAnswered = true
     this.#pings = clock.every(interval, () => {
-      if (!isAnswered) return this.#socket.terminate()
-      isAnswered = false
+      if (!this.#isPingAnswered) return this.#socket.terminate()
+      this.#isPingAnswered = false
       this.#socket.ping()
     })
   }

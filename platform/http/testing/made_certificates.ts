@@ -11,7 +11,7 @@ export interface MadeCertificate {
 }
 
 export interface MadeAuthority {
-  /** For the file of trusted authorities. */
+  /** As `trustAuthority` takes it. */
   cert: string
   issue(hostName: string): Promise<MadeCertificate>
 }
@@ -28,7 +28,7 @@ export async function makeAuthority(): Promise<MadeAuthority> {
     ...validity,
   })
   return {
-    cert: authority.toString('pem'),
+    cert: authority.toString('base64'),
     async issue(hostName) {
       const own = await webcrypto.subtle.generateKey(algorithm, true, ['sign', 'verify'])
       const certificate = await x509.X509CertificateGenerator.create({
