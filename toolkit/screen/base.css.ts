@@ -7,8 +7,9 @@ export const baseCss = `
 html, body, #screen { margin: 0; height: 100%; overflow: hidden; }
 body {
   font: 16px/normal Lato, 'Noto Sans', sans-serif; background: #fff; color: #000;
-  -webkit-tap-highlight-color: transparent; user-select: none; overscroll-behavior: none; touch-action: none;
+  -webkit-tap-highlight-color: transparent; user-select: none; overscroll-behavior: none;
 }
+#screen, #screen * { touch-action: none; }
 @media (prefers-color-scheme: dark) { body { background: #000; color: #fff; } }
 body[data-notice]::after {
   content: attr(data-notice); position: fixed; inset: auto 0 0 0; padding: 12px 16px; text-align: center;
@@ -29,6 +30,8 @@ body[data-notice]::after {
 .e-text[data-cut=fade] { text-overflow: clip; mask-image: linear-gradient(to right, #000 calc(100% - 24px), transparent); }
 .e-image { display: block; object-fit: cover; min-width: 0; box-sizing: border-box; flex-shrink: 0; }
 .e-pressable { cursor: pointer; outline-offset: 2px; }
+.e-pressable[data-slop] { isolation: isolate; }
+.e-pressable[data-slop]::before { content: ''; position: absolute; inset: calc(-1 * var(--slop)); z-index: -1; }
 .e-pressable:focus:not(:focus-visible) { outline: none; }
 [data-touches=none], [data-touches=none] * { pointer-events: none !important; }
 [data-touches=box-none] { pointer-events: none; }

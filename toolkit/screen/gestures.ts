@@ -2,6 +2,8 @@
  * The one recogniser of touches. Elements claim gestures on their DOM nodes; when a pointer goes down, all claims from
  * its target outwards compete for it, and one wins: the innermost that wants what the pointer turns out to do. A mouse
  * with its main button down is a finger like any other; wheel and keys stay with the browser.
+ *
+ * `gestures_contest.ts` decides who wins, `gestures_input.ts` feeds it.
  */
 
 export interface Point {
@@ -25,21 +27,21 @@ export interface Touch extends Point {
 
 /** A short touch that stays in its place. The innermost claim with the handler in question gets it. */
 export interface TapClaim {
-  /** The pointer is down and may yet tap here. Followed by `onTap`, `onLongPress`, `onDoubleTap` or `onCancel`. */
+  /** The pointer is down and may yet tap here; `onUp` always follows. */
   onDown?(touch: Touch): void
+  /** It was lifted, or became something else. What it was, if anything, is told right after. */
+  onUp?(touch: Touch): void
   onTap?(touch: Touch): void
   /** After half a second; nothing else comes of this touch then. */
   onLongPress?(touch: Touch): void
   /** Makes a single tap wait for a moment whether a second one follows. */
   onDoubleTap?(touch: Touch): void
-  /** It became something else, or somebody else's. */
-  onCancel?(touch: Touch): void
 }
 
 /** A touch that moves along an axis: scrolling, dragging, swiping. */
 export interface PanClaim {
   axis: Axis
-  /** How far the pointer moves before it counts; 0 starts with the first movement, ahead of all claims that wait longer. */
+  /** How far the pointer moves before it counts; 0 starts with the first movement. */
   slop?: number
   /**
    * Asked when a pointer goes down, before anything is decided: true takes it at once, so that no tap comes of it.
@@ -56,22 +58,20 @@ export interface PanClaim {
   onCancel?(touch: Touch): void
 }
 
-/**
- * Moves together with what pans inside it, as a sheet does with its scroller, without winning the pan. It hears of no
- * pan that it won itself through a claim of its own.
- */
+/** Moves together with what pans inside it, as a sheet does with its scroller, without winning the pan. */
 export interface PanPartner {
   axis: Axis
   onStart?(touch: Touch): void
   /** Before the winner moves, outermost first: answers what it leaves of the step. */
   before?(step: Point, touch: Touch): Point
-  /** What the winner left, innermost first: answers what it leaves. */
+  /** What the winner left, innermost first: answers what it leaves, nothing when it took it all. */
   after?(rest: Point, touch: Touch): Point | void
   /**
-   * The pan has ended. True: it moves on by itself first, and the winner gets its end (with the velocity that is left)
-   * when `goOn` is called.
+   * The pan has ended, outermost first. True: this one moves on by itself, and the winner gets its end when `goOn` is
+   * called with the velocity that is left.
    */
   takesEnd?(velocity: Point, goOn: (velocity: Point) => void): boolean
+  /** The pointer is gone, whether the pan ended or was cancelled. */
   onEnd?(): void
 }
 
@@ -88,12 +88,32 @@ export interface Claims {
   pan?: PanClaim | PanClaim[]
   partner?: PanPartner
   pointers?: PointerClaim
+  /** A mouse selects text here, so that no pan comes of it. */
+  selectsText?: boolean
 }
 
 const claimsOf = new WeakMap<Node, Claims>()
 
-/** Says what the element wants of touches from now on; this replaces what it said before. Touches that are down keep theirs. */
+/** Says what the element wants of touches from now on, in place of what it said before. Those that are down stay as they are. */
 export function claimGestures(dom: HTMLElement, claims: Claims | undefined): void {
   if (claims) claimsOf.set(dom, claims)
   else claimsOf.delete(dom)
+}
+
+const everywhere = new Set<Claims>()
+
+/** Claims on the whole window, behind those of all elements. Answers how to end them. */
+export function claimEverywhere(claims: Claims): () => void {
+  everywhere.add(claims)
+  return () => everywhere.delete(claims)
+}
+
+/** All claims on what lies under `target`, the innermost first. */
+export function claimsAt(target: Element): Claims[] {
+  const found: Claims[] = []
+  for (let dom: Node | null = target; dom; dom = dom.parentNode) {
+    const claims = claimsOf.get(dom)
+    if (claims) found.push(claims)
+  }
+  return [...found, ...everywhere]
 }

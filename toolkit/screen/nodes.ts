@@ -1,5 +1,6 @@
 import { type Change, type Json, ownedProps, rootId, type WireNode, type WireProps } from '../protocol.ts'
 import { applyAccessibility } from './accessibility.ts'
+import { updateLooks } from './looks.ts'
 import { connection } from './screen.ts'
 import { classOf } from './style_sheet.ts'
 
@@ -33,6 +34,9 @@ export class ScreenNode {
   props: WireProps
   /** Counts the page's own changes of the value that it owns. */
   revision = 0
+  /** Classes beside those of its type and style: of what it is at, and of how that makes it look. */
+  stateClass = ''
+  lookClass = ''
 
   constructor(id: number, type: string, props: WireProps) {
     const kind = kinds.get(type)
@@ -190,12 +194,23 @@ export function applyChanges(changes: Change[]): void {
 
 /** Elements whose look has more classes than those of their style add them here, by a name of their own. */
 export function setStateClass(node: ScreenNode, name: string): void {
-  node.dom.className = [`e-${node.type}`, classOf(node.props.style), name].filter(Boolean).join(' ')
+  node.stateClass = name
+  setClasses(node)
+}
+
+export function setLookClass(node: ScreenNode, name: string): void {
+  if (node.lookClass === name) return
+  node.lookClass = name
+  setClasses(node)
+}
+
+function setClasses({ dom, type, props, stateClass, lookClass }: ScreenNode): void {
+  dom.className = [`e-${type}`, classOf(props.style), stateClass, lookClass].filter(Boolean).join(' ')
 }
 
 function applyCommon(node: ScreenNode, changed: WireProps): void {
-  if ('style' in changed) node.dom.className = `e-${node.type} ${classOf(node.props.style)}`
-  else if (!node.dom.className) node.dom.className = `e-${node.type}`
+  if ('style' in changed || !node.dom.className) setClasses(node)
+  updateLooks(node, changed)
   if ('hidden' in changed) node.dom.hidden = changed.hidden === true
   if ('testID' in changed) setAttribute(node.dom, 'data-testid', changed.testID)
   if ('pointerEvents' in changed) setAttribute(node.dom, 'data-touches', changed.pointerEvents)

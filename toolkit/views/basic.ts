@@ -1,6 +1,7 @@
 import type { ComponentType, ReactNode, Ref } from 'react'
 import type { Rect } from '../protocol.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
+import type { LookProps } from './looks.ts'
 import type { StyleProp } from './style.ts'
 
 export type Role =
@@ -37,7 +38,7 @@ export interface AccessibilityState {
 }
 
 /** What every element takes. */
-export interface ElementProps {
+export interface ElementProps extends LookProps {
   ref?: Ref<TreeElement>
   style?: StyleProp
   /** The automation id; an empty one is none. */
@@ -62,6 +63,8 @@ function element<P>(type: string): ComponentType<P> {
 
 export interface ViewProps extends ElementProps {
   children?: ReactNode
+  /** A tap on nothing in here leaves the focus with the field that has it. */
+  keepsFocus?: boolean
 }
 export const View = element<ViewProps>('view')
 
@@ -87,19 +90,32 @@ export const Image = element<ImageProps>('image')
 
 export interface PressableProps extends ElementProps {
   children?: ReactNode
+  /** It still takes the taps on it, so that nothing behind it gets them. */
   disabled?: boolean
+  /** Without any of these three, taps go to whatever is around it. */
   onPress?: () => void
+  /** After half a second; the touch is no press then. The right mouse button and the menu key do the same. */
   onLongPress?: () => void
+  /** A single press waits for a moment whether a second one follows. */
+  onDoublePress?: () => void
   onPressIn?: () => void
   onPressOut?: () => void
+  /** By a mouse or stylus. */
   onHoverIn?: () => void
   onHoverOut?: () => void
-  /** Laid over `style` by the page while it lasts, without a word from the phone. */
-  pressedStyle?: StyleProp
-  hoveredStyle?: StyleProp
-  focusedStyle?: StyleProp
+  onFocus?: () => void
+  onBlur?: () => void
+  autoFocus?: boolean
+  focusable?: boolean
   /** How far around the element a touch still counts. */
   hitSlop?: number
+  /**
+   * When it looks pressed. Left out: from the touch on until it ends or turns out to be no press. With `until`, any
+   * touch on it counts, also one that a control inside takes: until it moves, or until it is released.
+   */
+  pressLook?: { after?: number; until?: 'moved' | 'released' }
+  /** Looks like the `Pressable` around it, if there is one, whatever happens to itself. */
+  mirrorsPress?: boolean
 }
 export const Pressable = element<PressableProps>('pressable')
 

@@ -1,22 +1,135 @@
-import { defineElement } from '../nodes.ts'
+import type { WireProps } from '../../protocol.ts'
+import { claimGestures, type TapClaim } from '../gestures.ts'
+import { addControl, changeState, isControl } from '../looks.ts'
+import { defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
 
 defineElement('pressable', {
   tag: 'div',
-  update(node, changed) {
-    if ('disabled' in changed) node.dom.tabIndex = node.props.disabled ? -1 : 0
-  },
   create(node) {
-    node.dom.tabIndex = 0
+    addControl(node)
     if (!node.props.accessibilityRole) node.dom.setAttribute('role', 'button')
-    node.dom.onclick = event => {
-      event.stopPropagation()
-      if (!node.props.disabled) node.emit('onPress')
+  },
+  update(node, changed) {
+    updatePress(node, changed)
+    if ('hitSlop' in changed) {
+      setAttribute(node.dom, 'data-slop', node.props.hitSlop !== undefined)
+      node.dom.style.setProperty('--slop', `${node.props.hitSlop ?? 0}px`)
     }
-    node.dom.onkeydown = event => {
-      if (event.target === node.dom && (event.key === 'Enter' || event.key === ' ')) {
-        event.preventDefault()
-        node.dom.click()
-      }
-    }
+  },
+  attached(node) {
+    if (node.props.autoFocus) node.dom.focus()
+  },
+  commands: {
+    focus: ({ dom }) => dom.focus(),
+    blur: ({ dom }) => dom.blur(),
   },
 })
+
+/** For every element that can be pressed. */
+export function updatePress(node: ScreenNode, changed: WireProps): void {
+  if (handlers.some(name => name in changed)) claim(node)
+  if ('disabled' in changed || !node.dom.hasAttribute('tabindex')) {
+    node.dom.tabIndex = node.props.disabled || node.props.focusable === false ? -1 : 0
+  }
+}
+
+const handlers = ['disabled', 'onPress', 'onLongPress', 'onDoublePress', 'pressLook']
+
+interface PressLook {
+  after?: number
+  until?: 'moved' | 'released'
+}
+
+/** Without a handler it takes no taps, and whoever is around it gets them; while disabled it keeps them from others. */
+function claim(node: ScreenNode): void {
+  const { disabled, onPress, onLongPress, onDoublePress } = node.props
+  const look = node.props.pressLook as (PressLook & Record<string, never>) | undefined
+  const takesTaps = disabled || onPress || onLongPress || onDoublePress
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const press = () => {
+    clearTimeout(timer)
+    if (look?.after) timer = setTimeout(changeState, look.after, node, { pressed: true })
+    else changeState(node, { pressed: true })
+  }
+  const release = () => {
+    clearTimeout(timer)
+    changeState(node, { pressed: false })
+  }
+  const followsTap = takesTaps && !look?.until
+  const tap: TapClaim = {
+    onDown() {
+      if (followsTap) press()
+      if (!disabled) node.emit('onPressIn')
+    },
+    onUp() {
+      if (followsTap) release()
+      if (!disabled) node.emit('onPressOut')
+    },
+  }
+  if (disabled) tap.onTap = () => {}
+  else {
+    if (onPress) tap.onTap = () => node.emit('onPress')
+    if (onLongPress) tap.onLongPress = () => node.emit('onLongPress')
+    if (onDoublePress) tap.onDoubleTap = () => node.emit('onDoublePress')
+  }
+  const onMove = look?.until === 'released' ? undefined : release
+  claimGestures(node.dom, {
+    tap: takesTaps ? tap : undefined,
+    pointers: followsTap ? undefined : { onDown: press, onMove, onUp: release, onCancel: release },
+  })
+}
+
+const controlAt = (target: EventTarget | null): ScreenNode | undefined => {
+  const node = nodeAt(target)
+  return node && isControl(node) ? node : undefined
+}
+
+/** What reaches controls other than by touch: keys, assistive technology, a mouse that hovers. */
+export function followControls(): void {
+  const press = (event: Event, control: ScreenNode | undefined) => {
+    if (!control?.props.onPress || control.props.disabled) return
+    event.preventDefault()
+    control.emit('onPress')
+  }
+  addEventListener('keydown', event => {
+    if ((event.key === 'Enter' || event.key === ' ') && !event.repeat) press(event, controlAt(event.target))
+  })
+  // Clicks that come of a pointer are taps and have been told already.
+  addEventListener('click', event => {
+    if (event.detail === 0) press(event, controlAt(event.target))
+  })
+  addEventListener('focusin', ({ target }) => {
+    const control = controlAt(target)
+    if (!control) return
+    changeState(control, { focused: control.dom.matches(':focus-visible') })
+    control.emit('onFocus')
+  })
+  addEventListener('focusout', ({ target }) => {
+    const control = controlAt(target)
+    if (!control) return
+    changeState(control, { focused: false })
+    control.emit('onBlur')
+  })
+  addEventListener('pointerover', event => {
+    if (event.pointerType !== 'touch') hoverOver(event.target as Node)
+  })
+  document.documentElement.addEventListener('pointerleave', () => hoverOver(null))
+}
+
+let hovered = new Set<ScreenNode>()
+
+function hoverOver(target: Node | null): void {
+  const now = new Set<ScreenNode>()
+  for (let node = nodeAt(target); node; node = nodeAt(node.dom.parentNode)) {
+    if (isControl(node)) now.add(node)
+  }
+  const before = hovered
+  hovered = now
+  for (const node of before) if (!now.has(node)) tellHover(node, false)
+  for (const node of now) if (!before.has(node)) tellHover(node, true)
+}
+
+function tellHover(node: ScreenNode, isOver: boolean): void {
+  changeState(node, { hovered: isOver })
+  node.emit(isOver ? 'onHoverIn' : 'onHoverOut')
+}

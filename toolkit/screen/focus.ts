@@ -1,0 +1,99 @@
+import { claimEverywhere } from './gestures.ts'
+import { nodeAt, type ScreenNode } from './nodes.ts'
+import { pageCommands } from './screen.ts'
+
+/** Whether a person types there. */
+export const isField = (target: EventTarget | null): boolean =>
+  target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.type !== 'range')
+
+export function dropFocus(): void {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
+pageCommands.dropFocus = dropFocus
+
+/** Whether the element or one around it has this property, and with this value if one is given. */
+function isWithin(target: Element, name: string, value: unknown = true): boolean {
+  let node: ScreenNode | undefined = nodeAt(target)
+  while (node && node.props[name] !== value) node = nodeAt(node.dom.parentNode)
+  return node !== undefined
+}
+
+export function dropFocusForPan(target: Element): void {
+  if (isWithin(target, 'keyboardDismissMode', 'on-drag')) dropFocus()
+}
+
+export function followFocus(): void {
+  // As on a phone, a field stays focused while other controls are used; only a tap on nothing takes the focus away.
+  addEventListener(
+    'mousedown',
+    event => {
+      if (isField(document.activeElement) && !isField(event.target)) event.preventDefault()
+    },
+    { capture: true },
+  )
+  claimEverywhere({
+    tap: {
+      onTap({ target }) {
+        if (isField(document.activeElement) && !isWithin(target, 'keepsFocus')) dropFocus()
+      },
+    },
+  })
+  addEventListener('keydown', travel)
+}
+
+type Direction = { axis: 'x' | 'y'; sign: 1 | -1 }
+
+const directions: Record<string, Direction> = {
+  ArrowRight: { axis: 'x', sign: 1 },
+  ArrowLeft: { axis: 'x', sign: -1 },
+  ArrowDown: { axis: 'y', sign: 1 },
+  ArrowUp: { axis: 'y', sign: -1 },
+}
+
+const focusable = '[tabindex="0"], input, textarea'
+
+/** Arrow keys take the focus to the nearest control in their direction, and stop at the edges. */
+function travel(event: KeyboardEvent): void {
+  const direction = directions[event.key]
+  const from = document.activeElement
+  if (!direction || event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return
+  if (!from || from === document.body || from instanceof HTMLInputElement || isField(from)) return
+  const next = nearest(from, direction)
+  if (!next) return
+  event.preventDefault()
+  next.focus()
+}
+
+function nearest(from: Element, { axis, sign }: Direction): HTMLElement | undefined {
+  const start = sidesOf(from)
+  const across = axis === 'x' ? 'y' : 'x'
+  let best: HTMLElement | undefined
+  let least = Number.POSITIVE_INFINITY
+  for (const candidate of document.querySelectorAll<HTMLElement>(focusable)) {
+    if (candidate === from || !isReachable(candidate)) continue
+    const sides = sidesOf(candidate)
+    const ahead = (sides[axis].middle - start[axis].middle) * sign
+    const aside = Math.max(0, sides[across].from - start[across].to, start[across].from - sides[across].to)
+    // What lies more to the side than ahead belongs to another direction.
+    if (ahead <= 0 || aside > ahead) continue
+    const distance = ahead + aside * 2
+    if (distance < least) {
+      best = candidate
+      least = distance
+    }
+  }
+  return best
+}
+
+const isReachable = (element: HTMLElement) =>
+  element.checkVisibility({ visibilityProperty: true }) &&
+  !element.closest('[inert], [data-touches=none], [aria-disabled=true]')
+
+function sidesOf(element: Element) {
+  const { left, right, top, bottom } = element.getBoundingClientRect()
+  return {
+    x: { from: left, to: right, middle: (left + right) / 2 },
+    y: { from: top, to: bottom, middle: (top + bottom) / 2 },
+  }
+}

@@ -1,0 +1,102 @@
+import { dropFocusForPan, isField } from './focus.ts'
+import { claimsAt, type Touch } from './gestures.ts'
+import { Contest } from './gestures_contest.ts'
+import { pageCommands } from './screen.ts'
+
+const contests = new Map<number, Contest>()
+
+interface Place {
+  id: number
+  x: number
+  y: number
+  time: number
+}
+
+function touchAt({ id, x, y, time }: Place, target: Element, isMouse: boolean): Touch {
+  return { id, isMouse, target, x, y, time, start: { x, y }, startTime: time }
+}
+
+function down(place: Place, target: Element, isMouse: boolean): void {
+  contests.get(place.id)?.cancel()
+  const contest = new Contest(touchAt(place, target, isMouse), claimsAt(target), () =>
+    dropFocusForPan(target),
+  )
+  contests.set(place.id, contest)
+}
+
+function move({ id, x, y, time }: Place): void {
+  contests.get(id)?.move(x, y, time)
+}
+
+function up({ id, x, y, time }: Place): void {
+  const contest = contests.get(id)
+  contests.delete(id)
+  contest?.up(x, y, time)
+}
+
+function cancel({ id }: { id: number }): void {
+  const contest = contests.get(id)
+  contests.delete(id)
+  contest?.cancel()
+}
+
+const placeOf = (event: PointerEvent): Place => ({
+  id: event.pointerId,
+  x: event.clientX,
+  y: event.clientY,
+  time: event.timeStamp,
+})
+
+export function followPointers(): void {
+  const listen = <K extends keyof WindowEventMap>(name: K, listener: (event: WindowEventMap[K]) => void) =>
+    addEventListener(name, listener, { capture: true })
+
+  listen('pointerdown', event => {
+    if (event.button === 0) down(placeOf(event), event.target as Element, event.pointerType === 'mouse')
+  })
+  listen('pointermove', event => {
+    // A mouse may have been released where the page doesn't hear of it.
+    if (event.buttons === 0) cancel({ id: event.pointerId })
+    else move(placeOf(event))
+  })
+  listen('pointerup', event => {
+    if (event.button === 0) up(placeOf(event))
+  })
+  listen('pointercancel', event => cancel({ id: event.pointerId }))
+  listen('dragstart', event => event.preventDefault())
+  listen('contextmenu', openMenu)
+}
+
+/** The right button and the menu key do what a long press does; fields keep the browser's own menu. */
+function openMenu(event: MouseEvent): void {
+  const target = event.target as Element
+  if (isField(target)) return
+  event.preventDefault()
+  const { pointerType } = event as PointerEvent
+  if (pointerType === 'touch') return
+  const touch = touchAt({ id: 0, x: event.clientX, y: event.clientY, time: event.timeStamp }, target, true)
+  claimsAt(target)
+    .find(({ tap }) => tap?.onLongPress)
+    ?.tap?.onLongPress?.(touch)
+}
+
+/**
+ * A touch made by the phone: it takes the same road as a person's. Its time is its own, so that a path has the speed
+ * that it was meant to have.
+ */
+pageCommands.touch = (
+  kind: 'down' | 'move' | 'up' | 'cancel',
+  id: number,
+  x: number,
+  y: number,
+  time: number,
+) => {
+  const place = { id, x, y, time }
+  if (kind === 'move') move(place)
+  else if (kind === 'up') up(place)
+  else if (kind === 'cancel') cancel(place)
+  else {
+    const target = document.elementFromPoint(x, y)
+    if (target) down(place, target, false)
+  }
+}

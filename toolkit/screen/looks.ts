@@ -1,0 +1,117 @@
+import type { Curve } from '../curves.ts'
+import type { Json, WireProps } from '../protocol.ts'
+import { nodeAt, type ScreenNode, setLookClass } from './nodes.ts'
+import { classOf, type Layer } from './style_sheet.ts'
+
+/**
+ * How controls look while they are pressed, hovered over or focused. The page lays these looks over the elements' own
+ * style by itself: over the control's, and over those of all views inside it that have a look of their own.
+ */
+export interface ControlState {
+  pressed: boolean
+  hovered: boolean
+  focused: boolean
+}
+
+interface Timing {
+  duration: number
+  curve?: Curve
+}
+type Change = 'press' | 'release' | 'hover' | 'other'
+
+const atRest: Readonly<ControlState> = { pressed: false, hovered: false, focused: false }
+const controls = new WeakMap<Node, ControlState>()
+/** What each element shows now, so that the next change knows what it leaves. */
+const shown = new WeakMap<ScreenNode, ControlState>()
+
+export function addControl(node: ScreenNode): void {
+  controls.set(node.dom, { ...atRest })
+}
+
+export const isControl = (node: ScreenNode) => controls.has(node.dom)
+
+/** The state that `dom` shows: that of the nearest control, or of the one around that if it says so. */
+function stateFor(dom: Node | null): ControlState | undefined {
+  for (let place = dom; place; place = place.parentNode) {
+    const own = controls.get(place)
+    if (own) return (nodeAt(place)?.props.mirrorsPress && stateFor(place.parentNode)) || own
+  }
+  return undefined
+}
+
+export function changeState(control: ScreenNode, change: Partial<ControlState>): void {
+  const state = controls.get(control.dom)
+  if (!state) return
+  Object.assign(state, change)
+  show(control)
+  for (const dom of control.dom.querySelectorAll('[data-looks]')) show(nodeAt(dom)!)
+}
+
+const layersOf = { hoveredStyle: 'hovered', focusedStyle: 'focused', pressedStyle: 'pressed' } as const
+const lookProps = ['lookTimings', 'lookScale', 'mirrorsPress', ...Object.keys(layersOf)]
+const changed = new Set<ScreenNode>()
+
+/** After a change of properties, the element's own style among them. */
+export function updateLooks(node: ScreenNode, props: WireProps): void {
+  const hasLooks = lookProps.some(name => node.props[name] !== undefined)
+  if (!hasLooks && !node.dom.dataset.looks) return
+  if (hasLooks) node.dom.dataset.looks = node.props.lookScale ? 'scales' : 'yes'
+  else delete node.dom.dataset.looks
+  if ('style' in props) setTransition(node, 'other')
+  // Which control it belongs to is known once the whole commit stands in the document.
+  if (changed.size === 0) {
+    queueMicrotask(() => {
+      for (const node of changed) show(node)
+      changed.clear()
+    })
+  }
+  changed.add(node)
+}
+
+function show(node: ScreenNode): void {
+  const { props, dom } = node
+  const state = stateFor(dom) ?? atRest
+  const before = shown.get(node) ?? atRest
+  const isChanged = (Object.keys(atRest) as (keyof ControlState)[]).some(name => before[name] !== state[name])
+  if (isChanged) {
+    shown.set(node, { ...state })
+    setTransition(node, changeBetween(before, state))
+  }
+  const classes = Object.entries(layersOf).map(([name, layer]) =>
+    state[layer as keyof ControlState] ? classOf(props[name], layer as Layer) : '',
+  )
+  setLookClass(node, classes.filter(Boolean).join(' '))
+  if (props.lookScale || dom.style.scale) dom.style.scale = scaleOf(node, state)
+}
+
+function changeBetween(before: ControlState, after: ControlState): Change {
+  if (before.pressed !== after.pressed) return after.pressed ? 'press' : 'release'
+  return before.hovered !== after.hovered ? 'hover' : 'other'
+}
+
+function setTransition({ dom, props }: ScreenNode, change: Change): void {
+  const timings = props.lookTimings as unknown as Partial<Record<Change, Timing>> | undefined
+  if (!timings && !dom.style.transition) return
+  const timing = timings?.[change] ?? timings?.other
+  const curve = timing?.curve ?? 'linear'
+  dom.style.transition = timing
+    ? `all ${timing.duration}ms ${curve === 'linear' ? curve : `cubic-bezier(${curve.join()})`}`
+    : ''
+}
+
+interface LookScale {
+  pressed?: number
+  hovered?: number
+  /** By how many pixels the longer side grows at most. */
+  growth?: number
+}
+
+/** One control that scales is enough: those inside it that mirror it scale along with it. */
+function scaleOf(node: ScreenNode, state: ControlState): string {
+  const scale = node.props.lookScale as (LookScale & Record<string, Json>) | undefined
+  if (!scale || (node.props.mirrorsPress && node.dom.parentElement?.closest('[data-looks=scales]'))) return ''
+  const factor = (state.pressed && scale.pressed) || (state.hovered && scale.hovered) || 1
+  if (factor <= 1 || scale.growth === undefined) return String(factor)
+  const growth = ((scale.hovered ?? factor) - 1) * Math.max(node.dom.offsetWidth, node.dom.offsetHeight)
+  return String(growth > scale.growth ? 1 + ((factor - 1) * scale.growth) / growth : factor)
+}
