@@ -153,16 +153,18 @@ test('failures to connect are told apart', async () => {
   const silent = await listen(createPlainServer(() => {}))
   const plain = await serve((_, response) => response.end())
   const secureOf = (url: string) => url.replace('http:', 'https:')
-  const client = clientWith({ connectionTimeout: 100 })
+  const client = clientWith()
   expect(await failureOf(client.open('GET', refused))).toMatchObject({ kind: 'refused', osCode: 111 })
   expect(await failureOf(client.open('GET', 'http://no-such-host.invalid'))).toMatchObject({
     kind: 'lookup',
     message: "Failed host lookup: 'no-such-host.invalid'",
   })
-  expect(await failureOf(client.open('GET', secureOf(silent)))).toMatchObject({
-    kind: 'timedOut',
-    message: expect.stringMatching(/^HTTP connection timed out/),
-  })
+  expect(await failureOf(clientWith({ connectionTimeout: 100 }).open('GET', secureOf(silent)))).toMatchObject(
+    {
+      kind: 'timedOut',
+      message: expect.stringMatching(/^HTTP connection timed out/),
+    },
+  )
   expect(await failureOf(client.open('GET', secureOf(plain)))).toMatchObject({ kind: 'tls' })
   expect(await failureOf(client.open('GET', 'ftp://127.0.0.1'))).toMatchObject({ kind: 'protocol' })
 })
