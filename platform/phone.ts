@@ -41,12 +41,12 @@ export interface Phone {
   readonly window: PhoneWindow
 }
 
-/**
- * The same services with their control faces: what the phone reports, and what it answers, fails to do or never
- * answers. For the view toolkit, which reports what the page does, and for tests.
- */
 const networkState = new NetworkStateStandIn()
 
+/**
+ * The same services with their control faces: what the phone reports, and what it answers, fails to do or never
+ * answers. For the view toolkit, which reports what the page does, and for tests. Works in the main thread.
+ */
 export const phoneControl = {
   battery: new BatteryStandIn(),
   carConnection: new CarConnectionStandIn(),
