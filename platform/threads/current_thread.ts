@@ -54,14 +54,16 @@ export function surviveUncaughtErrors(): void {
 /** Runs in a new thread: its answer tells that other threads can reach it now. */
 export const answerWhenUp = threadFunction(import.meta.url, 'answerWhenUp', () => {})
 
-/** Runs in a new thread: begins its work, without waiting for its end. */
+/** Runs in a new thread: begins its work right after having answered. */
 export const beginWork = threadFunction(
   import.meta.url,
   'beginWork',
   (entry: ThreadFunction<[], unknown>, given: WorkOptions): void => {
     options = given
     begun = true
-    Promise.try(() => entry.run()).catch(onUncaughtError)
-    release()
+    setImmediate(() => {
+      Promise.try(() => entry.run()).catch(onUncaughtError)
+      release()
+    })
   },
 )

@@ -25,6 +25,10 @@ function askMainThread<A extends unknown[], R>(
   return isMainThread ? work.run(...args) : callThread(mainThread, work, ...args)
 }
 
+function ask<A extends unknown[]>(work: ThreadFunction<A, void>, ...args: A): void {
+  unawaited(Promise.resolve(askMainThread(work, ...args)), work.name)
+}
+
 /** A thread with its own memory, as a handle that any thread may hold. */
 export class Isolate {
   readonly thread: number
@@ -41,19 +45,26 @@ export class Isolate {
   }
 
   /**
-   * Starts a thread that runs `entry`, and gives it as soon as the entry has begun. The thread lives as long as it has
+   * Starts a thread that runs `entry`, and gives it once the entry is loaded. The thread lives as long as it has
    * work, timers or open receive ports, and doesn't depend on the one that started it.
    */
   static async spawn(entry: ThreadFunction<[], unknown>, options: IsolateOptions = {}): Promise<Isolate> {
     const { debugName = entry.name, errorPort, exitPort, errorsAreFatal } = options
     const thread = await askMainThread(startThread, thisThread, debugName, errorPort, exitPort)
-    await callThread(thread, beginWork, entry, { debugName, errorPort, errorsAreFatal })
-    return new Isolate(thread, debugName)
+    const isolate = new Isolate(thread, debugName)
+    try {
+      await callThread(thread, beginWork, entry, { debugName, errorPort, errorsAreFatal })
+    } catch (error) {
+      // It couldn't even load its entry, and would wait for one for ever.
+      isolate.kill()
+      throw error
+    }
+    return isolate
   }
 
   /** Ends the thread in the middle of whatever it does, or before its next event. */
   kill(when: 'now' | 'beforeNextEvent' = 'now'): void {
-    this.#ask(stopThread, this.thread, when === 'now')
+    ask(stopThread, this.thread, when === 'now')
   }
 
   /**
@@ -61,15 +72,11 @@ export class Isolate {
    * the place of the earlier.
    */
   sendOnExit(port: Port, message: unknown): void {
-    this.#ask(setExitMessage, this.thread, port, { message })
+    ask(setExitMessage, this.thread, port, { message })
   }
 
   cancelSendOnExit(port: Port): void {
-    this.#ask(setExitMessage, this.thread, port, undefined)
-  }
-
-  #ask<A extends unknown[]>(work: ThreadFunction<A, void>, ...args: A): void {
-    unawaited(Promise.resolve(askMainThread(work, ...args)), work.name)
+    ask(setExitMessage, this.thread, port, undefined)
   }
 }
 

@@ -1,3 +1,4 @@
+import { fileURLToPath } from 'node:url'
 import { MessageChannel, Worker } from 'node:worker_threads'
 import { reportFailure } from '#common/failures.ts'
 import { callThread } from './call.ts'
@@ -19,6 +20,9 @@ interface Kept {
 
 const threads = new Map<number, Kept>()
 
+/** With its code compiled before, a thread starts in half the time. */
+const compiledCode = fileURLToPath(new URL('../../node_modules/.cache/compiled', import.meta.url))
+
 export const startThread = threadFunction(
   import.meta.url,
   'startThread',
@@ -35,6 +39,7 @@ export const startThread = threadFunction(
       name: debugName,
       // Workers load .ts files as they are; whatever transforms the main thread's modules would only slow them down.
       execArgv: [],
+      env: { NODE_COMPILE_CACHE: compiledCode, ...process.env },
       workerData: { lumoThread: inheritance },
       transferList: [port2],
     })

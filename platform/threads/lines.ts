@@ -158,7 +158,13 @@ export function onThreadEnd(thread: number, listener: () => void): () => void {
     queueMicrotask(listener)
     return () => {}
   }
-  const own = () => listener()
+  const own = () => {
+    try {
+      listener()
+    } catch (error) {
+      reportFailure(error, `listener for the end of thread ${thread}`)
+    }
+  }
   line.endListeners.add(own)
   return () => line.endListeners.delete(own)
 }

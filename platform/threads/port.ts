@@ -20,7 +20,7 @@ export class Port {
 
   /**
    * Copies the message to the port. Messages from one thread to another arrive in the order in which they were sent;
-   * those to a port that has closed are dropped.
+   * those to a port that has closed are dropped. Bytes take along the whole buffer that they are a view of.
    */
   send(message: unknown): void {
     sendTo(this.thread, this.id, message)

@@ -48,7 +48,7 @@ export function readSharedText(): string {
 }
 
 export function writeSharedText(text: string): void {
-  if (!isMainThread) throw new Error('Only the main thread writes here')
+  if (!isMainThread) throw new Error('Only the main thread may write what all threads read')
   const bytes = new TextEncoder().encode(text)
   if (bytes.length > textBytes) throw new RangeError(`${bytes.length} bytes are too many`)
   const next = Atomics.load(header, version) + 1
