@@ -1,5 +1,5 @@
 /** The application's fonts: the phone measures with the same files that the page draws with. */
-export type FontFamily = 'Lato' | 'Grifo M' | 'Grifo S' | 'Noto Sans' | 'Tarn Icon'
+export type FontFamily = 'Lato' | 'Grifo M' | 'Grifo S' | 'Noto Sans' | 'Noto Sans Symbols' | 'Tarn Icon'
 
 export interface FontFile {
   family: FontFamily
@@ -19,25 +19,28 @@ export const fontFiles: readonly FontFile[] = [
   { family: 'Grifo S', weight: 500, style: 'normal', file: 'grifo_s.woff2' },
   { family: 'Noto Sans', weight: 400, style: 'normal', file: 'noto_sans_regular.woff2' },
   { family: 'Noto Sans', weight: 700, style: 'normal', file: 'noto_sans_bold.woff2' },
+  { family: 'Noto Sans Symbols', weight: 400, style: 'normal', file: 'noto_sans_symbols.woff2' },
+  // Named for bold text too, or the browser would smear it and change its height.
+  { family: 'Noto Sans Symbols', weight: 700, style: 'normal', file: 'noto_sans_symbols.woff2' },
 ]
 
-/** Gives what the others lack, character by character. */
-export const fallbackFamily: FontFamily = 'Noto Sans'
+/** These give what the other families lack, character by character. */
+export const fallbackFamilies: readonly FontFamily[] = ['Noto Sans', 'Noto Sans Symbols']
 
 /** The CSS `font-family` for a family of ours, with its fallbacks. */
 export function fontStack(family: string): string {
-  return family === fallbackFamily
-    ? `'${family}', sans-serif`
-    : `'${family}', '${fallbackFamily}', sans-serif`
+  return [...new Set([family, ...fallbackFamilies])].map(name => `'${name}', `).join('') + 'sans-serif'
 }
 
-/** The page's `@font-face` rules; `addressOf` says where the page gets a file of `assets/fonts`. */
+/**
+ * What the page needs to draw text as the phone measures it; `addressOf` says where it gets a file of `assets/fonts`.
+ * Without geometric precision some screens round the width of every letter to whole pixels.
+ */
 export function fontFaceCss(addressOf: (file: string) => string): string {
-  return fontFiles
-    .map(
-      ({ family, weight, style, file }) =>
-        `@font-face { font-family: '${family}'; font-weight: ${weight}; font-style: ${style}; ` +
-        `font-display: block; src: url('${addressOf(file)}') format('woff2'); }`,
-    )
-    .join('\n')
+  const faces = fontFiles.map(
+    ({ family, weight, style, file }) =>
+      `@font-face { font-family: '${family}'; font-weight: ${weight}; font-style: ${style}; ` +
+      `font-display: block; src: url('${addressOf(file)}') format('woff2'); }`,
+  )
+  return [...faces, ':root, button, input, textarea { text-rendering: geometricPrecision; }'].join('\n')
 }
