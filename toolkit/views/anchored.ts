@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react'
+import type { Rect } from '../protocol.ts'
+import { type ElementProps, element } from './basic.ts'
+import type { TransitionProps } from './transition.ts'
+
+/** A corner or the middle of an edge; start and end follow the writing direction. */
+export type AnchorPoint = 'topStart' | 'topCenter' | 'topEnd' | 'bottomStart' | 'bottomCenter' | 'bottomEnd'
+
+export type Arrow = {
+  length: number
+  /** At its base. */
+  width: number
+  color?: string
+  /** Between the anchor and its tip. */
+  distance: number
+}
+
+interface AnchoredProps extends ElementProps, Partial<TransitionProps> {
+  /** A rectangle in the window, or the id of an element. */
+  anchor: Rect | number | undefined
+  /**
+   * Where on an element's box it hangs. It covers a rectangle of the element's size that begins there, and grows away
+   * from the nearer side of the window. With an arrow it stands centred below the anchor instead.
+   */
+  point?: AnchorPoint
+  arrow?: Arrow
+  /** The least distance from the edges of the window. */
+  margin: number
+  children?: ReactNode
+}
+
+/** A box that the page places by another one, and keeps in the window. */
+export const Anchored = element<AnchoredProps>('anchored')

@@ -1,0 +1,64 @@
+import { type ReactNode, useMemo } from 'react'
+import { unawaited } from '#common/failures.ts'
+import { Contained } from '../tree/contained.tsx'
+import { useListenable } from '../tree/follow.ts'
+import { Inherited } from '../tree/inherited.tsx'
+import { routeKey } from '../tree/view_context.ts'
+import { type ElementProps, element } from './basic.ts'
+import { keptValuesKey } from './kept_values.ts'
+import type { Route } from './route.ts'
+import { Seen } from './seen.tsx'
+import type { TransitionProps } from './transition.ts'
+
+interface RouteElementProps extends ElementProps, TransitionProps {
+  barrier?: { color?: string; blur?: number }
+  /** Nothing of it is painted. */
+  isCovered: boolean
+  /** It takes no touches and no focus, and a screen reader passes it over. */
+  isInert: boolean
+  isDialog: boolean
+  onBarrierPress?: () => void
+  children?: ReactNode
+}
+const RouteElement = element<RouteElementProps>('route')
+
+/** A route on its navigator. `view` takes the place of what the route itself would build. */
+export function RouteView({
+  route,
+  isCovered,
+  view,
+}: {
+  route: Route
+  isCovered: boolean
+  view?: ReactNode
+}) {
+  useListenable(route)
+  const { navigator, barrier, dialogLabel, builds } = route
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a route says itself when it has to be built anew
+  const built = useMemo(() => view ?? route.build(), [route, builds, view])
+  return (
+    <RouteElement
+      transition={route.transition}
+      status={route.status.value}
+      barrier={barrier && { color: barrier.color, blur: barrier.blur }}
+      isCovered={isCovered}
+      isInert={!route.isCurrent}
+      isDialog={dialogLabel !== undefined}
+      accessibilityLabel={dialogLabel}
+      onMoved={direction => navigator?.transitionEnded(route, direction)}
+      onBarrierPress={
+        barrier?.isDismissible ? () => unawaited(navigator!.maybePop(), 'Going back') : undefined
+      }
+    >
+      <Inherited of={routeKey} value={route}>
+        <Inherited of={keptValuesKey} value={route.kept}>
+          <Seen when={!isCovered}>
+            {(!isCovered || route.maintainState) && (
+              <Contained what={`The route ${route.name ?? 'without a name'}`}>{built}</Contained>
+            )}
+          </Seen>
+        </Inherited>
+      </Inherited>
+    </RouteElement>
+  )
+}
