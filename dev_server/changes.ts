@@ -3,62 +3,71 @@ import { z } from 'zod'
 interface Entry<T> {
   created: number
   changed: number
-  /** Absent once it has been removed. */
-  value?: T
+  value: T
+  removed?: boolean
 }
+export type Entries<T> = Record<string, Entry<T>>
 
-/** Counts every change, so that each phone can be told only what is new since its last answer. */
-export const changesSchema = <T extends z.ZodType>(value: T) =>
+export const entriesSchema = <T>(value: z.ZodType<T>): z.ZodType<Entries<T>> =>
   z.record(
     z.string(),
-    z.object({ created: z.number(), changed: z.number(), value: value.optional() }),
-  ) as unknown as z.ZodType<Record<string, Entry<z.infer<T>>>>
+    z.object({ created: z.number(), changed: z.number(), value, removed: z.boolean().optional() }),
+  ) as unknown as z.ZodType<Entries<T>>
 
-/** Records by id that remember when they came, changed and went. */
+export interface Span {
+  /** The asker knows everything up to here. */
+  known: number
+  /** And has been told of the changes up to here, where an answer is given in pieces. */
+  told: number
+  until: number
+}
+
+/**
+ * Records by id that remember when they came, changed and went, so that each phone can be told only what is new since
+ * its last answer. Removed ones stay behind as a note for phones that haven't heard yet.
+ */
 export class Changes<T> {
-  readonly #entries: Record<string, Entry<T>>
+  readonly #entries: Entries<T>
   readonly #next: () => number
 
-  /** `next` counts one change and gives its number; several collections may share one count. */
-  constructor(entries: Record<string, Entry<T>>, next: () => number) {
+  /** `next` counts a change and gives its number; several collections share one count. */
+  constructor(entries: Entries<T>, next: () => number) {
     this.#entries = entries
     this.#next = next
   }
 
-  get(id: string): T | undefined {
-    return Object.hasOwn(this.#entries, id) ? this.#entries[id]?.value : undefined
+  #entry(id: string): Entry<T> | undefined {
+    return Object.hasOwn(this.#entries, id) ? this.#entries[id] : undefined
   }
 
-  has(id: string): boolean {
-    return this.get(id) !== undefined
+  get(id: string): T | undefined {
+    const entry = this.#entry(id)
+    return entry && !entry.removed ? entry.value : undefined
   }
 
   get values(): T[] {
-    return Object.values(this.#entries).flatMap(({ value }) => (value === undefined ? [] : [value]))
+    return Object.values(this.#entries).flatMap(({ value, removed }) => (removed ? [] : [value]))
   }
 
   set(id: string, value: T): void {
     const changed = this.#next()
-    const old = Object.hasOwn(this.#entries, id) ? this.#entries[id] : undefined
-    this.#entries[id] = { created: old?.value === undefined ? changed : old.created, changed, value }
+    const old = this.#entry(id)
+    this.#entries[id] = { created: old && !old.removed ? old.created : changed, changed, value }
   }
 
   remove(id: string): void {
-    const entry = Object.hasOwn(this.#entries, id) ? this.#entries[id] : undefined
-    if (entry?.value !== undefined) this.#entries[id] = { created: entry.created, changed: this.#next() }
+    const entry = this.#entry(id)
+    if (entry && !entry.removed) Object.assign(entry, { changed: this.#next(), removed: true })
   }
 
-  since(revision: number): { added: T[]; updated: T[]; removed: string[] } {
-    const added: T[] = []
-    const updated: T[] = []
-    const removed: string[] = []
-    for (const [id, { created, changed, value }] of Object.entries(this.#entries)) {
-      if (changed <= revision) continue
-      // What came and went in between is told as removed: one phone may have seen it in a partial answer.
-      if (value === undefined) removed.push(id)
-      else if (created > revision) added.push(value)
-      else updated.push(value)
+  within({ known, told, until }: Span): { added: T[]; updated: T[]; removed: T[] } {
+    const result = { added: [] as T[], updated: [] as T[], removed: [] as T[] }
+    for (const { created, changed, value, removed } of Object.values(this.#entries)) {
+      if (changed <= told || changed > until) continue
+      if (removed) result.removed.push(value)
+      else if (created > known) result.added.push(value)
+      else result.updated.push(value)
     }
-    return { added, updated, removed }
+    return result
   }
 }

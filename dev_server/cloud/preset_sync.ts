@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { Changes, changesSchema } from '../changes.ts'
+import { Changes, entriesSchema } from '../changes.ts'
 import { json } from '../http/answers.ts'
 import { Stored } from '../stored.ts'
 import { openTo } from './guards.ts'
@@ -10,8 +10,8 @@ const equalizerPreset = z.object({ equalizerPresetId: z.string(), data })
 
 const stateSchema = z.object({
   revision: z.number(),
-  dsp: changesSchema(dspPreset),
-  equalizer: changesSchema(equalizerPreset),
+  dsp: entriesSchema(dspPreset),
+  equalizer: entriesSchema(equalizerPreset),
 })
 
 /** The sound-processing presets of one user. */
@@ -89,15 +89,17 @@ export const presetRoutes = [
       }
     }
     stored.changed()
-    const section = <T>(changes: Changes<T>) => {
-      const { added, updated, removed } = changes.since(Number(body.token) || 0)
-      return { updated: [...added, ...updated], removed }
+    const known = Number(body.token) || 0
+    const section = <T>(changes: Changes<T>, idOf: (preset: T) => string) => {
+      const span = { known, told: known, until: stored.value.revision }
+      const { added, updated, removed } = changes.within(span)
+      return { updated: [...added, ...updated], removed: removed.map(idOf) }
     }
     return json({
       token: String(stored.value.revision),
       registry: { updated: [], removed: [] },
-      dspPreset: section(dsp),
-      equalizerPreset: section(equalizer),
+      dspPreset: section(dsp, preset => preset.dspPresetId),
+      equalizerPreset: section(equalizer, preset => preset.equalizerPresetId),
     })
   }),
 ]

@@ -4,7 +4,8 @@ import type { Readable } from 'node:stream'
 export interface Fragment {
   type: string
   id?: string
-  json: unknown
+  /** Without one the part is empty: the phone learns that there is nothing of this type. */
+  json?: unknown
 }
 
 export interface Answer {

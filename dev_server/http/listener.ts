@@ -182,17 +182,19 @@ async function send(
     response.setHeader('content-type', `multipart/mixed; boundary=${boundary}`)
     if (seal) response.setHeader('X-TarnMobile-Keypair-Id', seal.keypairId)
     chunks = body.fragments.map((fragment, index) => {
-      const zipped = gzipSync(textOf(fragment.json), { level: 1 })
+      const isEmpty = fragment.json === undefined
       const head = [
         `${index === 0 ? '' : '\r\n'}--${boundary}`,
         `X-Tarnhaus-Fragment-Type: ${fragment.type}`,
-        fragment.id === undefined ? undefined : `X-Tarnhaus-Fragment-Id: ${fragment.id}`,
-        'content-type: application/json',
-        'content-encoding: gzip',
-        seal && `x-tarnmobile-keypair-id: ${seal.keypairId}`,
+        fragment.id !== undefined && `X-Tarnhaus-Fragment-Id: ${fragment.id}`,
+        !isEmpty && 'content-type: application/json',
+        !isEmpty && 'content-encoding: gzip',
+        !isEmpty && seal && `x-tarnmobile-keypair-id: ${seal.keypairId}`,
       ]
-      const lines = head.filter(line => line !== undefined).join('\r\n')
-      return Buffer.concat([Buffer.from(`${lines}\r\n\r\n`), seal ? seal.close(zipped) : zipped])
+      const lines = Buffer.from(`${head.filter(Boolean).join('\r\n')}\r\n\r\n`)
+      if (isEmpty) return lines
+      const zipped = gzipSync(textOf(fragment.json), { level: 1 })
+      return Buffer.concat([lines, seal ? seal.close(zipped) : zipped])
     })
     chunks.push(Buffer.from(`${chunks.length === 0 ? '' : '\r\n'}--${boundary}--\r\n`))
   } else if (body.kind === 'bytes') {

@@ -27,6 +27,8 @@ export type Album = Omit<AlbumSeed, 'artists' | 'discs' | 'works'> & {
   /** How the artists are named together. */
   artistText: string
   importDate: string
+  /** Its number in the library, from 0. */
+  place: number
   discs: Disc[]
 }
 
@@ -111,6 +113,7 @@ export class Library {
           ? 'Various Artists'
           : artistIds.map(artist => this.artists.get(artist)?.name ?? '').join(' / '),
       importDate: new Date(firstImport + (hashOf(id) % 700) * day).toISOString(),
+      place: this.albums.size,
       discs: discs.map(({ title }) => ({ title, trackIds: [] })),
     }
     this.albums.set(id, album)

@@ -1,7 +1,12 @@
-import { createHash } from 'node:crypto'
+import { createHash, createHmac, randomBytes } from 'node:crypto'
 import { clock } from '#common/clock.ts'
 import type { Cloud } from '../cloud/cloud.ts'
+import { AudioFiles, type Quality } from '../library/audio.ts'
+import { Library } from '../library/library.ts'
 import type { MusicServerSettings } from '../settings.ts'
+import { Pictures } from './images.ts'
+import { stations } from './stations.ts'
+import { UserData } from './user_data.ts'
 
 /** What the cloud knows about a server, as the phone's discovery reads it. */
 export interface DiscoveryEntry {
@@ -44,10 +49,19 @@ export class MusicServer {
   /** Tests change what discovery says about the server here. */
   readonly entry: DiscoveryEntry
   listed = true
+  readonly library: Library
+  readonly userData: UserData
+  readonly pictures = new Pictures()
+  /** A larger answer to a sync is given in pieces. */
+  mostChanges = 25_000
+  readonly #audio = new AudioFiles()
+  readonly #playbackKey = randomBytes(32)
 
   constructor(settings: MusicServerSettings, cloud: Cloud, folder?: string) {
     this.cloud = cloud
     this.coreId = settings.coreId
+    this.library = new Library(settings.tracks)
+    this.userData = new UserData(folder, settings.coreId, this.library)
     this.entry = {
       machineId: stableId('machine', settings.coreId).slice(0, 32),
       name: settings.name,
@@ -82,13 +96,36 @@ export class MusicServer {
     return { coreId: this.coreId, ...entry, lastSeen }
   }
 
+  /** What the cloud says instead of "Success" when this track is to be played. */
+  readonly playbackStatuses = new Map<string, string>()
+
   playbackStatusOf(trackId: string, takeover: 'ask' | 'allow'): string {
-    return 'Success'
+    if (!this.library.tracks.has(trackId)) return 'NotFound'
+    const status = this.playbackStatuses.get(trackId) ?? 'Success'
+    return takeover === 'allow' && status.endsWith('PlayingOnAnotherDevice') ? 'Success' : status
   }
 
-  playbackPathOf(trackId: string, quality: string): string {
-    return `playback/${trackId}/${quality}`
+  /** Below the server's address; whoever has it may play this track. */
+  playbackPathOf(trackId: string, quality: Quality): string {
+    return `playback/${encodeURIComponent(trackId)}?quality=${quality}&signature=${this.signatureOf(trackId)}`
   }
 
-  flush(): void {}
+  signatureOf(trackId: string): string {
+    return createHmac('sha256', this.#playbackKey).update(trackId).digest('hex').slice(0, 32)
+  }
+
+  audioOf(trackId: string, quality: Quality) {
+    const track = this.library.tracks.get(trackId)
+    const album = track && this.library.albums.get(track.albumId)
+    if (!album) throw new Error(`There is no track ${trackId}`)
+    return this.#audio.get(track, album, quality)
+  }
+
+  stationOf(stationId: string) {
+    return stations.find(({ station }) => station.stationId === stationId)?.station
+  }
+
+  flush(): void {
+    this.userData.flush()
+  }
 }

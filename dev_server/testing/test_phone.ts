@@ -148,12 +148,13 @@ export class TestPhone {
           .split('\r\n')
           .map(line => line.split(': ') as [string, string]),
       )
-      const content = this.#unseal(body.subarray(bodyAt, next))
-      const text = headers.get('content-encoding') === 'gzip' ? gunzipSync(content) : Buffer.from(content)
+      const isJson = headers.get('content-type') === 'application/json'
       fragments.push({
         type: headers.get('X-Tarnhaus-Fragment-Type') ?? '',
         id: headers.get('X-Tarnhaus-Fragment-Id') ?? undefined,
-        json: JSON.parse(text.toString()),
+        json: isJson
+          ? JSON.parse(gunzipSync(this.#unseal(body.subarray(bodyAt, next))).toString())
+          : undefined,
       })
       start = next + 2
     }

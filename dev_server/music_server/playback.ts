@@ -1,0 +1,136 @@
+import { type Answer, bytes, json, missing, nothing, Refusal } from '../http/answers.ts'
+import { type Quality, sampleRateOf } from '../library/audio.ts'
+import { lyricLines } from '../library/catalogue.ts'
+import type { Track } from '../library/library.ts'
+import { Seeded } from '../library/seeded.ts'
+import { openTo } from './guards.ts'
+import type { MusicServer } from './music_server.ts'
+
+const qualities: Quality[] = ['lossy', 'lossyHigh', 'cd', 'original']
+const qualityOf = (query: URLSearchParams): Quality => {
+  const quality = qualities.find(word => word === (query.get('quality') ?? 'original'))
+  if (!quality) throw new Refusal(400, 'There is no such quality')
+  return quality
+}
+
+const trackOf = (server: MusicServer, id = '') => {
+  const track = server.library.tracks.get(id)
+  if (!track) throw missing('such track')
+  return track
+}
+
+/** A part of a file, as players ask for it when they seek. */
+export function ranged(type: string, content: Uint8Array, range: string | string[] | undefined): Answer {
+  const headers = { 'accept-ranges': 'bytes' }
+  const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(String(range ?? '')) ?? []
+  if (!first && !last) return bytes(type, content, headers)
+  const start = first ? Number(first) : Math.max(0, content.length - Number(last))
+  const end = first && last ? Math.min(Number(last), content.length - 1) : content.length - 1
+  if (start > end || start >= content.length) {
+    return nothing(416, { ...headers, 'content-range': `bytes */${content.length}` })
+  }
+  const place = { 'content-range': `bytes ${start}-${end}/${content.length}` }
+  return bytes(type, content.subarray(start, end + 1), { ...headers, ...place }, 206)
+}
+
+/** A download: packets of a type, a length and a payload, so that facts about the file can travel within it. */
+function packets(file: Uint8Array, facts: unknown): Buffer {
+  const packet = (type: string, payload: Uint8Array) => {
+    const head = Buffer.alloc(8)
+    head.write(type, 'latin1')
+    head.writeUInt32BE(payload.length, 4)
+    return [head, payload]
+  }
+  const parts = packet('meta', Buffer.from(JSON.stringify(facts), 'latin1'))
+  for (let at = 0; at < file.length; at += 65536) parts.push(...packet('data', file.subarray(at, at + 65536)))
+  return Buffer.concat([...parts, ...packet('end ', new Uint8Array())])
+}
+
+const signalPath = (server: MusicServer, track: Track, quality: Quality) => {
+  const album = server.library.albums.get(track.albumId)
+  return [
+    {
+      type: 'source',
+      format: album?.format ?? 'Flac',
+      quality: 'lossless',
+      sample_rate: sampleRateOf(quality),
+      bits_per_sample: 16,
+      channels: 2,
+    },
+  ]
+}
+
+/** Lines of a song with the times at which they are sung. */
+function lyricsOf(track: Track): { at: number; line: string }[] {
+  const chance = new Seeded(`${track.id} lyrics`)
+  const count = Math.min(16, Math.floor(track.seconds / 8))
+  const first = 2 * chance.below(lyricLines.length / 2)
+  return Array.from({ length: count }, (_, index) => ({
+    at: 4 + (index * (track.seconds - 8)) / count,
+    line: lyricLines[(first + index) % lyricLines.length] as string,
+  }))
+}
+
+const lrcTime = (seconds: number) =>
+  `[${String(Math.floor(seconds / 60)).padStart(2, '0')}:${(seconds % 60).toFixed(2).padStart(5, '0')}]`
+
+export const playbackRoutes = [
+  openTo.phones.get('/playback/info/:id', ({ home, params, query }) => {
+    const track = trackOf(home, params.id)
+    const quality = qualityOf(query)
+    return json({
+      playbackTrackId: track.id,
+      trackGainDb: -3.2,
+      trackPeakDb: -2.1,
+      albumGainDb: -3.5,
+      albumPeakDb: -1.8,
+      noiseStartMs: 0,
+      noiseEndMs: track.seconds * 1000,
+      hlsPlaylist: null,
+      lossyBitrate: null,
+      sourceSignalPath: signalPath(home, track, quality),
+    })
+  }),
+
+  // The address that the cloud has signed; a download changes its other parameters.
+  openTo.players.get('/playback/:id', ({ home, params, query, request }) => {
+    const track = trackOf(home, params.id)
+    if (query.get('signature') !== home.signatureOf(track.id))
+      throw new Refusal(403, 'The address is not signed')
+    const quality = qualityOf(query)
+    const file = home.audioOf(track.id, quality)
+    if (query.get('mode') !== 'download') return ranged(file.type, file.bytes, request.headers.range)
+    const isWav = file.type === 'audio/wav'
+    const facts = {
+      mime_type: file.type,
+      signal_path: signalPath(home, track, quality),
+      track_format: {
+        format: isWav ? 'Wav' : 'Flac',
+        bit_rate: Math.round((file.bytes.length * 8) / track.seconds / 1000),
+        sample_rate: sampleRateOf(quality),
+        bits_per_sample: 16,
+        channels: 2,
+      },
+      file_extension: isWav ? '.wav' : '.flac',
+      track_format_original: { format: isWav ? 'Wav' : 'Flac' },
+    }
+    return bytes('tarn/etdp', packets(file.bytes, facts))
+  }),
+
+  openTo.phones.get('/tracks/:id/lyrics', ({ home, params }) => {
+    const track = trackOf(home, params.id)
+    if (!track.hasLyrics) throw missing('text of this track')
+    const text = lyricsOf(track)
+      .map(({ line }, index) => (index % 4 === 3 ? `${line}\n` : line))
+      .join('\n')
+    return json({ text, author: null, publisher: 'Tarn Songbook' })
+  }),
+  openTo.phones.get('/tracks/:id/lrc', ({ home, params }) => {
+    const track = trackOf(home, params.id)
+    if (!track.hasLyrics) throw missing('text of this track')
+    const lrcText = lyricsOf(track)
+      .map(({ at, line }) => `${lrcTime(at)}${line}`)
+      .join('\n')
+    return json({ lrcText, author: null, publisher: 'Tarn Songbook' })
+  }),
+]

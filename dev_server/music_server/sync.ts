@@ -1,0 +1,314 @@
+import { z } from 'zod'
+import { json } from '../http/answers.ts'
+import { openTo } from './guards.ts'
+import type { MusicServer } from './music_server.ts'
+import { listenLaterKey, type Marker, playlistItem, tagItem, type UserData } from './user_data.ts'
+
+const text = z.string()
+const change = <T extends z.ZodType>(value: T, what: string) =>
+  z
+    .object({ [`old${what}`]: value, [`new${what}`]: value })
+    .nullable()
+    .transform(entry => (entry ? { value: entry[`new${what}`] as z.infer<T> } : undefined))
+
+const mutation = z.object({ timestamp: text })
+const mark = mutation.extend({
+  objectType: z.enum(['album', 'track', 'composition', 'artist']),
+  objectId: text,
+  marker: z.enum(['library', 'favorite', 'banned']),
+  profileId: text,
+})
+const folder = mutation.extend({
+  contentLocation: z.object({ locationId: text, relativePath: text }),
+  profileId: text,
+})
+const later = mutation.extend({ profileId: text, objectId: text, objectType: text })
+const kind = <T extends string>(mutationType: T) => ({ mutationType: z.literal(mutationType) })
+
+const mutations = z.discriminatedUnion('mutationType', [
+  mark.extend(kind('addMarker')),
+  mark.extend(kind('removeMarker')),
+  mutation.extend({ ...kind('albumRating'), albumId: text, profileId: text, rating: z.number().nullable() }),
+  mutation.extend({
+    ...kind('createPlaylist'),
+    playlistId: text,
+    name: text,
+    items: z.array(playlistItem),
+    profileId: text,
+    parentId: text.nullable(),
+    focusFilterBlob: text.nullable(),
+  }),
+  mutation.extend({
+    ...kind('editPlaylist'),
+    playlistId: text,
+    name: change(text, 'Name'),
+    profileId: change(text, 'ProfileId'),
+    items: change(z.array(playlistItem), 'Items'),
+    parentId: change(text.nullable(), 'ParentId'),
+  }),
+  mutation.extend({ ...kind('deletePlaylist'), playlistId: text }),
+  mutation.extend({
+    ...kind('createPlaylistFolder'),
+    playlistFolderId: text,
+    name: text,
+    parentId: text.nullable(),
+  }),
+  mutation.extend({
+    ...kind('editPlaylistFolder'),
+    playlistFolderId: text,
+    name: change(text, 'Name'),
+    parentId: change(text.nullable(), 'ParentId'),
+  }),
+  mutation.extend({ ...kind('deletePlaylistFolder'), playlistFolderId: text }),
+  folder.extend({ ...kind('favoriteFolder'), isFavorite: z.boolean() }),
+  folder.extend({ ...kind('banFolder'), isBanned: z.boolean() }),
+  mutation.extend({
+    ...kind('createTag'),
+    tagId: text,
+    name: text,
+    items: z.array(tagItem),
+    profileId: text,
+  }),
+  mutation.extend({
+    ...kind('editTag'),
+    tagId: text,
+    name: change(text, 'Name'),
+    profileId: change(text, 'ProfileId'),
+    items: change(z.array(tagItem), 'Items'),
+  }),
+  mutation.extend({ ...kind('deleteTag'), tagId: text }),
+  mutation.extend({
+    ...kind('recent'),
+    profileId: text,
+    type: text,
+    objectType: text,
+    objectId: text.nullable(),
+    text: text.nullable(),
+  }),
+  mutation.extend({ ...kind('deleteRecent'), recentId: text, profileId: text }),
+  later.extend(kind('addListenLaterItem')),
+  later.extend(kind('removeListenLaterItem')),
+  z.looseObject({
+    ...kind('playHistory'),
+    timestamp: text,
+    profileId: text,
+    trackId: text,
+    playedSeconds: z.number(),
+  }),
+  z.looseObject(kind('downloadCompleted')),
+  z.looseObject(kind('downloadRemoved')),
+])
+export type Mutation = z.infer<typeof mutations>
+
+/** The one object that a recent names, in the form in which the phone reads it back. */
+function recentObject(server: MusicServer, objectType: string, id: string, words: string | null) {
+  const { userData } = server
+  switch (objectType) {
+    case 'text':
+      return words ? { text: words } : undefined
+    case 'track': {
+      const track = server.library.tracks.get(id)
+      return track && { track: { trackId: id }, album: { albumId: track.albumId } }
+    }
+    case 'album':
+    case 'artist':
+    case 'composition':
+      return { [objectType]: { [`${objectType}Id`]: id } }
+    case 'genre':
+      return { genre: { name: id, parentGenre: null, localizedName: id, imageUri: null } }
+    case 'playlist':
+      return userData.all.playlists.get(id) && { playlist: userData.all.playlists.get(id) }
+    case 'tag':
+      return userData.all.tags.get(id) && { tag: userData.all.tags.get(id) }
+    case 'station':
+      return server.stationOf(id) && { station: server.stationOf(id) }
+  }
+  return undefined
+}
+
+function apply(server: MusicServer, edit: Mutation): void {
+  const { userData } = server
+  const { all } = userData
+  switch (edit.mutationType) {
+    case 'addMarker':
+    case 'removeMarker': {
+      const { objectType, objectId, marker, profileId } = edit
+      const entry: Marker = { objectType, objectId, marker, profileId }
+      if (edit.mutationType === 'removeMarker') return userData.unmark(entry)
+      return userData.mark(entry)
+    }
+    case 'albumRating': {
+      const { albumId, profileId, rating } = edit
+      return all.albumRatings.set(`${profileId} ${albumId}`, { albumId, profileId, rating })
+    }
+    case 'createPlaylist': {
+      const { playlistId, name, items, profileId, parentId, focusFilterBlob } = edit
+      return userData.setPlaylist({
+        playlistId,
+        name,
+        items,
+        profileId,
+        parentId,
+        focusFilterBlob,
+        curatedBy: null,
+        coverImageUri: null,
+        type: 'tarn',
+        canEdit: true,
+        canDelete: true,
+        isDownloadSupported: true,
+      })
+    }
+    case 'editPlaylist': {
+      const old = all.playlists.get(edit.playlistId)
+      if (!old) return
+      return userData.setPlaylist({
+        ...old,
+        name: edit.name?.value ?? old.name,
+        profileId: edit.profileId?.value ?? old.profileId,
+        items: edit.items?.value ?? old.items,
+        parentId: edit.parentId ? edit.parentId.value : old.parentId,
+      })
+    }
+    case 'deletePlaylist':
+      return all.playlists.remove(edit.playlistId)
+    case 'createPlaylistFolder': {
+      const { playlistFolderId, name, parentId } = edit
+      return userData.setFolder({ playlistFolderId, name, parentId })
+    }
+    case 'editPlaylistFolder': {
+      const old = all.playlistFolders.get(edit.playlistFolderId)
+      if (!old) return
+      const name = edit.name?.value ?? old.name
+      const parentId = edit.parentId ? edit.parentId.value : old.parentId
+      return userData.setFolder({ ...old, name, parentId })
+    }
+    case 'deletePlaylistFolder':
+      return removeFolder(userData, edit.playlistFolderId)
+    case 'favoriteFolder':
+    case 'banFolder': {
+      const isFavorite = edit.mutationType === 'favoriteFolder'
+      const entry = {
+        ...edit.contentLocation,
+        profileId: edit.profileId,
+        mark: isFavorite ? 'favorite' : 'banned',
+      } as const
+      const key = Object.values(entry).join(' ')
+      const isSet = edit.mutationType === 'favoriteFolder' ? edit.isFavorite : edit.isBanned
+      return isSet ? all.folderMarks.set(key, entry) : all.folderMarks.remove(key)
+    }
+    case 'createTag': {
+      const { tagId, name, items, profileId } = edit
+      return userData.setTag({ tagId, name, items, profileId })
+    }
+    case 'editTag': {
+      const old = all.tags.get(edit.tagId)
+      if (!old) return
+      return userData.setTag({
+        tagId: old.tagId,
+        name: edit.name?.value ?? old.name,
+        profileId: edit.profileId?.value ?? old.profileId,
+        items: edit.items?.value ?? old.items,
+      })
+    }
+    case 'deleteTag':
+      return all.tags.remove(edit.tagId)
+    case 'recent': {
+      const object = recentObject(server, edit.objectType, edit.objectId ?? '', edit.text)
+      if (object)
+        userData.addRecent({ profileId: edit.profileId, type: edit.type, ...object }, edit.timestamp)
+      return
+    }
+    case 'deleteRecent':
+      return all.recents.remove(edit.recentId)
+    case 'addListenLaterItem': {
+      const { profileId, objectId, objectType, timestamp } = edit
+      const item = { profileId, objectId, objectType, timestamp, status: 'listenLater' } as const
+      return all.listenLaterItems.set(listenLaterKey(item), item)
+    }
+    case 'removeListenLaterItem':
+      return all.listenLaterItems.remove(listenLaterKey(edit))
+    case 'playHistory': {
+      const { mutationType, ...entry } = edit
+      return userData.addPlay(entry)
+    }
+  }
+}
+
+/** What lies in a folder goes with it. */
+function removeFolder(userData: UserData, id: string): void {
+  const { playlists, playlistFolders } = userData.all
+  for (const playlist of playlists.values) if (playlist.parentId === id) playlists.remove(playlist.playlistId)
+  for (const inner of playlistFolders.values)
+    if (inner.parentId === id) removeFolder(userData, inner.playlistFolderId)
+  playlistFolders.remove(id)
+}
+
+/** A token says which library it is of, what the phone knows, and how far a partial answer has come. */
+function readToken(token: string | null, { epoch, revision }: UserData) {
+  const [ownEpoch, known, told] = (token ?? '').split('/')
+  const span = { known: Number(known), told: Number(told) }
+  if (token === null) return { known: 0, told: 0, isForeign: false }
+  // A token of a library that is no more, as after the server has lost its memory.
+  if (ownEpoch !== epoch || !(span.known <= span.told && span.told <= revision)) {
+    return { known: 0, told: 0, isForeign: true }
+  }
+  return { ...span, isForeign: false }
+}
+
+const request = z.object({
+  syncApiVersion: z.number(),
+  token: text.nullable(),
+  // All or none: an edit that can't be read must not be lost behind those that can.
+  mutations: z.array(mutations),
+})
+
+export const syncRoutes = [
+  openTo.phones.post('/sync', request, ({ home, body }) => {
+    const { userData } = home
+    const { currentSyncApiVersion, minSyncApiVersion } = home.entry.clientData
+    if (body.syncApiVersion > currentSyncApiVersion) return json({ status: 'coreUpdateRequired' })
+    if (body.syncApiVersion < minSyncApiVersion) return json({ status: 'clientUpdateRequired' })
+
+    for (const edit of body.mutations) apply(home, edit)
+
+    const { isForeign, known, told } = readToken(body.token, userData)
+    const until = Math.min(userData.revision, told + home.mostChanges)
+    const isPartial = until < userData.revision
+    const span = { known, told, until }
+    const idsOf = <T>(removed: T[], idOf: (value: T) => string) => removed.map(idOf)
+    const section = <T>(changes: { added: T[]; updated: T[]; removed: T[] }, idOf: (value: T) => string) => ({
+      ...changes,
+      removed: idsOf(changes.removed, idOf),
+    })
+    const markers = userData.within('markers', span)
+    const later = userData.within('listenLaterItems', span)
+    const ratings = userData.within('albumRatings', span)
+    const recents = userData.within('recents', span)
+    const objects = userData.within('metadataObjects', span)
+    return json({
+      status: 'ok',
+      token: `${userData.epoch}/${isPartial ? known : until}/${until}`,
+      reset: isForeign,
+      isPartial,
+      profiles: section(userData.within('profiles', span), profile => profile.profileId),
+      metadataObjects: { updated: [...objects.added, ...objects.updated] },
+      markers: { added: [...markers.added, ...markers.updated], removed: markers.removed },
+      listenLaterItems: later,
+      tags: section(userData.within('tags', span), tag => tag.tagId),
+      playlists: section(userData.within('playlists', span), playlist => playlist.playlistId),
+      playlistFolders: section(userData.within('playlistFolders', span), folder => folder.playlistFolderId),
+      albumRatings: { updated: [...ratings.added, ...ratings.updated] },
+      recents: {
+        added: [...recents.added, ...recents.updated],
+        removed: idsOf(recents.removed, recent => recent.recentId),
+      },
+      locations: section(userData.within('locations', span), location => location.locationId),
+      hasDownloadableAlbums: true,
+      profileSettings: userData.all.profiles.values.map(({ profileId }) => ({
+        profileId,
+        hasUsedListenLater: userData.all.listenLaterItems.values.some(item => item.profileId === profileId),
+        listenLaterImageUris: [],
+      })),
+    })
+  }),
+]
