@@ -1,0 +1,38 @@
+import { Bits } from './bits.ts'
+
+/** How warm the phone may be, from coolest to hottest. */
+export const thermalStatuses = [
+  'none',
+  'light',
+  'moderate',
+  'severe',
+  'critical',
+  'emergency',
+  'shutdown',
+] as const
+export type ThermalStatus = (typeof thermalStatuses)[number]
+
+const localizationLanguages = [
+  ...['en', 'da', 'de', 'es', 'fr', 'it', 'hu', 'nl', 'no', 'pl'],
+  ...['pt', 'sv', 'vi', 'ru', 'uk', 'ja', 'zh-hans', 'zh-hant', 'ko', 'th'],
+]
+
+/** Remotely set limits and lists, each read anew at every call. */
+export const RemoteConfig = {
+  get coreSyncApiVersion(): number {
+    return Bits.get('tarnmobile.core_sync.api_version').getInt(5)
+  },
+  /** In mebibytes. */
+  get downloadManagerOutOfStorageThreshold(): number {
+    return Bits.get('tarnmobile.download_manager.out_of_storage_threshold').getInt(5120)
+  },
+  get downloadsMaxAcceptableThermalState(): ThermalStatus {
+    const name = Bits.get('tarnmobile.downloads.max_acceptable_thermal_state').getString('severe')
+    return thermalStatuses.find(status => status === name) ?? 'severe'
+  },
+  get enabledLocalizationLanguages(): string[] {
+    return Bits.get('tarnmobile.internationalization.enabled_localization_languages')
+      .getList(localizationLanguages)
+      .filter(language => typeof language === 'string')
+  },
+}
