@@ -5,22 +5,19 @@ import { Bits } from '#src/bits/bits.ts'
 const isOn = (name: string, fallback: boolean) => Bits.get(name).getBool(fallback)
 
 /** Switches of features, each read anew at every call. */
-export class FeatureFlags {
-  static get enableUniversalSharingLinks(): boolean {
+export const FeatureFlags = {
+  get enableUniversalSharingLinks(): boolean {
     return isOn('tarnmobile.universal_sharing_links.enabled', false)
-  }
-
-  static get enablePlaybackBenchmarking(): boolean {
+  },
+  get enablePlaybackBenchmarking(): boolean {
     return isOn('tarnmobile.playback_benchmarking.enabled', false)
-  }
-
-  static get enableDailyPicksAnalytics(): boolean {
+  },
+  get enableDailyPicksAnalytics(): boolean {
     return isOn('tarnmobile.daily_picks.enable_analytics.prod', false)
-  }
-
-  static get enablePlaylistCoverImages(): boolean {
+  },
+  get enablePlaylistCoverImages(): boolean {
     return isOn('tarnmobile.playlist_cover_images.enabled.prod', true)
-  }
+  },
 }
 
 /** What a music server says it can do; what it doesn't say, it can't. */
@@ -35,12 +32,11 @@ export interface CapableServer {
   readonly clientData?: { readonly serverCapabilities?: ServerCapabilities }
 }
 
-/** Adds the switches that need the music server's support as well. */
-export class LumoFeatureFlags extends FeatureFlags {
+/** Switches of which some need the music server's support as well. */
+export class LumoFeatureFlags {
   readonly #capabilities: () => ServerCapabilities | undefined
 
   constructor(capabilities: () => ServerCapabilities | undefined) {
-    super()
     this.#capabilities = capabilities
   }
 

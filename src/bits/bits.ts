@@ -1,6 +1,5 @@
 import { clock } from '#common/clock.ts'
 import type { Double } from '#common/double.ts'
-import { isEqual } from '#common/equality.ts'
 import { unawaited } from '#common/failures.ts'
 import { isDouble, isWholeNumber, parseTypedJson, typedJsonText } from '#common/typed_json.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'

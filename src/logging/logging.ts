@@ -1,0 +1,84 @@
+import { clock } from '#common/clock.ts'
+import { localDateText } from '#common/date_text.ts'
+import { setFailureSink, unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
+import { ClientInfo } from '#src/app/client_info.ts'
+import { TarnMobileEnvConfig } from '#src/app/env_config.ts'
+import { Logger, type LogRecord, levels, stackOf } from './logger.ts'
+import { applyStartupLogFloor, Loggers } from './logging_category.ts'
+
+/** Where lines are kept, besides the console. */
+export interface LogFileSink {
+  /** False while it has no open file, and once it is disabled or disposed. */
+  readonly isOpen: boolean
+  append(line: string, flushNow: boolean): void
+}
+
+const tags = new Map(
+  ['DEBUG', 'FINEST', 'FINER', 'FINE', 'CONFIG', 'INFO', 'SEVERE', 'SHOUT', 'ERROR'].map(name => [
+    name,
+    name,
+  ]),
+)
+  .set('WARNING', 'WARN')
+  .set('CRITICAL', 'CRIT')
+
+/** How far local time is ahead of the universal one: "-3:30:00.000000". */
+function zoneOffsetText(date: Date): string {
+  const ahead = -date.getTimezoneOffset()
+  const minutes = Math.abs(ahead)
+  return `${ahead < 0 ? '-' : ''}${Math.trunc(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}:00.000000`
+}
+
+/** Hears every record, and gives its line to the console and to the log files. */
+class LoggingService {
+  readonly remoteTags = new Map<string, string>()
+  readonly remoteAttributes = new Map<string, unknown>()
+  /** Set by whoever writes the log files. */
+  fileSink: LogFileSink | undefined
+
+  init(): void {
+    applyStartupLogFloor()
+    Logger.root.addListener(this.onLogRecord)
+    setFailureSink((error, what) => Loggers.general.severe(`${what} failed`, error, stackOf(error)))
+    unawaited(this.initRemoteLogging(), 'collecting facts for the log')
+  }
+
+  setRemoteTag(key: string, value: string): void {
+    this.remoteTags.set(key, value)
+  }
+
+  updateAttribute(key: string, value: unknown): void {
+    this.remoteAttributes.set(key, value)
+  }
+
+  formatRecord({ time, level, loggerName, message, error, stackTrace }: LogRecord): string {
+    const tag = tags.get(level.name)
+    const head = `${localDateText(new Date(time))} ${tag ? `${tag}:`.padEnd(8) : `${level.name}:`}`
+    const failure = error === undefined ? '' : ` ${error}${stackTrace === undefined ? '' : `\n${stackTrace}`}`
+    return `${head}[${loggerName}] ${message}${failure}`
+  }
+
+  readonly onLogRecord = (record: LogRecord): void => {
+    if (this.fileSink?.isOpen)
+      this.fileSink.append(this.formatRecord(record), record.level.value >= levels.severe.value)
+    if (TarnMobileEnvConfig.enableLocalLogging) console.log(this.formatRecord(record))
+  }
+
+  async initRemoteLogging(): Promise<void> {
+    if (!TarnMobileEnvConfig.enableRemoteLogging) return
+    const { buildNumber } = await phone.device.packageInformation()
+    this.#tell('build_number', buildNumber)
+    this.#tell('timezone_name', Intl.DateTimeFormat().resolvedOptions().timeZone)
+    this.#tell('timezone_offset', zoneOffsetText(new Date(clock.now())))
+    const deviceId = await ClientInfo.appInstallId()
+    if (deviceId !== undefined) this.#tell('device_id', deviceId)
+  }
+
+  #tell(key: string, value: string): void {
+    this.updateAttribute(key, value)
+    this.setRemoteTag(key, value)
+  }
+}
+
+export const Logging = new LoggingService()
