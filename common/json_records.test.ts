@@ -7,6 +7,7 @@ import {
   orElse,
   orNone,
   renamed,
+  snakeKeyed,
   toJsonText,
   wholeNumber,
 } from './json_records.ts'
@@ -51,4 +52,10 @@ test.each([
   '[]',
 ])('refuses %s', text => {
   expect(() => fromJsonText(Item, text)).toThrow()
+})
+
+test('gives keys their form in JSON', () => {
+  const Settings = snakeKeyed(z.object({ isEnabled: z.boolean(), maxGainDb: orNone(z.number()) }))
+  expect(fromJsonText(Settings, '{"is_enabled":true}')).toEqual({ isEnabled: true })
+  expect(toJsonText(Settings, { isEnabled: true })).toBe('{"is_enabled":true,"max_gain_db":null}')
 })

@@ -48,6 +48,20 @@ export function renamed<const Names extends Readonly<Record<string, string>>>(
   }) as never
 }
 
+/** A record whose keys are written_like_this in JSON. */
+export function snakeKeyed<Schema extends z.ZodObject>(
+  schema: Schema,
+): z.ZodType<z.output<Schema>, JsonObject> {
+  const keys = Object.keys(schema.shape).map(
+    key => [key, key.replace(/[A-Z]/g, '_$&').toLowerCase()] as const,
+  )
+  return z.codec(jsonObject, schema, {
+    decode: json => Object.fromEntries(keys.map(([key, snakeKey]) => [key, json[snakeKey]])) as never,
+    encode: record =>
+      Object.fromEntries(keys.map(([key, snakeKey]) => [snakeKey, (record as JsonObject)[key]])),
+  }) as never
+}
+
 export type JsonObject = Record<string, unknown>
 
 /** Any JSON object, taken as it is. */

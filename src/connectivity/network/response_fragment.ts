@@ -1,0 +1,72 @@
+import * as z from 'zod'
+import { orNone } from '#common/json_records.ts'
+import { registerRecords } from '#platform/threads/codec.ts'
+
+/** Names in lower case; a header that came more than once has several values. */
+export type HttpHeaders = Readonly<Record<string, readonly string[]>>
+
+const StoredHeaders = z.record(z.string(), z.union([z.string(), z.array(z.string())]))
+
+/** Headers as they are stored: a single value may stand for itself. */
+export function readHttpHeaders(json: unknown): HttpHeaders {
+  const headers = Object.entries(StoredHeaders.parse(json))
+  return Object.fromEntries(
+    headers.map(([name, values]) => [name.toLowerCase(), typeof values === 'string' ? [values] : values]),
+  )
+}
+
+/** The part itself: one piece of a multipart answer. */
+export interface MultipartEntity {
+  readonly headers: HttpHeaders
+  readonly body: Uint8Array
+  /** As it was received, sealed and compressed; none when that wasn't recorded. */
+  readonly receivedLength?: number | undefined
+}
+
+const StoredFragment = z.object({
+  responseHeaders: z.unknown(),
+  entity: orNone(z.object({ data: z.string(), headers: z.unknown() })),
+})
+
+/** One part of a multipart server answer. */
+export class ResponseFragment {
+  /** Of the whole answer that the part came in. */
+  readonly responseHeaders: HttpHeaders
+  readonly entity: MultipartEntity | undefined
+  /** Read back from the stored pages. */
+  readonly isFromCache: boolean
+
+  constructor(
+    responseHeaders: HttpHeaders,
+    entity: MultipartEntity | undefined,
+    { isFromCache = false }: { isFromCache?: boolean } = {},
+  ) {
+    this.responseHeaders = responseHeaders
+    this.entity = entity
+    this.isFromCache = isFromCache
+  }
+
+  static fromMap(map: unknown): ResponseFragment {
+    const { responseHeaders, entity } = StoredFragment.parse(map)
+    return new ResponseFragment(
+      readHttpHeaders(responseHeaders),
+      entity && { body: new TextEncoder().encode(entity.data), headers: readHttpHeaders(entity.headers) },
+      { isFromCache: true },
+    )
+  }
+
+  /** What is stored of it. Fails for a body that isn't UTF-8. */
+  toMap(): Record<string, unknown> {
+    return {
+      responseHeaders: this.responseHeaders,
+      entity: this.entity
+        ? {
+            data: new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(this.entity.body),
+            headers: this.entity.headers,
+          }
+        : null,
+    }
+  }
+}
+
+registerRecords(import.meta.url, ResponseFragment)

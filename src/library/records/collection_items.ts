@@ -1,0 +1,20 @@
+import * as z from 'zod'
+import { orNone } from '#common/json_records.ts'
+
+/** One entry of a playlist; a track may have several. */
+export const PlaylistItem = z.object({
+  /** The server's id of the entry, or none. */
+  playlistItemId: orNone(z.string()),
+  trackId: z.string(),
+})
+export type PlaylistItem = z.infer<typeof PlaylistItem>
+
+/** One tagged object. */
+export const TagItem = z.object({
+  objectType: z.string(),
+  objectId: z.string(),
+  imageUri: orNone(z.string()),
+})
+export type TagItem = z.infer<typeof TagItem>
+
+export type CollectionItem = PlaylistItem | TagItem

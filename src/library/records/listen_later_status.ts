@@ -1,0 +1,4 @@
+import * as z from 'zod'
+
+export const ListenLaterStatus = z.enum(['listenLater', 'played'])
+export type ListenLaterStatus = z.infer<typeof ListenLaterStatus>
