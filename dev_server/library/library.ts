@@ -209,6 +209,9 @@ export class Library {
   }
 }
 
+/** The album's genres from the narrowest to the widest. */
+export const musicGenres = (album: Album) => album.genres.toReversed()
+
 const sung = ['Indie Pop', 'Dream Pop', 'Singer-Songwriter', 'Nordic Folk', 'Vocal Jazz', 'Neo-Soul', 'Son']
 
 const firstNames =

@@ -4,7 +4,9 @@ import type { Cloud } from '../cloud/cloud.ts'
 import { AudioFiles, type Quality } from '../library/audio.ts'
 import { Library } from '../library/library.ts'
 import type { MusicServerSettings } from '../settings.ts'
+import { ContinueListening } from './continue_listening.ts'
 import { Pictures } from './images.ts'
+import { RadioSessions } from './radio.ts'
 import { stations } from './stations.ts'
 import { UserData } from './user_data.ts'
 
@@ -52,6 +54,8 @@ export class MusicServer {
   readonly library: Library
   readonly userData: UserData
   readonly pictures = new Pictures()
+  readonly radio = new RadioSessions()
+  readonly continueListening = new ContinueListening()
   /** A larger answer to a sync is given in pieces. */
   mostChanges = 25_000
   readonly #audio = new AudioFiles()

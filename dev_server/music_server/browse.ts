@@ -1,0 +1,155 @@
+import { z } from 'zod'
+import { json, missing } from '../http/answers.ts'
+import type { Album, Composition, Track } from '../library/library.ts'
+import { albumsOf, compositionsOf, tracksOfArtist } from '../library/relations.ts'
+import { openTo } from './guards.ts'
+import type { MusicServer } from './music_server.ts'
+
+const spec = z.looseObject({ ordering: z.string(), ascending: z.boolean(), profileId: z.string() })
+const ofArtist = z.looseObject({ artistId: z.string(), profileId: z.string() })
+const ofComposition = spec.extend({ compositionId: z.string() })
+
+/** Texts that sort as the list should, so that phones can merge what they add themselves. */
+const albumKeys: Record<string, (album: Album) => string> = {
+  popularity: album => String(100_000 - album.place).padStart(6, '0'),
+  releaseDate: album => album.date,
+  originalReleaseDate: album => album.date,
+  date: album => album.date,
+  title: album => album.title.toLowerCase(),
+  albumTitle: album => album.title.toLowerCase(),
+}
+
+const workKeys: Record<string, (work: Composition) => string> = {
+  popularity: work => String(work.trackIds.length).padStart(4, '0'),
+  compositionDate: work => work.start,
+  title: work => work.title.toLowerCase(),
+  catalogNumber: work => work.title.toLowerCase(),
+}
+
+const ordered = <T extends { sortKey: string }>(items: T[], isAscending: boolean) =>
+  items.toSorted((one, other) => one.sortKey.localeCompare(other.sortKey) * (isAscending ? 1 : -1))
+
+type Spec = z.infer<typeof spec>
+
+function albumsAnswer({ userData }: MusicServer, albums: Album[], { ordering, ascending, profileId }: Spec) {
+  const keyOf = albumKeys[ordering]
+  if (!keyOf) throw missing('such order')
+  const items = albums.map(album => {
+    const isInLibrary = userData.isMarked('library', album.id, profileId)
+    const sources = [album.service ?? 'Local']
+    return {
+      albumId: album.id,
+      sortKey: keyOf(album),
+      sources,
+      librarySources: isInLibrary ? sources : [],
+      isInLibrary,
+    }
+  })
+  const kinds = ['Main', 'ExtendedPlay', 'Single', 'Soundtrack'] as const
+  const types = { Main: 'mainAlbums', ExtendedPlay: 'eps', Single: 'singles', Soundtrack: 'soundtracks' }
+  const ofKind = (kind: (typeof kinds)[number]) =>
+    items.filter((_, index) => (albums[index]?.type ?? 'Main') === kind)
+  return json({
+    groups: kinds
+      .map(kind => ({
+        type: types[kind],
+        data: null,
+        items: ordered(ofKind(kind), ascending),
+        collaboratorName: null,
+      }))
+      .filter(group => group.items.length > 0),
+  })
+}
+
+function recordingsAnswer(
+  { library, userData }: MusicServer,
+  tracks: Track[],
+  { ordering, ascending, profileId }: Spec,
+) {
+  const items = tracks.map(track => {
+    const album = library.albums.get(track.albumId) as Album
+    return {
+      trackId: track.id,
+      sortKey:
+        ordering === 'title' ? track.title.toLowerCase() : (albumKeys[ordering]?.(album) ?? album.date),
+      sources: [album.service ?? 'Local'],
+      isInLibrary: userData.isMarked('library', album.id, profileId),
+    }
+  })
+  return json({
+    groups: items.length > 0 ? [{ type: 'recordings', data: null, items: ordered(items, ascending) }] : [],
+    filterInfo: { isCompleteCount: items.length, isNotCompleteCount: 0 },
+  })
+}
+
+const artistOf = ({ library }: MusicServer, id: string) => {
+  const artist = library.artists.get(id)
+  if (!artist) throw missing('such artist')
+  return artist
+}
+
+const tracksOfWork = ({ library }: MusicServer, id: string) => {
+  const composition = library.compositions.get(id)
+  if (!composition) throw missing('such composition')
+  return composition.trackIds.flatMap(track => library.tracks.get(track) ?? [])
+}
+
+export const browseRoutes = [
+  openTo.phones.post('/browse/artist/albums', spec.extend({ artistId: z.string() }), ({ home, body }) =>
+    albumsAnswer(home, albumsOf(home.library, artistOf(home, body.artistId)), body),
+  ),
+  openTo.phones.post('/browse/artist/recordings', spec.extend({ artistId: z.string() }), ({ home, body }) =>
+    recordingsAnswer(home, tracksOfArtist(home.library, artistOf(home, body.artistId)), body),
+  ),
+  openTo.phones.post(
+    '/browse/artist/compositions',
+    spec.extend({ artistId: z.string() }),
+    ({ home, body }) => {
+      const works = compositionsOf(home.library, artistOf(home, body.artistId))
+      const keyOf = workKeys[body.ordering]
+      if (!keyOf) throw missing('such order')
+      const forms = [...new Set(works.map(({ form }) => form))]
+      return json({
+        groups: forms.map(form => ({
+          type: 'form',
+          data: { name: form, localizedName: form, localizedNamePlural: `${form}s` },
+          items: ordered(
+            works
+              .filter(work => work.form === form)
+              .map(work => ({ compositionId: work.id, sortKey: keyOf(work), isInLibrary: true })),
+            body.ascending,
+          ),
+        })),
+      })
+    },
+  ),
+  openTo.phones.post('/browse/artist/shows', ofArtist, ({ home, body }) => {
+    const shows = albumsOf(home.library, artistOf(home, body.artistId)).filter(({ live }) => live)
+    const years = [...new Set(shows.map(({ date }) => date.slice(0, 4)))].toSorted().toReversed()
+    return json({
+      groups: years.map(year => ({
+        type: 'year',
+        data: null,
+        year: Number(year),
+        items: shows
+          .filter(({ date }) => date.startsWith(year))
+          .map(({ id, service }) => ({
+            albumId: id,
+            sources: [service ?? 'Local'],
+            librarySources: home.userData.isMarked('library', id, body.profileId) ? [service ?? 'Local'] : [],
+          })),
+      })),
+    })
+  }),
+  openTo.phones.post('/browse/composition/albums', ofComposition, ({ home, body }) => {
+    const ids = new Set(tracksOfWork(home, body.compositionId).map(({ albumId }) => albumId))
+    return albumsAnswer(
+      home,
+      [...ids].flatMap(id => home.library.albums.get(id) ?? []),
+      body,
+    )
+  }),
+  openTo.phones.post('/browse/composition/recordings', ofComposition, ({ home, body }) =>
+    recordingsAnswer(home, tracksOfWork(home, body.compositionId), body),
+  ),
+]

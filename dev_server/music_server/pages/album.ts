@@ -1,0 +1,208 @@
+import { z } from 'zod'
+import { type Album, type Library, musicGenres } from '../../library/library.ts'
+import { collaborators, newestFirst, related, versionsOf } from '../../library/relations.ts'
+import { openTo } from '../guards.ts'
+import { creditsOf } from '../metadata.ts'
+import type { MusicServer } from '../music_server.ts'
+import {
+  albumIds,
+  artistIds,
+  genreRecord,
+  localized,
+  notFound,
+  pageAnswer,
+  pageRequest,
+  trackIds,
+  unlessEmpty,
+  withBiographies,
+  withReviews,
+} from './page.ts'
+
+export const tagsOn = ({ userData }: MusicServer, objectId: string) =>
+  userData.all.tags.values.filter(({ items }) => items.some(item => item.objectId === objectId))
+
+function info(server: MusicServer, album: Album, profileId: string) {
+  const rating = server.userData.all.albumRatings.get(`${profileId} ${album.id}`)
+  return {
+    albumId: album.id,
+    mainArtistsIds: album.artistIds,
+    rating: rating?.rating ?? null,
+    tags: tagsOn(server, album.id),
+    localizedGenres: album.genres.map(genreRecord),
+    addedDate: album.importDate,
+    recordingStartDate: null,
+    recordingEndDate: null,
+    labels: [album.label],
+    releaseProductCode: null,
+    releaseCountry: null,
+    releaseCatalogNumber: `TL ${1000 + album.place}`,
+    isIdentified: true,
+    albumArtistWithLinks: null,
+  }
+}
+
+const listing = (library: Library, album: Album) => ({
+  tracks: library.tracksOf(album).map(track => ({
+    trackId: track.id,
+    credits: creditsOf(library, track),
+    isCompositionInteresting: track.compositionId !== undefined,
+    sectionName: track.compositionId ? (library.compositions.get(track.compositionId)?.title ?? null) : null,
+    partName: track.partName ?? null,
+    isTrackHidden: false,
+  })),
+})
+
+const discs = (library: Library, album: Album) => ({
+  discs: album.discs.map(({ title, trackIds: ids }, index) => ({
+    mediaNumber: index + 1,
+    title: title ?? null,
+    year: Number(album.date.slice(0, 4)),
+    releaseDate: album.date,
+    imageUri: null,
+    trackCount: ids.length,
+    lengthSeconds: ids.reduce((sum, id) => sum + (library.tracks.get(id)?.seconds ?? 0), 0),
+    openAlbumId: null,
+  })),
+})
+
+function credits(library: Library, album: Album) {
+  const tracks = library.tracksOf(album)
+  const summary = (role: string, type: string, idsOf: (track: (typeof tracks)[number]) => string[]) => {
+    const roles = [{ name: role, localizedName: role }]
+    return [...new Set(tracks.flatMap(idsOf))].map(artistId => ({
+      artistId,
+      roles,
+      types: [type],
+      trackIds: tracks.filter(track => idsOf(track).includes(artistId)).map(({ id }) => id),
+      productionRoles: [],
+      performanceRoles: role === 'Performer' ? roles : [],
+      composerRoles: role === 'Composer' ? roles : [],
+    }))
+  }
+  return {
+    creditedOn: summary('Performer', 'MainPerformer', track => track.artistIds),
+    alsoPerformsOn: [],
+    composers: summary('Composer', 'Composer', track => track.composerIds),
+    production: [],
+  }
+}
+
+function versions(server: MusicServer, album: Album, profileId: string) {
+  const all = versionsOf(server.library, album).map(version => ({
+    albumId: version.id,
+    version: version.version ?? null,
+    trackCount: server.library.tracksOf(version).length,
+    formats: ['FLAC 44.1kHz 16bit'],
+    contentSources: [version.service ?? 'Local'],
+    isPrimary: version.id === album.id,
+    contentLocations: version.service
+      ? []
+      : [{ location: 'Music', path: [version.artistText, version.title] }],
+  }))
+  const isInLibrary = (id: string) => server.userData.isMarked('library', id, profileId)
+  return {
+    libraryGroupVersions: all.filter(({ albumId }) => isInLibrary(albumId)),
+    libraryOtherVersions: [],
+    streamingVersions: all.filter(({ albumId }) => !isInLibrary(albumId)),
+  }
+}
+
+export const albumPageRoutes = [
+  openTo.phones.post('/pages/album', pageRequest.extend({ albumId: z.string() }), ({ home, body }) => {
+    const { library, userData } = home
+    const album = library.albums.get(body.albumId)
+    if (!album) return notFound()
+    const artists = album.artistIds.flatMap(id => library.artists.get(id) ?? [])
+    const others = newestFirst(
+      artists.flatMap(artist => artist.albumIds.flatMap(id => library.albums.get(id) ?? [])),
+    ).filter(({ id }) => id !== album.id)
+    const owned = others.filter(({ id }) => userData.isMarked('library', id, body.profileId))
+    const close = related(album, library.albums.values(), 18)
+    const partners = collaborators(library, album)
+    const byDecade = related(album, library.albums.values(), 40).filter(
+      ({ date }) => date.slice(0, 3) === album.date.slice(0, 3),
+    )
+    const decade = Number(`${album.date.slice(0, 3)}0`)
+    return pageAnswer(library, 'album', [
+      ['info', info(home, album, body.profileId)],
+      ['tracks', listing(library, album)],
+      ['discs', discs(library, album)],
+      ['selected_discography', unlessEmpty({ isFallback: false, albums: albumIds(others) })],
+      ['selected_discography_in_library', unlessEmpty({ isFallback: false, albums: albumIds(owned) })],
+      [
+        'more_from_collaborators',
+        unlessEmpty({
+          albums: albumIds(
+            partners.flatMap(({ albumIds: ids }) => ids.flatMap(id => library.albums.get(id) ?? [])),
+          ),
+          artists: artistIds(partners),
+        }),
+      ],
+      ['recommended_new_releases', unlessEmpty({ albums: withReviews(newestFirst(close).slice(0, 6)) })],
+      ['recommended_for_you', unlessEmpty({ albums: albumIds(close.slice(6, 14)) })],
+      [
+        'similar_artists',
+        artists[0] &&
+          unlessEmpty({ artists: withBiographies(related(artists[0], library.artists.values(), 8)) }),
+      ],
+      ['similar_albums', unlessEmpty({ albums: albumIds(close.slice(0, 12)), similarityType: 'genre' })],
+      [
+        'explore_albums',
+        unlessEmpty({
+          sections:
+            byDecade.length > 0
+              ? [
+                  {
+                    albums: albumIds(byDecade),
+                    type: 'genreAndPeriod',
+                    genre: musicGenres(album)[0] ?? null,
+                    startYear: decade,
+                    endYear: decade + 9,
+                  },
+                ]
+              : [],
+        }),
+      ],
+      ['credits', credits(library, album)],
+      ['review', album.review ? { text: album.review, author: 'The Tarn Desk' } : undefined],
+      ...localized('reviewv2', body, 'rovi-albums', album.review),
+      ['versions', versions(home, album, body.profileId)],
+    ])
+  }),
+
+  openTo.phones.post(
+    '/pages/show',
+    pageRequest.extend({ albumId: z.string() }),
+    ({ home: { library }, body }) => {
+      const album = library.albums.get(body.albumId)
+      if (!album?.live) return notFound()
+      const shows = [...library.albums.values()].filter(({ live, id }) => live && id !== album.id)
+      const [artist] = album.artistIds.flatMap(id => library.artists.get(id) ?? [])
+      const own = shows.filter(({ artistText }) => artistText === album.artistText)
+      return pageAnswer(library, 'show', [
+        ['info', { albumId: album.id, lengthSeconds: library.secondsOf(album), albumArtistWithLinks: null }],
+        [
+          'tracks',
+          {
+            sets: album.discs.map(({ title, trackIds: ids }, index) => {
+              const tracks = ids.flatMap(id => library.tracks.get(id) ?? [])
+              return {
+                setName: title ?? `Set ${index + 1}`,
+                trackCount: tracks.length,
+                lengthSeconds: tracks.reduce((sum, { seconds }) => sum + seconds, 0),
+                tracks: trackIds(tracks),
+              }
+            }),
+          },
+        ],
+        ['latest_live_shows', unlessEmpty({ shows: albumIds(newestFirst(own)) })],
+        ['popular_live_shows', unlessEmpty({ shows: albumIds(own) })],
+        ['fans_also_listened_to', unlessEmpty({ shows: albumIds(shows) })],
+        [
+          'similar_artists',
+          artist && unlessEmpty({ artists: withBiographies(related(artist, library.artists.values(), 8)) }),
+        ],
+      ])
+    },
+  ),
+]

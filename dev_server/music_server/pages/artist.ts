@@ -1,0 +1,233 @@
+import { z } from 'zod'
+import type { Album, Composition } from '../../library/library.ts'
+import {
+  albumsOf,
+  collaborators,
+  compositionsOf,
+  newestFirst,
+  performersOf,
+  related,
+  tracksOfArtist,
+} from '../../library/relations.ts'
+import { openTo } from '../guards.ts'
+import { tagsOn } from './album.ts'
+import {
+  albumIds,
+  artistIds,
+  compositionIds,
+  genreRecord,
+  localized,
+  notFound,
+  pageAnswer,
+  pageRequest,
+  trackIds,
+  unlessEmpty,
+  withBiographies,
+  withReviews,
+} from './page.ts'
+
+const sortKeys = (album: Album) => ({
+  popularity: String(1000 - album.place).padStart(6, '0'),
+  date: album.date,
+  albumTitle: album.title.toLowerCase(),
+})
+
+export const byForm = (compositions: Composition[]) => ({
+  forms: [...new Set(compositions.map(({ form }) => form))].map(form => ({
+    form,
+    localizedForm: { name: form, localizedName: form, localizedNamePlural: `${form}s` },
+    compositions: compositionIds(compositions.filter(composition => composition.form === form)),
+  })),
+})
+
+export const artistPageRoutes = [
+  openTo.phones.post('/pages/artist', pageRequest.extend({ artistId: z.string() }), ({ home, body }) => {
+    const { library, userData } = home
+    const artist = library.artists.get(body.artistId)
+    if (!artist) return notFound()
+    const isOwned = (id: string) => userData.isMarked('library', id, body.profileId)
+    const albums = newestFirst(albumsOf(library, artist))
+    const owned = albums.filter(({ id }) => isOwned(id))
+    const tracks = tracksOfArtist(library, artist)
+    const works = compositionsOf(library, artist)
+    const played = [...library.compositions.values()].filter(({ trackIds: ids }) =>
+      ids.some(id => library.tracks.get(id)?.artistIds.includes(artist.id)),
+    )
+    const similar = related(artist, library.artists.values(), 10)
+    const partners = collaborators(library, artist)
+    const shows = albums.filter(({ live }) => live)
+    const performers = performersOf(library, works)
+    const composerId = played[0]?.composerId
+    const birthplace = [...library.artists.values()].filter(
+      ({ country, id }) => country === artist.country && id !== artist.id,
+    )
+    const isClassical = artist.genres.includes('Classical')
+    const firstYear = Number(albums.at(-1)?.date.slice(0, 4) ?? 2000)
+    return pageAnswer(library, 'artist', [
+      [
+        'info',
+        {
+          artistId: artist.id,
+          tarnArtistId: artist.key,
+          birthDate: artist.born ?? null,
+          birthPlace: `${artist.birthPlace}, ${artist.country}`,
+          deathDate: artist.died ?? null,
+          deathPlace: artist.deathPlace ?? null,
+          isClassicalComposerOnly: artist.composer === 'classical',
+          type: artist.group ? 'group' : 'individual',
+          localizedGenres: artist.genres.map(genreRecord),
+          tags: tagsOn(home, artist.id),
+          isClassical,
+          isInLibrary: owned.length > 0,
+        },
+      ],
+      ['popular_tracks', unlessEmpty({ tracks: trackIds(tracks.slice(0, 10)) })],
+      [
+        'popular_tracks_in_library',
+        unlessEmpty({ tracks: trackIds(tracks.filter(({ albumId }) => isOwned(albumId)).slice(0, 10)) }),
+      ],
+      [
+        'library_albums',
+        {
+          groups:
+            owned.length > 0
+              ? [
+                  {
+                    type: 'mainAlbums',
+                    collaboratorName: null,
+                    items: owned.map(album => ({ albumId: album.id, sortKeys: sortKeys(album) })),
+                  },
+                ]
+              : [],
+        },
+      ],
+      ['library_compositions', unlessEmpty({ items: compositionIds(works) })],
+      [
+        'recommended_albums',
+        unlessEmpty({
+          isComposer: artist.composer === 'classical',
+          appearsOnAlbumIds: [],
+          latestAlbumIds: albums.slice(0, 4).map(({ id }) => id),
+          recommendedAlbumIds: related(artist, library.albums.values(), 8).map(({ id }) => id),
+        }),
+      ],
+      ['notable_compositions', unlessEmpty(byForm(works))],
+      [
+        'similar_composers',
+        unlessEmpty({
+          artists: withBiographies(
+            works.length > 0 ? similar.filter(({ composer }) => composer === 'classical') : [],
+          ),
+        }),
+      ],
+      ['key_members_of', undefined],
+      ['similar_artists', unlessEmpty({ artists: withBiographies(similar) })],
+      ['latest_live_shows', unlessEmpty({ shows: albumIds(shows) })],
+      ['popular_live_shows', unlessEmpty({ shows: albumIds(shows.toReversed()) })],
+      [
+        'new_releases_for_fans_of',
+        unlessEmpty({
+          albums: withReviews(newestFirst(related(artist, library.albums.values(), 12)).slice(0, 6)),
+        }),
+      ],
+      ['top_conductors_of', undefined],
+      [
+        'performing_the_music_of',
+        composerId && {
+          artist: { artistId: composerId },
+          tracks: trackIds(tracks.filter(({ composerIds }) => composerIds.includes(composerId)).slice(0, 10)),
+        },
+      ],
+      ['top_performers', unlessEmpty({ artists: artistIds(performers) })],
+      [
+        'relationships',
+        unlessEmpty({
+          relationships: partners.map(({ id }) => ({ artistId: id, type: 'CollaboratorWith' })),
+          artistName: artist.name,
+        }),
+      ],
+      [
+        'collaborators',
+        partners.length > 0
+          ? { artists: artistIds(partners), tracks: trackIds(tracks.slice(0, 6)) }
+          : undefined,
+      ],
+      [
+        'artists_born_in',
+        unlessEmpty({
+          artists: withBiographies(birthplace.slice(0, 8)),
+          isGroupsOnly: false,
+          location: artist.country,
+        }),
+      ],
+      [
+        'in_their_prime',
+        albums.length > 2
+          ? { startYear: firstYear, endYear: firstYear + 9, albums: withReviews(albums.slice(0, 6)) }
+          : undefined,
+      ],
+      ['also_known_as', undefined],
+      ['around_the_web', { refs: [] }],
+      ['member_of', undefined],
+      ['relative_of', undefined],
+      ['biography', { text: artist.about, author: 'The Tarn Desk' }],
+      ...localized('biographyv2', body, 'rovi-artists', artist.about),
+    ])
+  }),
+
+  openTo.phones.post(
+    '/pages/composition',
+    pageRequest.extend({ compositionId: z.string() }),
+    ({ home, body }) => {
+      const { library } = home
+      const composition = library.compositions.get(body.compositionId)
+      const composer = library.artists.get(composition?.composerId ?? '')
+      if (!composition || !composer) return notFound()
+      const performers = performersOf(library, [composition])
+      const [firstAlbum] = composition.trackIds.map(id => library.tracks.get(id)?.albumId)
+      const ownTracks = composition.trackIds.flatMap(id => library.tracks.get(id) ?? [])
+      return pageAnswer(library, 'composition', [
+        [
+          'info',
+          {
+            compositionId: composition.id,
+            lengthSeconds: ownTracks
+              .filter(({ albumId }) => albumId === firstAlbum)
+              .reduce((sum, { seconds }) => sum + seconds, 0),
+            compositionStartDate: composition.start,
+            compositionEndDate: composition.end,
+            period: composition.period,
+            form: composition.form,
+            isClassical: true,
+            tags: tagsOn(home, composition.id),
+          },
+        ],
+        ['top_performers', unlessEmpty({ artists: artistIds(performers) })],
+        [
+          'top_conductors',
+          unlessEmpty({
+            artists: artistIds(performers.filter(({ about }) => about.startsWith('Conductor'))),
+          }),
+        ],
+        [
+          'popular_form_by_composer',
+          byForm(compositionsOf(library, composer)).forms.find(({ form }) => form === composition.form),
+        ],
+        [
+          'parts',
+          {
+            parts: composition.parts.map((title, index) => ({
+              sequenceNumber: index + 1,
+              title,
+              firstLine: null,
+              role: null,
+              parts: [],
+            })),
+          },
+        ],
+        ['description', { text: composition.about, author: 'The Tarn Desk' }],
+        ...localized('descriptionv2', body, 'rovi-compositions', composition.about),
+      ])
+    },
+  ),
+]

@@ -1,0 +1,380 @@
+import { z } from 'zod'
+import { json, missing } from '../../http/answers.ts'
+import { genreTree } from '../../library/catalogue.ts'
+import type { Album } from '../../library/library.ts'
+import { type Criteria, type Facets, focused, histogram, queryInfo } from '../focus.ts'
+import { openTo } from '../guards.ts'
+import { musicFolder } from '../metadata.ts'
+import type { MusicServer } from '../music_server.ts'
+import { genreRecord, pageAnswer, pageRequest, type Section } from './page.ts'
+
+/** An item of a browser page: what it is found by, sorted by and narrowed by. */
+interface Item {
+  facets: Facets
+  texts: string[]
+  /** By the name of the sort: the text or number to sort by, and the mark beside the list where there is one. */
+  keys: Record<string, { key: string | number; mark?: string }>
+}
+
+const kinds = ['album', 'artist', 'track', 'composer', 'composition'] as const
+type Kind = (typeof kinds)[number]
+
+const letters = new Intl.Collator('en', { sensitivity: 'base', numeric: true })
+const alphabetical = (text: string) => {
+  const key = text.replace(/^(the|a|an) /i, '').toLowerCase()
+  const first = key.normalize('NFD').charAt(0).toUpperCase()
+  return { key, mark: /[A-Z]/.test(first) ? first : '#' }
+}
+const dated = (date: string) => ({ key: date, mark: date.slice(0, 4) })
+
+const location = { id: musicFolder, name: 'Music' }
+const isTop = (genre: string) => genre in genreTree
+
+/** The items of one profile's library, of whatever kind. */
+function itemsOf(server: MusicServer, kind: Kind, profileId: string): Item[] {
+  const { library, userData } = server
+  const plays = new Map<string, { count: number; last: number }>()
+  const addPlay = (id: string, time: number) => {
+    const entry = plays.get(id) ?? { count: 0, last: 0 }
+    plays.set(id, { count: entry.count + 1, last: Math.max(entry.last, time) })
+  }
+  for (const play of userData.plays) {
+    const track = play.profileId === profileId ? library.tracks.get(play.trackId) : undefined
+    if (!track) continue
+    const time = Date.parse(play.timestamp)
+    for (const id of new Set([track.id, track.albumId, ...track.artistIds, ...track.composerIds]))
+      addPlay(id, time)
+  }
+  const marked = (marker: 'library' | 'favorite' | 'banned') =>
+    new Set(
+      userData.all.markers.values.flatMap(entry =>
+        entry.marker === marker && entry.profileId === profileId ? entry.objectId : [],
+      ),
+    )
+  const [owned, favorites, banned] = [marked('library'), marked('favorite'), marked('banned')]
+  const tags = new Map<string, string[]>()
+  for (const tag of userData.all.tags.values) {
+    for (const { objectId } of tag.items) tags.set(objectId, [...(tags.get(objectId) ?? []), tag.tagId])
+  }
+  const performer = (id: string) => ({ id, name: library.artists.get(id)?.name ?? '' })
+  const common = (id: string, flags: Record<string, boolean> = {}) => ({
+    id,
+    flags: { IsBanned: banned.has(id), IsIdentified: true, HasGenres: true, HasDate: true, ...flags },
+    plays: plays.get(id)?.count ?? 0,
+    playedAt: plays.get(id)?.last,
+    isFavorite: favorites.has(id),
+    tagIds: tags.get(id) ?? [],
+  })
+  const mostPlayed = (id: string) => ({ key: plays.get(id)?.count ?? 0 })
+  const albums = [...library.albums.values()].filter(({ id }) => owned.has(id))
+  const sound = (album: Album) => ({
+    formats: [album.format ?? 'Flac'],
+    sampleRates: [44100],
+    bitsPerSample: [16],
+    channelLayout: ['Stereo'],
+    locations: album.service ? [] : [location],
+    genres: album.genres.map(genreRecord),
+  })
+
+  switch (kind) {
+    case 'album':
+      return albums.map(album => {
+        const composers = new Set(library.tracksOf(album).flatMap(({ composerIds }) => composerIds))
+        const rating = userData.all.albumRatings.get(`${profileId} ${album.id}`)?.rating
+        return {
+          facets: {
+            ...common(album.id, {
+              IsLive: album.live !== undefined,
+              IsPick: album.pick ?? false,
+              IsCompilation: album.artistIds.length === 0,
+              IsDownloadSupported: !album.service,
+              HasMainImage: true,
+            }),
+            values: {
+              ...sound(album),
+              performers: album.artistIds.map(performer),
+              composers: [...composers].map(performer),
+              labels: [album.label],
+              types: [album.type ?? 'Main'],
+              ratings: rating ? [rating * 2] : [],
+            },
+            numbers: {
+              TrackCount: album.discs.reduce((sum, { trackIds }) => sum + trackIds.length, 0),
+              MediaCount: album.discs.length,
+            },
+            year: Number(album.date.slice(0, 4)),
+            importedAt: Date.parse(album.importDate),
+          },
+          texts: [album.title, album.artistText],
+          keys: {
+            date_added: { key: album.importDate, mark: album.importDate.slice(0, 4) },
+            most_played: mostPlayed(album.id),
+            date: dated(album.date),
+            album_artist: alphabetical(
+              library.artists.get(album.artistIds[0] ?? '')?.lastFirst ?? album.artistText,
+            ),
+            album_title: alphabetical(album.title),
+          },
+        }
+      })
+
+    case 'track':
+      return albums.flatMap(album =>
+        library.tracksOf(album).map(track => ({
+          facets: {
+            ...common(track.id, {
+              IsLive: album.live !== undefined,
+              IsPick: (album.pick ?? false) && track.number === 2,
+              HasLyrics: track.hasLyrics,
+            }),
+            values: {
+              ...sound(album),
+              performers: track.artistIds.map(performer),
+              composers: track.composerIds.map(performer),
+            },
+            numbers: {},
+            year: Number(album.date.slice(0, 4)),
+            importedAt: Date.parse(album.importDate),
+          },
+          texts: [track.title, album.title, album.artistText],
+          keys: {
+            album_artist: alphabetical(album.artistText),
+            album_title: alphabetical(album.title),
+            track_title: alphabetical(track.title),
+            most_played: mostPlayed(track.id),
+          },
+        })),
+      )
+
+    case 'artist':
+    case 'composer': {
+      const counts = new Map<string, number>()
+      for (const album of albums) {
+        const ids =
+          kind === 'artist' ? album.artistIds : library.tracksOf(album).flatMap(track => track.composerIds)
+        for (const id of new Set(ids)) counts.set(id, (counts.get(id) ?? 0) + 1)
+      }
+      return [...counts].flatMap(([id, albumCount]) => {
+        const artist = library.artists.get(id)
+        if (!artist) return []
+        const works = artist.compositionIds.flatMap(work => library.compositions.get(work) ?? [])
+        return {
+          facets: {
+            ...common(id, { IsClassicalComposer: artist.composer === 'classical' }),
+            values: {
+              genres: artist.genres.map(genreRecord),
+              toplevelGenres: artist.genres.filter(isTop).map(genreRecord),
+              countries: [artist.country],
+              types: [artist.group ? 'group' : 'individual'],
+              periods: [...new Set(works.map(({ period }) => period))],
+              birthPlaces: [artist.birthPlace],
+              deathPlaces: artist.deathPlace ? [artist.deathPlace] : [],
+              locations: [location],
+            },
+            numbers: { AlbumCount: albumCount },
+          },
+          texts: [artist.name, ...(artist.nativeName ? [artist.nativeName] : [])],
+          keys: {
+            name: alphabetical(artist.lastFirst ?? artist.name),
+            most_played: mostPlayed(id),
+            album_count: { key: albumCount },
+            composition_count: { key: works.length },
+          },
+        }
+      })
+    }
+
+    case 'composition': {
+      const ownAlbums = new Set(albums.map(({ id }) => id))
+      return [...library.compositions.values()].flatMap(composition => {
+        const on = new Set(composition.trackIds.map(id => library.tracks.get(id)?.albumId ?? ''))
+        if (![...on].some(id => ownAlbums.has(id))) return []
+        const composer = library.artists.get(composition.composerId)
+        return {
+          facets: {
+            ...common(composition.id, { HasClassicalComposer: true }),
+            values: {
+              instrumentations: [composition.instrumentation],
+              forms: [composition.form],
+              periods: [composition.period],
+              composers: [performer(composition.composerId)],
+              locations: [location],
+            },
+            numbers: { PerformanceCount: on.size },
+          },
+          texts: [composition.title, composer?.name ?? ''],
+          keys: {
+            composer_name: alphabetical(composer?.lastFirst ?? ''),
+            date: dated(composition.start),
+            composition_title: alphabetical(composition.title),
+          },
+        }
+      })
+    }
+  }
+}
+
+const sorts: Record<Kind, string[]> = {
+  album: ['date_added', 'most_played', 'date', 'album_artist', 'album_title'],
+  artist: ['name', 'most_played', 'album_count'],
+  composer: ['name', 'most_played', 'composition_count'],
+  composition: ['composer_name', 'date', 'composition_title'],
+  track: ['album_artist', 'album_title', 'track_title', 'most_played'],
+}
+
+/** The ids in this order, and where each letter or year begins, from either end. */
+export function sorted(items: Item[], sort: string) {
+  const keyed = items.map(item => ({
+    id: item.facets.id,
+    ...(item.keys[sort] ?? { key: 0, mark: undefined }),
+  }))
+  const isText = typeof keyed[0]?.key === 'string'
+  // A collator is slow; most keys differ in what plain comparison sees as well.
+  const compare =
+    isText && keyed.length < 20_000
+      ? (one: string | number, other: string | number) => letters.compare(String(one), String(other))
+      : (one: string | number, other: string | number) => (one < other ? -1 : one > other ? 1 : 0)
+  keyed.sort((one, other) => compare(one.key, other.key))
+  const marksOf = (list: typeof keyed) => {
+    const marks: { offset: number; text: string }[] = []
+    list.forEach(({ mark }, offset) => {
+      if (mark !== undefined && mark !== marks.at(-1)?.text) marks.push({ offset, text: mark })
+    })
+    return marks
+  }
+  return {
+    primarySort: keyed.map(({ id }) => id),
+    fallbackSort: [],
+    ascendingIndex: marksOf(keyed),
+    descendingIndex: marksOf(keyed.toReversed()),
+  }
+}
+
+/** Also for the car's lists, which are cut from the same order. */
+export const browserItems = (server: MusicServer, kind: Kind, profileId: string, criteria?: Criteria) => {
+  const items = itemsOf(server, kind, profileId)
+  if (!criteria) return items
+  const left = new Set(
+    focused(
+      items.map(({ facets }) => facets),
+      criteria,
+    ),
+  )
+  return items.filter(({ facets }) => left.has(facets))
+}
+
+const criteria = z.record(z.string(), z.unknown())
+const browserRequest = pageRequest.extend({ focusCriteria: criteria.optional() })
+
+const pages = kinds.map(kind =>
+  openTo.phones.post(`/pages/${kind}browser`, browserRequest, ({ home, body }) => {
+    const items = browserItems(home, kind, body.profileId, body.focusCriteria)
+    const facets = items.map(item => item.facets)
+    const withFlag = (flag: string) => facets.flatMap(({ id, flags }) => (flags[flag] ? id : []))
+    const more: Section[] = []
+    if (kind === 'album')
+      more.push(['items.is_download_supported', { albumIds: withFlag('IsDownloadSupported') }])
+    if (kind === 'artist' || kind === 'composer') {
+      more.push(['items.is_classical', { artistIds: withFlag('IsClassicalComposer') }])
+    }
+    if (kind === 'composition')
+      more.push(['items.is_classical', { compositionIds: facets.map(({ id }) => id) }])
+    // The phone fetches the objects as they come into sight: a library is too large for one answer.
+    return pageAnswer(undefined, `${kind}browser`, [
+      ...sorts[kind].map((sort): Section => [`items.sorted.${sort}`, sorted(items, sort)]),
+      ['items.filter', Object.fromEntries(items.map(item => [item.facets.id, item.texts]))],
+      ...more,
+      ['focus_query_info', queryInfo(kind, facets)],
+    ])
+  }),
+)
+
+const focusRequest = z.looseObject({ profileId: z.string(), focusCriteria: criteria })
+
+const focusCalls = kinds.flatMap(kind => [
+  openTo.phones.post(`/focus/${kind}browser`, focusRequest, ({ home, body }) =>
+    json(
+      queryInfo(
+        kind,
+        browserItems(home, kind, body.profileId, body.focusCriteria).map(({ facets }) => facets),
+      ),
+    ),
+  ),
+  openTo.phones.post(
+    `/focus/${kind}browser/:list`,
+    focusRequest.extend({ textFilter: z.string().nullish(), category: z.string().optional() }),
+    ({ home, params: { list = '' }, body }) => {
+      const facet = list === 'artists' ? (body.category ?? 'performers') : list.replace('places', 'Places')
+      const items = browserItems(home, kind, body.profileId, body.focusCriteria)
+      if (!/^[a-zA-Z]+$/.test(facet)) throw missing('such list')
+      const words = body.textFilter?.toLowerCase() ?? ''
+      const all = histogram(
+        items.map(({ facets }) => facets),
+        ({ values }) => values[facet] ?? [],
+      )
+      return json(
+        all.filter(({ value }) => {
+          const name = typeof value === 'object' ? (value as { name: string }).name : String(value)
+          return name.toLowerCase().includes(words)
+        }),
+      )
+    },
+  ),
+])
+
+const genreBrowser = openTo.phones.post('/pages/genrebrowser', pageRequest, ({ home, body }) => {
+  const albums = browserItems(home, 'album', body.profileId)
+  const genres = histogram(
+    albums.map(({ facets }) => facets),
+    ({ values }) => values.genres ?? [],
+  )
+  return pageAnswer(undefined, 'genrebrowser', [
+    [
+      'items',
+      {
+        items: genres.map(({ value, count }) => {
+          const genre = value as ReturnType<typeof genreRecord>
+          return {
+            genre,
+            sortKeys: { name: genre.name.toLowerCase(), albumCount: String(count) },
+            textFilterKeys: [genre.name],
+          }
+        }),
+      },
+    ],
+  ])
+})
+
+const carSorts: Record<string, Kind> = { albums: 'album', artists: 'artist' }
+const carRequest = z.looseObject({
+  profileId: z.string(),
+  surface: z.string(),
+  sort: z.string(),
+  offset: z.int().min(0).optional(),
+  count: z.int().min(0).optional(),
+})
+
+const carLibrary = openTo.phones.post('/browse/carlibrary/:kind', carRequest, ({ home, params, body }) => {
+  const kind = carSorts[params.kind ?? '']
+  if (!kind) throw missing('such list')
+  const items = browserItems(home, kind, body.profileId)
+  const { primarySort, ascendingIndex } = sorted(items, body.sort)
+  const isNumber = typeof items[0]?.keys[body.sort]?.key === 'number'
+  const isNewestFirst = isNumber || body.sort === 'date_added'
+  const ids = isNewestFirst ? primarySort.toReversed() : primarySort
+  const threshold = body.surface === 'carplay' ? 499 : 150
+  const answer = { threshold, totalCount: ids.length }
+  if (body.offset !== undefined || body.count !== undefined) {
+    const offset = body.offset ?? 0
+    return json({ ...answer, ids: ids.slice(offset, offset + (body.count ?? threshold)) })
+  }
+  if (ids.length <= threshold || isNewestFirst) return json({ ...answer, ids: ids.slice(0, threshold) })
+  const chunks = ascendingIndex.map(({ offset, text }, index) => ({
+    offset,
+    count: (ascendingIndex[index + 1]?.offset ?? ids.length) - offset,
+    label: text,
+  }))
+  return json({ ...answer, chunks })
+})
+
+export const browserRoutes = [...pages, ...focusCalls, genreBrowser, carLibrary]

@@ -1,0 +1,77 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { idOf } from '../../library/library.ts'
+import { type DevServer, startDevServer } from '../../start.ts'
+import { TestPhone } from '../../testing/test_phone.ts'
+import { profileIds } from '../user_data.ts'
+
+let server: DevServer
+let phone: TestPhone
+
+beforeAll(async () => {
+  server = await startDevServer()
+  phone = new TestPhone(server)
+  await phone.signIn()
+})
+afterAll(() => server.close())
+
+const common = {
+  profileId: profileIds.ada,
+  browseSettings: { localizationContentSources: ['rovi-albums:en', 'wikipedia:en'] },
+}
+const idsIn = (value: unknown) =>
+  new Set(JSON.stringify(value ?? null).match(/(?<=")(46|47|49|100):1:[^"/]+(?=")/g))
+
+test.each([
+  ['home', { localTime: '2026-01-02T08:00:00.000+01:00', whatYouveBeenListeningToPeriod: 'week' }],
+  ['album', { albumId: idOf.album('net-loft') }],
+  ['album', { albumId: idOf.album('everling-chamber') }],
+  ['show', { albumId: idOf.album('pines-red-barn') }],
+  ['artist', { artistId: idOf.artist('jonas-everling') }],
+  ['composition', { compositionId: idOf.composition('everling-intermezzi') }],
+  ['genre', { genre: 'Jazz' }],
+  ['playlist', { playlistId: idOf.playlist('kitchen-jazz') }],
+  ['mix', { mixId: 'mix-jazz' }],
+  ['search', { q: 'everling' }],
+  ['instantsearch', { q: 'la' }],
+  ['searchlanding', {}],
+  ['folderbrowser', {}],
+  [
+    'folderdetails',
+    { contentLocation: { locationId: 'music-folder', relativePath: 'Quiet Kilometre/Ring Road' } },
+  ],
+  ['liveradio', {}],
+  ['station', { stationId: 'station-radio-alfama' }],
+  ['landing-page/tidal', {}],
+  ['landing-page/tidal/genre', { genrePath: 'jazz' }],
+  ['landing-page/qobuz', { filterGenreIds: ['2'] }],
+  ['landing-page/kkbox', {}],
+  ['landing-page/nugs', {}],
+])('the page %s %o describes every object before the section that names it', async (path, body) => {
+  const fragments = await phone.page(`/pages/${path}`, { ...common, ...body })
+  const described = new Set<string | undefined>()
+  for (const { type, id, json } of fragments) {
+    if (type.startsWith('object.')) described.add(id)
+    else expect([...idsIn(json)].filter(named => !described.has(named))).toEqual([])
+  }
+  expect(fragments.at(-1)?.type).toMatch(/^page\./)
+})
+
+test('a browser narrows by what its own counts offer', async () => {
+  const path = '/pages/albumbrowser'
+  type Info = { totalCount: number; genres: { value: { name: string }; count: number }[] }
+  const focus = async (focusCriteria?: object) => {
+    const fragments = await phone.page(path, { ...common, version: 3, focusCriteria })
+    return fragments.find(({ type }) => type === 'page.albumbrowser.focus_query_info')?.json as Info
+  }
+  const all = await focus()
+  for (const genre of all.genres.slice(0, 5)) {
+    expect((await focus({ genresMode: 0, requireGenres: [genre] })).totalCount).toBe(genre.count)
+    expect((await focus({ genresMode: 0, excludeGenres: [genre] })).totalCount).toBe(
+      all.totalCount - genre.count,
+    )
+  }
+  const [first, second] = all.genres
+  const both = await focus({ genresMode: 0, requireGenres: [first, second] })
+  const either = await focus({ genresMode: 1, requireGenres: [first, second] })
+  expect(both.totalCount + either.totalCount).toBe(first!.count + second!.count)
+})

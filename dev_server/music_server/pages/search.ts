@@ -1,0 +1,140 @@
+import { z } from 'zod'
+import { json } from '../../http/answers.ts'
+import { genreTree } from '../../library/catalogue.ts'
+import { openTo } from '../guards.ts'
+import type { MusicServer } from '../music_server.ts'
+import { editorialPlaylists } from '../playlists.ts'
+import { stationList, stations } from '../stations.ts'
+import {
+  albumIds,
+  artistIds,
+  compositionIds,
+  genreRecord,
+  listed,
+  pageAnswer,
+  pageRequest,
+  trackIds,
+} from './page.ts'
+
+const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
+
+/** Everything whose texts have all the words, beginnings of words first. */
+function matching<T>(items: Iterable<T>, words: string[], textOf: (item: T) => string, most = 30): T[] {
+  const found: { item: T; weight: number }[] = []
+  for (const item of items) {
+    const text = ` ${plain(textOf(item))}`
+    if (!words.every(word => text.includes(word))) continue
+    const starts = words.filter(word => text.includes(` ${word}`)).length
+    found.push({ item, weight: starts - text.length / 1000 })
+  }
+  return found
+    .sort((one, other) => other.weight - one.weight)
+    .slice(0, most)
+    .map(({ item }) => item)
+}
+
+function search({ library, userData }: MusicServer, query: string, profileId: string) {
+  const words = plain(query).split(/\s+/).filter(Boolean)
+  const find = <T>(items: Iterable<T>, textOf: (item: T) => string) =>
+    words.length > 0 ? matching(items, words, textOf) : []
+  const artists = find(library.artists.values(), ({ name, nativeName }) => `${name} ${nativeName ?? ''}`)
+  const albums = find(library.albums.values(), ({ title, artistText }) => `${title} ${artistText}`)
+  const playlists = [
+    ...userData.all.playlists.values.filter(playlist => playlist.profileId === profileId),
+    ...editorialPlaylists(library),
+  ]
+  return {
+    artists: artists.filter(({ composer }) => composer !== 'classical'),
+    composers: artists.filter(({ composer }) => composer === 'classical'),
+    albums,
+    tracks: find(library.tracks.values(), ({ title }) => title),
+    compositions: find(library.compositions.values(), ({ title }) => title),
+    playlists: find(playlists, ({ name }) => name),
+    tags: find(userData.all.tags.values, ({ name }) => name),
+    genres: find([...Object.keys(genreTree), ...Object.values(genreTree).flat()], name => name).map(
+      genreRecord,
+    ),
+    stations: find(stations, ({ station }) => station.name),
+    isOwned: (albumId: string) => userData.isMarked('library', albumId, profileId),
+  }
+}
+
+/** One row for each object, whatever its kind; the narrowest kinds have the fewest hits and come first. */
+function rows(found: ReturnType<typeof search>, most: number) {
+  return [
+    ...artistIds([...found.artists, ...found.composers].slice(0, 3)).map(artist => ({ artist })),
+    ...albumIds(found.albums.slice(0, 4)).map(album => ({ album })),
+    ...trackIds(found.tracks.slice(0, 4)).map(track => ({ track })),
+    ...compositionIds(found.compositions.slice(0, 2)).map(composition => ({ composition })),
+    ...listed(found.playlists.slice(0, 2)).map(playlist => ({ playlist })),
+    ...found.genres.slice(0, 2).map(genre => ({ genre })),
+  ].slice(0, most)
+}
+
+const voice = z.looseObject({
+  mediaName: z.string().nullish(),
+  mediaType: z.string().nullish(),
+  artistName: z.string().nullish(),
+  albumName: z.string().nullish(),
+  genreNames: z.array(z.string()).nullish(),
+  rawQuery: z.string().nullish(),
+  count: z.int().positive(),
+  profileId: z.string(),
+})
+
+export const searchRoutes = [
+  openTo.phones.post('/pages/search', pageRequest.extend({ q: z.string() }), ({ home, body }) => {
+    const found = search(home, body.q, body.profileId)
+    const { artists, composers, albums, tracks, compositions, isOwned } = found
+    const ownAlbums = albums.filter(({ id }) => isOwned(id))
+    const ownTracks = tracks.filter(({ albumId }) => isOwned(albumId))
+    const withOwn = (list: typeof artists) => list.filter(({ albumIds: ids }) => ids.some(isOwned))
+    const [top] = rows(found, 1)
+    return pageAnswer(home.library, 'search', [
+      ['top_result', top && !('playlist' in top || 'genre' in top) ? top : {}],
+      ['artists', { artists: artistIds(artists), libraryArtists: artistIds(withOwn(artists)) }],
+      ['albums', { albums: albumIds(albums), libraryAlbums: albumIds(ownAlbums) }],
+      ['tracks', { tracks: trackIds(tracks), libraryTracks: trackIds(ownTracks) }],
+      ['playlists', { playlists: listed(found.playlists) }],
+      ['tags', { tags: found.tags }],
+      ['composers', { artists: artistIds(composers), libraryArtists: artistIds(composers) }],
+      [
+        'compositions',
+        { compositions: compositionIds(compositions), libraryCompositions: compositionIds(compositions) },
+      ],
+      [
+        'show_songs',
+        {
+          showSongs: tracks
+            .filter(({ albumId }) => home.library.albums.get(albumId)?.live)
+            .map(({ title }) => ({ title })),
+        },
+      ],
+      [
+        'show_venues',
+        { showVenues: venuesOf(home).filter(({ name }) => plain(name).includes(plain(body.q))) },
+      ],
+      ['genres', { genres: found.genres }],
+      ['stations', { stations: stationList(found.stations) }],
+    ])
+  }),
+  openTo.phones.post('/pages/instantsearch', pageRequest.extend({ q: z.string() }), ({ home, body }) => {
+    const found = search(home, body.q, body.profileId)
+    const items = [...rows(found, 12), ...found.tags.slice(0, 2).map(tag => ({ tag }))]
+    return pageAnswer(home.library, 'instantsearch', [['results', { items }]])
+  }),
+  openTo.phones.post('/search/voice', voice, ({ home, body }) => {
+    const words = [body.mediaName, body.artistName, body.albumName, ...(body.genreNames ?? [])].filter(
+      Boolean,
+    )
+    const items = rows(search(home, words.join(' ') || (body.rawQuery ?? ''), body.profileId), 40)
+    const wanted = items.filter(item => body.mediaType && body.mediaType in item)
+    return json({ items: (wanted.length > 0 ? wanted : items).slice(0, body.count) })
+  }),
+]
+
+/** The places where somebody has recorded a concert, numbered in the order of the library. */
+export function venuesOf({ library }: MusicServer): { id: number; name: string }[] {
+  const names = new Set([...library.albums.values()].flatMap(({ live }) => live?.venue ?? []))
+  return [...names].map((name, index) => ({ id: index + 1, name }))
+}
