@@ -29,9 +29,10 @@ export const rootId = 0
  * that was made before the phone knew of that revision is stale, and the page drops it.
  */
 export const ownedProps: Readonly<Record<string, string>> = {
-  field: 'value',
   slider: 'value',
   pager: 'page',
+  movable: 'place',
+  draggable_sheet: 'extent',
 }
 
 export interface Rect {
@@ -55,7 +56,12 @@ export interface WindowFacts {
   visible: boolean
 }
 
+/** Properties that hold a style; on the way to the page, a number stands for a shared one. */
+export const isStyle = (name: string) => name === 'style' || name.endsWith('Style')
+
 export type ToPage =
+  /** Shared styles, the first of which has the number `first`. They come before what uses them. */
+  | { type: 'styles'; first: number; styles: Json[] }
   | { type: 'state'; children: WireNode[] }
   | { type: 'commit'; changes: Change[] }
   | { type: 'command'; id: number; name: string; args: Json[] }

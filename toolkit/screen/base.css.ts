@@ -16,9 +16,10 @@ body[data-notice]::after {
   background: #1b1b1f; color: #fff; font-size: 14px; z-index: 1000;
 }
 .e-root, .e-view, .e-pressable {
-  display: flex; flex-direction: column; align-items: stretch; position: relative;
+  display: flex; flex-direction: column; align-items: stretch;
   box-sizing: border-box; min-width: 0; min-height: 0; flex-shrink: 0; border: 0 solid;
 }
+:where([data-positioned], [data-positioned] > *) { position: relative; }
 .e-root { height: 100%; }
 .e-root > * { flex: 1 1 auto; }
 .e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }
@@ -30,7 +31,7 @@ body[data-notice]::after {
 .e-text[data-cut=fade] { text-overflow: clip; mask-image: linear-gradient(to right, #000 calc(100% - 24px), transparent); }
 .e-image { display: block; object-fit: cover; min-width: 0; box-sizing: border-box; flex-shrink: 0; }
 .e-pressable { cursor: pointer; outline-offset: 2px; }
-.e-pressable[data-slop] { isolation: isolate; }
+:where(.e-pressable[data-slop]) { isolation: isolate; position: relative; }
 .e-pressable[data-slop]::before { content: ''; position: absolute; inset: calc(-1 * var(--slop)); z-index: -1; }
 .e-pressable:focus:not(:focus-visible) { outline: none; }
 [data-touches=none], [data-touches=none] * { pointer-events: none !important; }

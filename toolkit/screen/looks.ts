@@ -48,13 +48,16 @@ export function changeState(control: ScreenNode, change: Partial<ControlState>):
 }
 
 const layersOf = { hoveredStyle: 'hovered', focusedStyle: 'focused', pressedStyle: 'pressed' } as const
-const lookProps = ['lookTimings', 'lookScale', 'mirrorsPress', ...Object.keys(layersOf)]
+const lookProps = new Set(['lookTimings', 'lookScale', 'mirrorsPress', ...Object.keys(layersOf)])
 const changed = new Set<ScreenNode>()
 
 /** After a change of properties, the element's own style among them. */
 export function updateLooks(node: ScreenNode, props: WireProps): void {
-  const hasLooks = lookProps.some(name => node.props[name] !== undefined)
-  if (!hasLooks && !node.dom.dataset.looks) return
+  let isConcerned = node.lookClass !== undefined
+  for (const name in props) isConcerned ||= lookProps.has(name)
+  if (!isConcerned) return
+  const hasLooks = [...lookProps].some(name => node.props[name] !== undefined)
+  node.lookClass ??= ''
   if (hasLooks) node.dom.dataset.looks = node.props.lookScale ? 'scales' : 'yes'
   else delete node.dom.dataset.looks
   if ('style' in props) setTransition(node, 'other')

@@ -1,4 +1,12 @@
-import { type Change, type Json, ownedProps, rootId, type WireNode, type WireProps } from '../protocol.ts'
+import {
+  type Change,
+  isStyle,
+  type Json,
+  ownedProps,
+  rootId,
+  type WireNode,
+  type WireProps,
+} from '../protocol.ts'
 import { applyAccessibility } from './accessibility.ts'
 import { updateLooks } from './looks.ts'
 import { connection } from './screen.ts'
@@ -36,7 +44,8 @@ export class ScreenNode {
   revision = 0
   /** Classes beside those of its type and style: of what it is at, and of how that makes it look. */
   stateClass = ''
-  lookClass = ''
+  /** None for the many elements whose look never changes. */
+  lookClass: string | undefined
 
   constructor(id: number, type: string, props: WireProps) {
     const kind = kinds.get(type)
@@ -46,7 +55,7 @@ export class ScreenNode {
     this.kind = kind
     this.props = props
     this.dom = document.createElement(kind.tag)
-    nodeOfDom.set(this.dom, this)
+    this.dom.screenNode = this
     this.host = kind.host?.(this) ?? this.dom
   }
 
@@ -84,17 +93,35 @@ export class ScreenNode {
   }
 }
 
+declare global {
+  // A property of the node itself: with thousands of them, a map on the side costs more than the nodes.
+  interface Node {
+    screenNode?: ScreenNode
+    textId?: number
+  }
+}
+
 const nodes = new Map<number, ScreenNode>()
 const texts = new Map<number, Text>()
-const nodeOfDom = new WeakMap<Node, ScreenNode>()
+let sharedStyles: Json[] = []
+
+export function addSharedStyles(first: number, styles: Json[]): void {
+  sharedStyles = [...sharedStyles.slice(0, first), ...styles]
+}
+
+function fetchStyles(props: WireProps): void {
+  for (const name in props) {
+    const value = props[name]
+    if (typeof value === 'number' && isStyle(name)) props[name] = sharedStyles[value]
+  }
+}
 
 export const nodeById = (id: number) => nodes.get(id)
 
 /** The element that `target` belongs to, or the nearest one around it. */
 export function nodeAt(target: EventTarget | null): ScreenNode | undefined {
   for (let dom = target as Node | null; dom; dom = dom.parentNode) {
-    const node = nodeOfDom.get(dom)
-    if (node) return node
+    if (dom.screenNode) return dom.screenNode
   }
   return undefined
 }
@@ -102,14 +129,16 @@ export function nodeAt(target: EventTarget | null): ScreenNode | undefined {
 function build(wire: WireNode): Node {
   if (wire.length === 2) {
     const text = document.createTextNode(wire[1])
+    text.textId = wire[0]
     texts.set(wire[0], text)
     return text
   }
   const [id, type, props, children] = wire
+  fetchStyles(props)
   const node = new ScreenNode(id, type, props)
   nodes.set(id, node)
   node.kind.create?.(node)
-  for (const child of children) node.host.appendChild(build(child))
+  for (const child of children) place(node, build(child), null)
   node.update(props)
   if (node.kind.attached) justAttached.push(node)
   return node.dom
@@ -126,12 +155,12 @@ function tellAttached(): void {
 const domOf = (id: number): Node | null => nodes.get(id)?.dom ?? texts.get(id) ?? null
 
 function forget(dom: Node): void {
-  const node = nodeOfDom.get(dom)
+  const node = dom.screenNode
   if (node) {
     node.kind.removed?.(node)
     nodes.delete(node.id)
-  }
-  for (const child of dom.childNodes) forget(child)
+  } else if (dom.textId !== undefined) texts.delete(dom.textId)
+  for (let child = dom.firstChild; child; child = child.nextSibling) forget(child)
 }
 
 /** Replaces everything by the phone's present state. */
@@ -144,29 +173,29 @@ export function showState(children: WireNode[]): void {
   nodes.clear()
   texts.clear()
   nodes.set(rootId, root)
+  setClasses(root)
   document.getElementById('screen')!.replaceChildren(root.dom)
-  for (const child of children) root.host.appendChild(build(child))
+  for (const child of children) place(root, build(child), null)
   tellAttached()
 }
 
 const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>) => void } = {
-  insert: (_, parent, before, wire) =>
-    nodes.get(parent)?.host.insertBefore(build(wire), before ? domOf(before) : null),
+  insert: (_, parent, before, wire) => place(nodes.get(parent), build(wire), before ? domOf(before) : null),
   move(_, parent, before, id) {
     const dom = domOf(id)
-    if (dom) nodes.get(parent)?.host.insertBefore(dom, before ? domOf(before) : null)
+    if (dom) place(nodes.get(parent), dom, before ? domOf(before) : null)
   },
   remove(_, id) {
     const dom = domOf(id)
     if (!dom) return
     forget(dom)
-    texts.delete(id)
     ;(dom as ChildNode).remove()
   },
   update(_, id, props, removed, revision) {
     const node = nodes.get(id)
     if (!node) return
     const changed = { ...props }
+    fetchStyles(changed)
     for (const name of removed) changed[name] = undefined
     const owned = ownedProps[node.type]
     if (owned && owned in changed && revision < node.revision) delete changed[owned]
@@ -204,12 +233,36 @@ export function setLookClass(node: ScreenNode, name: string): void {
   setClasses(node)
 }
 
-function setClasses({ dom, type, props, stateClass, lookClass }: ScreenNode): void {
-  dom.className = [`e-${type}`, classOf(props.style), stateClass, lookClass].filter(Boolean).join(' ')
+function setClasses(node: ScreenNode): void {
+  const { dom, type, props, stateClass, lookClass } = node
+  let classes = `e-${type}`
+  const own = classOf(props.style)
+  if (own) classes += ` ${own}`
+  if (stateClass) classes += ` ${stateClass}`
+  if (lookClass) classes += ` ${lookClass}`
+  dom.className = classes
+}
+
+/**
+ * Puts `dom` among the children of `parent`. Only what has a child with a place of its own is positioned, along with
+ * all its children, so that they lie over each other in their order: a layer for every element would cost a third of
+ * all layout time.
+ */
+function place(parent: ScreenNode | undefined, dom: Node, before: Node | null): void {
+  parent?.host.insertBefore(dom, before)
+  if (dom.screenNode) positionParent(dom.screenNode)
+}
+
+function positionParent({ dom, props }: ScreenNode): void {
+  const style = props.style as WireProps | undefined
+  if (style?.position === 'absolute') dom.parentElement?.setAttribute('data-positioned', '')
 }
 
 function applyCommon(node: ScreenNode, changed: WireProps): void {
-  if ('style' in changed || !node.dom.className) setClasses(node)
+  if ('style' in changed || !node.dom.className) {
+    setClasses(node)
+    positionParent(node)
+  }
   updateLooks(node, changed)
   if ('hidden' in changed) node.dom.hidden = changed.hidden === true
   if ('testID' in changed) setAttribute(node.dom, 'data-testid', changed.testID)
@@ -226,7 +279,7 @@ export function setAttribute(dom: HTMLElement, name: string, value: Json): void 
 const layouts = new ResizeObserver(entries => {
   for (const { target } of entries) {
     const { x, y, width, height } = target.getBoundingClientRect()
-    nodeOfDom.get(target)?.emit('onLayout', { x, y, width, height })
+    target.screenNode?.emit('onLayout', { x, y, width, height })
   }
 })
 

@@ -1,6 +1,6 @@
 import type { ToPage } from '../protocol.ts'
 import { Connection } from './connection.ts'
-import { applyChanges, nodeById, showState } from './nodes.ts'
+import { addSharedStyles, applyChanges, nodeById, showState } from './nodes.ts'
 
 let current: Connection | undefined
 
@@ -29,6 +29,8 @@ function run(id: number, name: string, args: unknown[]): unknown {
 
 function receive(message: ToPage): void {
   switch (message.type) {
+    case 'styles':
+      return addSharedStyles(message.first, message.styles)
     case 'state':
       return showState(message.children)
     case 'commit':

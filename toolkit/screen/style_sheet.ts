@@ -68,17 +68,26 @@ export function cssOf(style: StyleRecord): string {
   return css
 }
 
-/** What lies over an element's own style while a state lasts; later ones win. */
-export const layers = ['own', 'hovered', 'focused', 'pressed'] as const
+/** What lies over an element's own style while a state lasts; later ones win. The hint is that of an empty field. */
+export const layers = ['own', 'hovered', 'focused', 'pressed', 'hint'] as const
 export type Layer = (typeof layers)[number]
 
 const sheets = new Map<Layer, CSSStyleSheet>()
 const classes = new Map<string, string>()
+/** Shared styles are always the same objects. */
+const classOfObject = new Map<Layer, WeakMap<object, string>>(layers.map(layer => [layer, new WeakMap()]))
 
 /** A class for this style. Thousands of rows share a few of them, which is quicker than styling each element. */
 export function classOf(style: Json, layer: Layer = 'own'): string {
   if (!style) return ''
-  const css = cssOf(style as StyleRecord)
+  const known = classOfObject.get(layer)!.get(style as object)
+  if (known !== undefined) return known
+  const name = classOfCss(cssOf(style as StyleRecord), layer)
+  classOfObject.get(layer)!.set(style as object, name)
+  return name
+}
+
+function classOfCss(css: string, layer: Layer): string {
   if (!css) return ''
   const key = `${layer} ${css}`
   let name = classes.get(key)
@@ -86,7 +95,7 @@ export function classOf(style: Json, layer: Layer = 'own'): string {
     name = `s${classes.size}`
     classes.set(key, name)
     const sheet = sheets.get(layer)!
-    sheet.insertRule(`.${name}{${css}}`, sheet.cssRules.length)
+    sheet.insertRule(`.${name}${layer === 'hint' ? '::placeholder' : ''}{${css}}`, sheet.cssRules.length)
   }
   return name
 }

@@ -10,6 +10,7 @@ import {
   type ToPhone,
   type WindowFacts,
 } from '../protocol.ts'
+import { sharedStyles } from './shared_styles.ts'
 import { type Props, TreeElement } from './tree_element.ts'
 
 /** A connected page; the socket's side of it is `ScreenServer`. */
@@ -44,6 +45,7 @@ export class ScreenTree {
   #nextQuestion = 1
   #changes: Change[] = []
   #isHandling = false
+  #sentStyles = 0
   #page: Page | undefined
 
   constructor() {
@@ -73,7 +75,7 @@ export class ScreenTree {
       this.#changes.push(['move', parent.id, before?.id ?? 0, child.id])
       return
     }
-    for (const element of child.descendants()) this.#elements.set(element.id, element)
+    child.forEachDescendant(element => this.#elements.set(element.id, element))
     if (this.#page) this.#changes.push(['insert', parent.id, before?.id ?? 0, child.toWireNode()])
   }
 
@@ -81,7 +83,7 @@ export class ScreenTree {
     parent.children.splice(parent.children.indexOf(child), 1)
     child.parent = undefined
     if (!child.isAttached) return
-    for (const element of child.descendants()) this.#elements.delete(element.id)
+    child.forEachDescendant(element => this.#elements.delete(element.id))
     this.#changes.push(['remove', child.id])
   }
 
@@ -109,6 +111,8 @@ export class ScreenTree {
     this.#forgetQuestions()
     this.#changes = []
     this.#page = page
+    this.#sentStyles = 0
+    this.#sendStyles()
     page.send({ type: 'state', children: this.root.children.map(child => child.toWireNode()) })
     this.isConnected.value = true
   }
@@ -123,7 +127,14 @@ export class ScreenTree {
   send(message: ToPage): void {
     // What a commit has changed must be there before a command speaks of it.
     if (message.type !== 'commit') this.#sendChanges()
+    this.#sendStyles()
     this.#page?.send(message)
+  }
+
+  #sendStyles(): void {
+    if (!this.#page || this.#sentStyles === sharedStyles.length) return
+    this.#page.send({ type: 'styles', first: this.#sentStyles, styles: sharedStyles.slice(this.#sentStyles) })
+    this.#sentStyles = sharedStyles.length
   }
 
   ask(id: number, name: string, ...args: Json[]): Promise<Json> {

@@ -1,6 +1,7 @@
 import { isEqual } from '#common/equality.ts'
-import { type Json, ownedProps, type Rect, type WireNode, type WireProps } from '../protocol.ts'
+import { isStyle, type Json, ownedProps, type Rect, type WireNode, type WireProps } from '../protocol.ts'
 import type { ScreenTree } from './screen_tree.ts'
+import { shareStyle } from './shared_styles.ts'
 
 export type Props = Record<string, unknown>
 
@@ -56,21 +57,26 @@ export class TreeElement {
     for (const child of this.children) yield* child.descendants()
   }
 
+  /** As going through `descendants`, for the paths that thousands of elements take at once. */
+  forEachDescendant(visit: (element: TreeElement) => void): void {
+    visit(this)
+    for (const child of this.children) child.forEachDescendant(visit)
+  }
+
   toWireNode(): WireNode {
     if (this.type === textType) return [this.id, String(this.props.text)]
     return [this.id, this.type, this.wireProps, this.children.map(child => child.toWireNode())]
   }
 }
 
-const isStyle = (name: string) => name === 'style' || name.endsWith('Style')
-
 /** Handlers stay in the phone; the page only hears that there is one, and of nobody else's events. */
 export function toWire(props: Props): WireProps {
   const wire: WireProps = {}
   for (const name in props) {
     const value = props[name]
-    if (name === 'children' || value === undefined) continue
-    wire[name] = typeof value === 'function' ? true : isStyle(name) ? flattenStyle(value) : (value as Json)
+    if (name === 'children' || name === 'ref' || value === undefined) continue
+    wire[name] =
+      typeof value === 'function' ? true : isStyle(name) ? shareStyle(flattenStyle(value)) : (value as Json)
   }
   return wire
 }
