@@ -1,4 +1,4 @@
-import { clock, delay } from './clock.ts'
+import { delay } from './clock.ts'
 import { reportFailure, unawaited } from './failures.ts'
 
 const restMs = 30_000
