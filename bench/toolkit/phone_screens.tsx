@@ -33,7 +33,7 @@ export function PhoneScreen({ count }: { count: number }) {
       </Pressable>
       {isShown && (
         <View testID="rows">
-          {Array.from({ length: count }, (_, index) => (
+          {[...Array(count).keys()].map(index => (
             <Row key={index} index={index} />
           ))}
         </View>

@@ -49,7 +49,7 @@ function Screen({ count }: { count: number }) {
       </div>
       {isShown && (
         <div data-testid="rows">
-          {Array.from({ length: count }, (_, index) => (
+          {[...Array(count).keys()].map(index => (
             <Row key={index} index={index} />
           ))}
         </div>
