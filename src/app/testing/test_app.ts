@@ -1,0 +1,38 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach } from 'vitest'
+import { VirtualClock } from '#common/testing/virtual_clock.ts'
+import { Preferences } from '#platform/preferences/preferences.ts'
+import { setEnvironment } from '../env_config.ts'
+import { di } from '../service_locator.ts'
+
+/**
+ * Gives each test of a file what start-up prepares: a phone whose home is empty, its preferences in the service locator,
+ * an environment, and a clock that stands still.
+ */
+export function useTestApp(environment: Record<string, string> = {}) {
+  const app = {
+    time: new VirtualClock(),
+    get preferences() {
+      return di.get(Preferences)
+    },
+  }
+  let home = ''
+  beforeEach(() => {
+    home = mkdtempSync(join(tmpdir(), 'lumo-'))
+    process.env['LUMO_HOME'] = home
+    app.time = new VirtualClock().install()
+    setEnvironment(environment)
+    di.pushNewScope('test')
+    di.registerSingleton(Preferences, new Preferences(join(home, 'preferences.db')), store => store.close())
+  })
+  afterEach(async () => {
+    await di.popScopesTill('test')
+    setEnvironment(undefined)
+    app.time.restore()
+    delete process.env['LUMO_HOME']
+    rmSync(home, { recursive: true, force: true })
+  })
+  return app
+}
