@@ -4,12 +4,12 @@ import { expect, test } from 'vitest'
 import { Double } from '#common/double.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { directories } from '#platform/files/files.ts'
-import { useTestApp } from '#src/app/testing/test_app.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { AnalyticsImpl } from './analytics.ts'
 import { AnalyticsEvent, analyticsV2Event, roundDownToHour } from './analytics_event.ts'
 import { CarSession } from './sessions.ts'
 
-const app = useTestApp()
+const app = givenTestApp()
 
 function running(answers: (batch: readonly AnalyticsEvent[]) => boolean = () => true) {
   const batches: (readonly AnalyticsEvent[])[] = []

@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest'
 import { Double } from '#common/double.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { parseTypedJson } from '#common/typed_json.ts'
-import { useTestApp } from '#src/app/testing/test_app.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { BitsImpl } from './bits.ts'
 
-const app = useTestApp({ APP_NAME: 'Tarn Lumo', MACHINE_VERSION: '12', BRANCH: 'main' })
+const app = givenTestApp({ APP_NAME: 'Tarn Lumo', MACHINE_VERSION: '12', BRANCH: 'main' })
 
 /** A bits service that answers with JSON text, as the real one does. */
 function serviceOf(...answers: (string | Promise<string>)[]) {

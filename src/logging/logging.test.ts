@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { useTestApp } from '#src/app/testing/test_app.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { Logger, type LogRecord, levels, stackOf } from './logger.ts'
 import { Logging } from './logging.ts'
@@ -11,7 +11,7 @@ import {
   resolveLogLevel,
 } from './logging_category.ts'
 
-useTestApp()
+givenTestApp()
 afterEach(() => {
   for (const bit of Bits.bits.values()) bit.unset()
   applyResolvedLogLevels()

@@ -11,7 +11,7 @@ import { di } from '../service_locator.ts'
  * Gives each test of a file what start-up prepares: a phone whose home is empty, its preferences in the service locator,
  * an environment, and a clock that stands still.
  */
-export function useTestApp(environment: Record<string, string> = {}) {
+export function givenTestApp(environment: Record<string, string> = {}) {
   const app = {
     time: new VirtualClock(),
     get preferences() {
