@@ -22,8 +22,8 @@ export function throttle(action: () => Promise<unknown>): ThrottledTrigger {
     do {
       again = false
       await Promise.try(action).catch(error => reportFailure(error, 'throttled action'))
-      await delay(restMs, end.signal)
-    } while (again)
+      await delay(restMs, end.signal).catch(() => {})
+    } while (again && !end.signal.aborted)
     isRunning = false
   }
 
