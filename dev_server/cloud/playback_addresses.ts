@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { json, missing } from '../http/answers.ts'
+import { concertAddress } from './content_network.ts'
 import { openTo } from './guards.ts'
 
 const request = z.object({
@@ -16,6 +17,11 @@ export const playbackAddressRoutes = [
     if (!server) throw missing('server of this id')
     const status = server.playbackStatusOf(body.trackId, body.deviceTakeover)
     if (status !== 'Success') return json({ status })
-    return json({ status, playbackUris: [`api:${server.playbackPathOf(body.trackId, body.quality)}`] })
+    const album = server.library.albums.get(server.library.tracks.get(body.trackId)?.albumId ?? '')
+    const address =
+      album?.service === 'Nugs'
+        ? concertAddress(home, body.trackId)
+        : `api:${server.playbackPathOf(body.trackId, body.quality)}`
+    return json({ status, playbackUris: [address] })
   }),
 ]

@@ -1,6 +1,7 @@
 import { accountRoutes } from './accounts.ts'
 import { analyticsRoutes } from './analytics.ts'
 import { bitRoutes } from './bits.ts'
+import { contentNetworkRoutes } from './content_network.ts'
 import { discoveryRoutes } from './discovery.ts'
 import { headphoneRoutes } from './headphones.ts'
 import { keypairRoutes } from './keypairs.ts'
@@ -15,6 +16,7 @@ export const cloudRoutes = [
   ...keypairRoutes,
   ...discoveryRoutes,
   ...playbackAddressRoutes,
+  ...contentNetworkRoutes,
   ...bitRoutes,
   ...analyticsRoutes,
   ...messagingRoutes,

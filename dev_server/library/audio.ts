@@ -1,12 +1,15 @@
-import { encodeBlock, flacFile } from './flac.ts'
+import { encodeBlock, flacFile, framesOf, streamInfo } from './flac.ts'
 import type { Album, Track } from './library.ts'
+import { mp4Head, mp4Segment } from './mp4.ts'
 import { blockSize, type Loop, playLoop } from './synthesiser.ts'
 
 export type Quality = 'lossy' | 'lossyHigh' | 'cd' | 'original'
 
 export interface AudioFile {
-  type: 'audio/flac' | 'audio/wav'
+  type: 'audio/flac' | 'audio/wav' | 'audio/mp4'
   bytes: Buffer
+  /** Where the pieces of a file lie that is played by a playlist; the first one is its head and has no length. */
+  segments?: { start: number; size: number; seconds: number }[]
 }
 
 const mostBytes = 96 * 1024 * 1024
@@ -28,10 +31,7 @@ export class AudioFiles {
     }
     const loop = playLoop(track.id, track.pitch, album.genres[0] ?? '', track.seconds, sampleRate)
     const pieces = piecesOf(loop, track.seconds)
-    const file: AudioFile =
-      album.format === 'Wav'
-        ? { type: 'audio/wav', bytes: wavFile(pieces, sampleRate) }
-        : { type: 'audio/flac', bytes: encoded(pieces, sampleRate) }
+    const file = album.format === 'Wav' ? wavFile(pieces, sampleRate) : encoded(pieces, sampleRate, album)
     this.#files.set(key, file)
     this.#size += file.bytes.length
     for (const [oldest, { bytes }] of this.#files) {
@@ -77,20 +77,37 @@ function shaped({ left, right }: Piece, from: number, to: number): Piece {
   return { left: shape(left), right: shape(right) }
 }
 
-function encoded(pieces: Piece[], sampleRate: number): Buffer {
+/** Services that send a track as a playlist of segments. */
+export const isSegmented = ({ service }: Album) => service === 'TIDAL' || service === 'Nugs'
+
+const segmentSeconds = 10
+
+function encoded(pieces: Piece[], sampleRate: number, album: Album): AudioFile {
   const blocks = new Map<Piece, Uint8Array>()
-  return flacFile(
-    pieces.map(piece => {
-      const block = blocks.get(piece) ?? encodeBlock(piece.left, piece.right)
-      blocks.set(piece, block)
-      return block
-    }),
-    blockSize,
-    sampleRate,
-  )
+  const all = pieces.map(piece => {
+    const block = blocks.get(piece) ?? encodeBlock(piece.left, piece.right)
+    blocks.set(piece, block)
+    return block
+  })
+  const info = streamInfo(all.length, blockSize, sampleRate)
+  const frames = framesOf(all, blockSize)
+  if (!isSegmented(album)) return { type: 'audio/flac', bytes: flacFile(frames, info) }
+
+  const each = Math.round((segmentSeconds * sampleRate) / blockSize)
+  const parts = [mp4Head(info, sampleRate)]
+  const segments = [{ start: 0, size: parts[0]?.length ?? 0, seconds: 0 }]
+  let start = segments[0]?.size ?? 0
+  for (let first = 0; first < frames.length; first += each) {
+    const own = frames.slice(first, first + each)
+    const segment = mp4Segment(own, parts.length, first, blockSize)
+    parts.push(segment)
+    segments.push({ start, size: segment.length, seconds: (own.length * blockSize) / sampleRate })
+    start += segment.length
+  }
+  return { type: 'audio/mp4', bytes: Buffer.concat(parts), segments }
 }
 
-function wavFile(pieces: Piece[], sampleRate: number): Buffer {
+function wavFile(pieces: Piece[], sampleRate: number): AudioFile {
   const size = pieces.length * blockSize * 4
   const file = Buffer.alloc(44 + size)
   file.write('RIFF', 0, 'latin1')
@@ -113,5 +130,5 @@ function wavFile(pieces: Piece[], sampleRate: number): Buffer {
       samples[at++] = right[index] as number
     }
   }
-  return file
+  return { type: 'audio/wav', bytes: file }
 }

@@ -91,22 +91,22 @@ function numberBytes(value: number): number[] {
   return [0xe0 | (value >> 12), 0x80 | ((value >> 6) & 0x3f), 0x80 | (value & 0x3f)]
 }
 
-/** Puts encoded blocks, all of the same size, together to a file. */
-export function flacFile(blocks: Uint8Array[], blockSize: number, sampleRate: number): Buffer {
-  const size = blocks.reduce((sum, block) => sum + block.length + 16, 42)
-  const file = Buffer.alloc(size)
-  file.write('fLaC', 0, 'latin1')
-  file.writeUInt32BE(0x80000022, 4)
-  file.writeUInt16BE(blockSize, 8)
-  file.writeUInt16BE(blockSize, 10)
+/** What players must know before the first frame. */
+export function streamInfo(blockCount: number, blockSize: number, sampleRate: number): Buffer {
+  const info = Buffer.alloc(34)
+  info.writeUInt16BE(blockSize, 0)
+  info.writeUInt16BE(blockSize, 2)
   // Frame sizes stay 0, "not known". Then 20 bits of rate, 3 of channels less 1, 5 of bits less 1, 36 of samples.
-  const samples = BigInt(blocks.length * blockSize)
-  file.writeBigUInt64BE((BigInt(sampleRate) << 44n) | (1n << 41n) | (15n << 36n) | samples, 18)
-  let at = 42
-  blocks.forEach((block, number) => {
-    const start = at
-    // Fixed block size, given in 16 bits; the rate as in the file's header; two channels of 16 bits.
-    const header = [
+  const samples = BigInt(blockCount * blockSize)
+  info.writeBigUInt64BE((BigInt(sampleRate) << 44n) | (1n << 41n) | (15n << 36n) | samples, 10)
+  return info
+}
+
+/** Encoded blocks, all of the same size, as frames that know their numbers. */
+export const framesOf = (blocks: Uint8Array[], blockSize: number): Buffer[] =>
+  blocks.map((block, number) => {
+    // Fixed block size, given in 16 bits; the rate as in the stream's information; two channels of 16 bits.
+    const head = [
       0xff,
       0xf8,
       0x70,
@@ -115,20 +115,21 @@ export function flacFile(blocks: Uint8Array[], blockSize: number, sampleRate: nu
       (blockSize - 1) >> 8,
       (blockSize - 1) & 0xff,
     ]
-    let check = 0
-    for (const byte of header) {
-      file[at++] = byte
-      check = crc8[check ^ byte] as number
-    }
-    file[at++] = check
-    file.set(block, at)
-    at += block.length
+    const frame = Buffer.allocUnsafe(head.length + 1 + block.length + 2)
+    frame.set(head)
+    frame[head.length] = head.reduce((check, byte) => crc8[check ^ byte] as number, 0)
+    frame.set(block, head.length + 1)
+    const end = frame.length - 2
     let sum = 0
-    for (let index = start; index < at; index++) {
-      sum = ((sum << 8) ^ (crc16[(sum >> 8) ^ (file[index] as number)] as number)) & 0xffff
+    for (let index = 0; index < end; index++) {
+      sum = ((sum << 8) ^ (crc16[(sum >> 8) ^ (frame[index] as number)] as number)) & 0xffff
     }
-    file.writeUInt16BE(sum, at)
-    at += 2
+    frame.writeUInt16BE(sum, end)
+    return frame
   })
-  return file.subarray(0, at)
+
+export function flacFile(frames: Buffer[], info: Buffer): Buffer {
+  // One block of metadata, the last one, 34 bytes long.
+  const head = Buffer.from([...Buffer.from('fLaC'), 0x80, 0, 0, info.length])
+  return Buffer.concat([head, info, ...frames])
 }

@@ -36,7 +36,7 @@ export function collaborators(library: Library, of: { artistIds: string[] } | Ar
   for (const id of ids) {
     const artist = library.artists.get(id)
     for (const album of artist ? albumsOf(library, artist) : [])
-      album.artistIds.forEach(other => found.add(other))
+      for (const other of album.artistIds) found.add(other)
   }
   return [...found].filter(id => !ids.includes(id)).flatMap(id => library.artists.get(id) ?? [])
 }

@@ -4,6 +4,7 @@ import type { Album, Composition, Track } from '../library/library.ts'
 import { albumsOf, compositionsOf, tracksOfArtist } from '../library/relations.ts'
 import { openTo } from './guards.ts'
 import type { MusicServer } from './music_server.ts'
+import { pluralOf } from './pages/artist.ts'
 
 const spec = z.looseObject({ ordering: z.string(), ascending: z.boolean(), profileId: z.string() })
 const ofArtist = z.looseObject({ artistId: z.string(), profileId: z.string() })
@@ -112,7 +113,7 @@ export const browseRoutes = [
       return json({
         groups: forms.map(form => ({
           type: 'form',
-          data: { name: form, localizedName: form, localizedNamePlural: `${form}s` },
+          data: { name: form, localizedName: form, localizedNamePlural: pluralOf(form) },
           items: ordered(
             works
               .filter(work => work.form === form)

@@ -1,3 +1,4 @@
+import { hlsPlaylist } from '../hls.ts'
 import { type Answer, bytes, json, missing, nothing, Refusal } from '../http/answers.ts'
 import { type Quality, sampleRateOf } from '../library/audio.ts'
 import { lyricLines } from '../library/catalogue.ts'
@@ -86,7 +87,11 @@ export const playbackRoutes = [
       albumPeakDb: -1.8,
       noiseStartMs: 0,
       noiseEndMs: track.seconds * 1000,
-      hlsPlaylist: null,
+      // The phone puts the address in that the cloud gives it.
+      hlsPlaylist:
+        home.library.albums.get(track.albumId)?.service === 'TIDAL'
+          ? hlsPlaylist(home.audioOf(track.id, quality), '__PLAYBACK_URI__')
+          : null,
       lossyBitrate: null,
       sourceSignalPath: signalPath(home, track, quality),
     })

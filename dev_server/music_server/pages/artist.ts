@@ -32,10 +32,12 @@ const sortKeys = (album: Album) => ({
   albumTitle: album.title.toLowerCase(),
 })
 
+export const pluralOf = (form: string) => (form.endsWith('y') ? `${form.slice(0, -1)}ies` : `${form}s`)
+
 export const byForm = (compositions: Composition[]) => ({
   forms: [...new Set(compositions.map(({ form }) => form))].map(form => ({
     form,
-    localizedForm: { name: form, localizedName: form, localizedNamePlural: `${form}s` },
+    localizedForm: { name: form, localizedName: form, localizedNamePlural: pluralOf(form) },
     compositions: compositionIds(compositions.filter(composition => composition.form === form)),
   })),
 })

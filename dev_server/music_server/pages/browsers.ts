@@ -119,8 +119,12 @@ function itemsOf(server: MusicServer, kind: Kind, profileId: string): Item[] {
       })
 
     case 'track':
-      return albums.flatMap(album =>
-        library.tracksOf(album).map(track => ({
+      return albums.flatMap(album => {
+        // Worked out once an album: a library has ten times as many tracks.
+        const values = sound(album)
+        const byArtist = alphabetical(album.artistText)
+        const byAlbum = alphabetical(album.title)
+        return library.tracksOf(album).map(track => ({
           facets: {
             ...common(track.id, {
               IsLive: album.live !== undefined,
@@ -128,7 +132,7 @@ function itemsOf(server: MusicServer, kind: Kind, profileId: string): Item[] {
               HasLyrics: track.hasLyrics,
             }),
             values: {
-              ...sound(album),
+              ...values,
               performers: track.artistIds.map(performer),
               composers: track.composerIds.map(performer),
             },
@@ -138,13 +142,13 @@ function itemsOf(server: MusicServer, kind: Kind, profileId: string): Item[] {
           },
           texts: [track.title, album.title, album.artistText],
           keys: {
-            album_artist: alphabetical(album.artistText),
-            album_title: alphabetical(album.title),
+            album_artist: byArtist,
+            album_title: byAlbum,
             track_title: alphabetical(track.title),
             most_played: mostPlayed(track.id),
           },
-        })),
-      )
+        }))
+      })
 
     case 'artist':
     case 'composer': {
