@@ -20,6 +20,7 @@ export const fontFiles: readonly FontFile[] = [
   { family: 'Noto Sans', weight: 400, style: 'normal', file: 'noto_sans_regular.woff2' },
   { family: 'Noto Sans', weight: 700, style: 'normal', file: 'noto_sans_bold.woff2' },
   { family: 'Noto Sans Symbols', weight: 400, style: 'normal', file: 'noto_sans_symbols.woff2' },
+  { family: 'Tarn Icon', weight: 400, style: 'normal', file: 'tarn_icon.woff2' },
   // Named for bold text too, or the browser would smear it and change its height.
   { family: 'Noto Sans Symbols', weight: 700, style: 'normal', file: 'noto_sans_symbols.woff2' },
 ]

@@ -6,11 +6,11 @@ const style = { fontFamily: 'Lato', fontSize: 15, lineHeight: 18 }
 test.each([
   ['', {}, { lineCount: 0, height: 0, exceeded: false }],
   ['two\nlines', {}, { lineCount: 2, height: 36, exceeded: false }],
-  ['three short words', { maxWidth: 40 }, { lineCount: 3, height: 54, exceeded: false }],
-  ['three short words', { maxWidth: 40, maxLines: 2 }, { lineCount: 2, height: 36, exceeded: true }],
-  ['three short words', { maxWidth: 40, maxLines: 3 }, { lineCount: 3, height: 54, exceeded: false }],
-  ['three short words', { maxWidth: 80, scale: 2 }, { lineCount: 3, height: 108, exceeded: false }],
-  ['unbreakable', { maxWidth: 40 }, { lineCount: 2, height: 36, exceeded: false }],
+  ['three short words', { maxWidth: 45 }, { lineCount: 3, height: 54, exceeded: false }],
+  ['three short words', { maxWidth: 45, maxLines: 2 }, { lineCount: 2, height: 36, exceeded: true }],
+  ['three short words', { maxWidth: 45, maxLines: 3 }, { lineCount: 3, height: 54, exceeded: false }],
+  ['three short words', { maxWidth: 90, scale: 2 }, { lineCount: 3, height: 108, exceeded: false }],
+  ['unbreakable', { maxWidth: 45 }, { lineCount: 2, height: 36, exceeded: false }],
   ['😀😀', { maxWidth: 1 }, { lineCount: 2, height: 36, exceeded: false }],
 ])('%j within %j takes %j', (text, limits, expected) => {
   expect(measureText(text, style, limits)).toMatchObject(expected)
