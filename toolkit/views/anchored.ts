@@ -1,19 +1,8 @@
 import type { ReactNode } from 'react'
+import type { AnchorPoint, Arrow } from '../anchor.ts'
 import type { Rect } from '../protocol.ts'
+import type { TransitionProps } from '../transitions.ts'
 import { type ElementProps, element } from './basic.ts'
-import type { TransitionProps } from './transition.ts'
-
-/** A corner or the middle of an edge; start and end follow the writing direction. */
-export type AnchorPoint = 'topStart' | 'topCenter' | 'topEnd' | 'bottomStart' | 'bottomCenter' | 'bottomEnd'
-
-export type Arrow = {
-  length: number
-  /** At its base. */
-  width: number
-  color?: string
-  /** Between the anchor and its tip. */
-  distance: number
-}
 
 interface AnchoredProps extends ElementProps, Partial<TransitionProps> {
   /** A rectangle in the window, or the id of an element. */

@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react'
+import type { Arrow } from '../anchor.ts'
+import { type Transition, type TransitionStatus, timeOf } from '../transitions.ts'
 import type { ViewContext } from '../tree/view_context.ts'
-import { Anchored, type Arrow } from './anchored.ts'
+import { Anchored } from './anchored.ts'
 import { carryFrom } from './carried.tsx'
 import { FloatingEntry, floatingLayerKey } from './floating.tsx'
 import type { StyleProp } from './style.ts'
-import { type Transition, type TransitionStatus, timeOf, untilMoved } from './transition.ts'
+import { untilMoved } from './until_moved.ts'
 
 export interface BalloonSettings {
   build: () => ReactNode

@@ -18,13 +18,14 @@ export function carryFrom(context: ViewContext): (view: ReactNode) => ReactNode 
   const values = [...carriedKeys]
     .map(key => ({ key, value: context.read(key) }))
     .filter(({ value }) => value !== undefined)
-  return view =>
-    values.reduce<ReactNode>(
-      (inner, { key, value }) => (
+  return view => {
+    for (const { key, value } of values) {
+      view = (
         <Inherited of={key} value={value}>
-          {inner}
+          {view}
         </Inherited>
-      ),
-      view,
-    )
+      )
+    }
+    return view
+  }
 }

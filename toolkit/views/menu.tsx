@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react'
+import type { AnchorPoint } from '../anchor.ts'
 import type { Rect } from '../protocol.ts'
+import type { Transition } from '../transitions.ts'
 import type { ViewContext } from '../tree/view_context.ts'
-import { Anchored, type AnchorPoint } from './anchored.ts'
+import { Anchored } from './anchored.ts'
 import { Pressable, View } from './basic.ts'
 import { carryFrom } from './carried.tsx'
 import { Route } from './route.ts'
 import type { StyleProp } from './style.ts'
-import type { Transition } from './transition.ts'
 
 export type MenuEntry<T> =
   | {
@@ -60,8 +61,8 @@ export function showMenu<T>(
           margin={8}
         >
           {entries.map((entry, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the entries stay as they are while the menu is open
             <EntryView
+              // biome-ignore lint/suspicious/noArrayIndexKey: the entries stay as they are while the menu is open
               key={index}
               entry={entry}
               looks={{ hoveredStyle, pressedStyle }}

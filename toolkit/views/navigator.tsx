@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { reportFailure, unawaited } from '#common/failures.ts'
+import { type TransitionStatus, timeOf } from '../transitions.ts'
 import { useListenable } from '../tree/follow.ts'
 import { Inherited, useInherited } from '../tree/inherited.tsx'
 import {
@@ -13,7 +14,7 @@ import { type ElementProps, element } from './basic.ts'
 import { FloatingEntries, FloatingLayer, floatingLayerKey } from './floating.tsx'
 import { type BackGuard, nextGuardOrder, Route } from './route.ts'
 import { RouteView } from './route_view.tsx'
-import { type TransitionStatus, timeOf, untilMoved } from './transition.ts'
+import { untilMoved } from './until_moved.ts'
 
 export { Route }
 

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
 import { ChangeNotifier, type ValueListenable, ValueNotifier } from '#common/change_notifier.ts'
 import { reportFailure } from '#common/failures.ts'
+import { fade, type Transition, type TransitionStatus } from '../transitions.ts'
 import { KeptValues } from './kept_values.ts'
 import type { Navigator } from './navigator.tsx'
 import type { Color } from './style.ts'
-import { fade, type Transition, type TransitionStatus } from './transition.ts'
 
 /** What lies between a route and those beneath it, over the whole navigator. */
 export interface Barrier {

@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo } from 'react'
 import { unawaited } from '#common/failures.ts'
+import type { TransitionProps } from '../transitions.ts'
 import { Contained } from '../tree/contained.tsx'
 import { useListenable } from '../tree/follow.ts'
 import { Inherited } from '../tree/inherited.tsx'
@@ -8,7 +9,6 @@ import { type ElementProps, element } from './basic.ts'
 import { keptValuesKey } from './kept_values.ts'
 import type { Route } from './route.ts'
 import { Seen } from './seen.tsx'
-import type { TransitionProps } from './transition.ts'
 
 interface RouteElementProps extends ElementProps, TransitionProps {
   barrier?: { color?: string; blur?: number }
@@ -16,7 +16,6 @@ interface RouteElementProps extends ElementProps, TransitionProps {
   isCovered: boolean
   /** It takes no touches and no focus, and a screen reader passes it over. */
   isInert: boolean
-  isDialog: boolean
   onBarrierPress?: () => void
   children?: ReactNode
 }
@@ -43,7 +42,7 @@ export function RouteView({
       barrier={barrier && { color: barrier.color, blur: barrier.blur }}
       isCovered={isCovered}
       isInert={!route.isCurrent}
-      isDialog={dialogLabel !== undefined}
+      accessibilityRole={dialogLabel === undefined ? undefined : 'dialog'}
       accessibilityLabel={dialogLabel}
       onMoved={direction => navigator?.transitionEnded(route, direction)}
       onBarrierPress={

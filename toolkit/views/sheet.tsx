@@ -1,13 +1,14 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react'
 import { ChangeNotifier } from '#common/change_notifier.ts'
+import type { SheetExtent } from '../sheet_extent.ts'
+import { riseFromBelow, type Transition } from '../transitions.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
 import { useViewContext, type ViewContext } from '../tree/view_context.ts'
-import { type ElementProps, element } from './basic.ts'
+import { type ElementProps, element, View } from './basic.ts'
 import { carryFrom } from './carried.tsx'
-import { dimmed } from './dialog.ts'
+import { dimmed } from './dialog.tsx'
 import { type Barrier, Route } from './route.ts'
 import type { StyleProp } from './style.ts'
-import { riseFromBelow, type Transition } from './transition.ts'
 
 interface SheetElementProps extends ElementProps {
   usesSafeArea?: boolean
@@ -60,15 +61,6 @@ export function showSheet<T>(
     dialogLabel: label,
   })
   return context.navigator?.root.push(route) ?? Promise.resolve(undefined)
-}
-
-/** How high a draggable sheet stands: as the page last told it. */
-export type SheetExtent = {
-  fraction: number
-  /** In pixels. */
-  height: number
-  /** A person or `jumpTo` has moved it, so that it doesn't follow its first size any more. */
-  isMoved: boolean
 }
 
 /** Reads and moves a draggable sheet. It serves one sheet at a time, and tells of each change of its extent. */
@@ -132,13 +124,13 @@ export interface DraggableSheetProps {
  * inside hand their drags over: the sheet grows before they scroll on, and shrinks once they are back at their start.
  * Dragged to its least size, it closes the route around it.
  */
-export function DraggableSheet({ handle, children, ...props }: DraggableSheetProps) {
+export function DraggableSheet({ handle, style, testID, children, ...limits }: DraggableSheetProps) {
   const context = useViewContext()
   const [extent, setExtent] = useState<SheetExtent>()
   useLayoutEffect(() => () => handle?.follow(undefined, undefined), [handle])
   return (
     <DraggableSheetElement
-      {...props}
+      {...limits}
       ref={context.ref}
       extent={extent}
       onExtent={extent => {
@@ -147,7 +139,9 @@ export function DraggableSheet({ handle, children, ...props }: DraggableSheetPro
       }}
       onDismiss={() => context.route?.isCurrent && context.navigator?.pop()}
     >
-      {children}
+      <View testID={testID} style={[{ flex: 1, overflow: 'hidden' }, style]}>
+        {children}
+      </View>
     </DraggableSheetElement>
   )
 }

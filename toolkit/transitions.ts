@@ -1,6 +1,4 @@
-import { clock } from '#common/clock.ts'
-import { type Curve, easeIn, easeOut } from '../curves.ts'
-import type { ScreenTree } from '../tree/screen_tree.ts'
+import { type Curve, easeIn, easeOut } from './curves.ts'
 
 /** How far something that comes and goes has come with that. */
 export type TransitionStatus = 'dismissed' | 'forward' | 'completed' | 'reverse'
@@ -21,7 +19,7 @@ export type Transition = {
   duration: number
   leaveDuration?: number
   curve?: Curve
-  /** Along its own way too: with the same curve, leaving looks like coming played towards the other side. */
+  /** From its place to where it goes; the same as `curve` unless told otherwise. */
   leaveCurve?: Curve
 }
 
@@ -37,34 +35,6 @@ export const riseFromBelow: Transition = {
 
 /** Takes no time. */
 export const atOnce: Transition = { away: {}, duration: 0 }
-
-/** How much longer than it should a page may take before the phone goes on without it. */
-const patience = 1000
-
-/**
- * Calls `end` once: when the function that this answers is called, as the page tells that it has moved something all
- * the way, or as soon as nobody sees that any more.
- */
-export function untilMoved(tree: ScreenTree | undefined, time: number, end: () => void): () => void {
-  let isOver = false
-  const finish = () => {
-    if (isOver) return
-    isOver = true
-    timer?.cancel()
-    tree?.isConnected.removeListener(finishUnseen)
-    tree?.window.removeListener(finishUnseen)
-    end()
-  }
-  const finishUnseen = () => {
-    if (!tree?.isConnected.value || tree.window.value?.visible === false) finish()
-  }
-  const timer = time > 0 ? clock.after(time + patience, finish) : undefined
-  tree?.isConnected.addListener(finishUnseen)
-  tree?.window.addListener(finishUnseen)
-  if (timer) finishUnseen()
-  else finish()
-  return finish
-}
 
 /** What an element that comes and goes is given. */
 export interface TransitionProps {

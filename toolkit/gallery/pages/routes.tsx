@@ -1,0 +1,126 @@
+import { useState } from 'react'
+import { useViewContext } from '../../tree/view_context.ts'
+import { Balloon } from '../../views/balloon.tsx'
+import { Pressable, Text, View } from '../../views/basic.ts'
+import { showDialog } from '../../views/dialog.tsx'
+import { FloatingEntry, floatingLayerKey } from '../../views/floating.tsx'
+import { showMenu } from '../../views/menu.tsx'
+import { MessageHost, messagesKey } from '../../views/message_host.tsx'
+import { NavigatorView, Route, useBackGuard } from '../../views/navigator.tsx'
+import { PageFrame } from '../../views/page_frame.tsx'
+import { DraggableSheet, SheetHandle, showSheet } from '../../views/sheet.tsx'
+import type { GalleryPage } from '../gallery.tsx'
+
+function Button({ id, label, onPress }: { id: string; label: string; onPress: () => void }) {
+  return (
+    <Pressable
+      testID={id}
+      style={{ padding: 12, borderRadius: 8, backgroundColor: '#8882', alignItems: 'center' }}
+      pressedStyle={{ backgroundColor: '#8885' }}
+      onPress={onPress}
+    >
+      <Text>{label}</Text>
+    </Pressable>
+  )
+}
+
+const paper = { backgroundColor: '#fff', color: '#000' } as const
+
+function Screen({ depth }: { depth: number }) {
+  const context = useViewContext()
+  const [mayGo, setMayGo] = useState(true)
+  useBackGuard(() => mayGo)
+  return (
+    <View ref={context.ref} style={[paper, { flex: 1, padding: 16, gap: 12 }]}>
+      <Text accessibilityRole="header" style={{ fontSize: 24 }}>
+        Screen {depth}
+      </Text>
+      <Button
+        id="push"
+        label="Next screen"
+        onPress={() => context.navigator?.push(new Route({ build: () => <Screen depth={depth + 1} /> }))}
+      />
+      <Button id="pop" label="Back" onPress={() => context.navigator?.pop()} />
+      <Button
+        id="guard"
+        label={mayGo ? 'Going back is allowed' : 'Going back is refused'}
+        onPress={() => setMayGo(!mayGo)}
+      />
+      <Overlays />
+    </View>
+  )
+}
+
+function Overlays() {
+  const context = useViewContext()
+  const [answer, setAnswer] = useState('nothing yet')
+  return (
+    <View style={{ gap: 12 }}>
+      <Text testID="answer">Answer: {answer}</Text>
+      <Button
+        id="dialog"
+        label="Dialog"
+        onPress={async () =>
+          setAnswer(
+            (await showDialog<string>(
+              context,
+              route => (
+                <View style={[paper, { width: 300, padding: 24, gap: 16, borderRadius: 12 }]}>
+                  <Text style={{ fontSize: 18 }}>Delete this?</Text>
+                  <Button id="yes" label="Yes" onPress={() => route.navigator?.pop('yes')} />
+                </View>
+              ),
+              { label: 'Question' },
+            )) ?? 'none',
+          )
+        }
+      />
+      <Pressable
+        ref={context.ref}
+        testID="menu"
+        style={{ alignSelf: 'flex-start', padding: 12, borderRadius: 8, backgroundColor: '#8882' }}
+        onPress={async () =>
+          setAnswer(
+            (await showMenu(
+              context,
+              [
+                { value: 'name', view: <Text>By name</Text>, testID: 'by_name' },
+                { value: 'date', view: <Text>By date</Text>, testID: 'by_date' },
+                'divider',
+                { value: 'never', view: <Text style={{ opacity: 0.5 }}>Never</Text>, isActive: false },
+              ],
+              { style: [paper, { borderRadius: 8, boxShadow: '0 4px 16px rgba(0,0,0,0.3)' }], label: 'Sort' },
+            )) ?? 'none',
+          )
+        }
+      >
+        <Text>Menu</Text>
+      </Pressable>
+      <Button id="sheet" label="Sheet" onPress={() => openSheet(context, setAnswer)} />
+    </View>
+  )
+}
+
+async function openSheet(
+  context: ReturnType<typeof useViewContext>,
+  setAnswer: (answer: string) => void,
+): Promise<void> {
+  const answer = await showSheet<string>(context, route => (
+    <DraggableSheet
+      testID="sheet_content"
+      first={0.5}
+      least={0.3}
+      most={0.9}
+      style={[paper, { borderTopStartRadius: 16, borderTopEndRadius: 16, padding: 16, gap: 12 }]}
+    >
+      <Text style={{ fontSize: 18 }}>Drag me</Text>
+      <Button id="done" label="Done" onPress={() => route.navigator?.pop('done')} />
+      <Button id="second_sheet" label="Another" onPress={() => openSheet(context, setAnswer)} />
+    </DraggableSheet>
+  ))
+  setAnswer(answer ?? 'none')
+}
+
+export const routePages: GalleryPage[] = [
+  { name: 'routes', render: () => <NavigatorView home={<Screen depth={1} />} /> },
+]

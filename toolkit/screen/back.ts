@@ -1,0 +1,34 @@
+import type { ScreenNode } from './nodes.ts'
+
+/** Navigators that listen to the phone's back; there is one. */
+const listeners = new Set<ScreenNode>()
+
+export function listenToBack(node: ScreenNode, isListening: boolean): void {
+  if (isListening) listeners.add(node)
+  else listeners.delete(node)
+}
+
+const goBack = () => {
+  for (const node of listeners) node.emit('onBack')
+}
+
+/**
+ * Escape and the browser's back button do what the phone's back does. The page keeps an entry of its own in the
+ * browser's history to step back from, since stepping out of the page would end it.
+ */
+export function followBack(): void {
+  addEventListener('keydown', event => {
+    if (event.key === 'Escape' && !event.isComposing && !event.defaultPrevented) goBack()
+  })
+  const stay = () => {
+    if (history.state !== 'here') history.pushState('here', '')
+  }
+  // The browser steps over entries that were made before the page was touched.
+  addEventListener('pointerup', stay, { once: true })
+  addEventListener('keyup', stay, { once: true })
+  addEventListener('popstate', () => {
+    if (history.state === 'here') return
+    stay()
+    goBack()
+  })
+}

@@ -1,0 +1,43 @@
+import type { AnchorPoint } from '../anchor.ts'
+import type { Rect } from '../protocol.ts'
+
+interface Size {
+  width: number
+  height: number
+}
+
+const keepWithin = (place: number, size: number, room: number, margin: number) =>
+  Math.max(margin, Math.min(place, room - margin - size))
+
+/** The rectangle of the anchor's size that begins at a point of its box. */
+export function rectFrom(box: Rect, point: AnchorPoint, isRtl: boolean): Rect {
+  const isAtLeft = point.endsWith('Start') !== isRtl
+  const x = point.endsWith('Center') ? box.width / 2 : isAtLeft ? 0 : box.width
+  return { ...box, x: box.x + x, y: box.y + (point.startsWith('top') ? 0 : box.height) }
+}
+
+/**
+ * Where a box of this size lies that covers `over`: it grows away from the side of the window that is nearer, and stays
+ * `margin` away from the edges.
+ */
+export function placeOver(
+  over: Rect,
+  size: Size,
+  room: Size,
+  margin: number,
+  isRtl: boolean,
+): { x: number; y: number } {
+  const right = room.width - over.x - over.width
+  const growsLeft = over.x === right ? isRtl : over.x > right
+  const x = growsLeft ? over.x + over.width - size.width : over.x
+  return {
+    x: keepWithin(x, size.width, room.width, margin),
+    y: keepWithin(over.y, size.height, room.height, margin),
+  }
+}
+
+/** Centred below `anchor`, where the room lets it be. */
+export function placeBelow(anchor: Rect, size: Size, room: Size, margin: number, distance: number) {
+  const x = anchor.x + anchor.width / 2 - size.width / 2
+  return { x: keepWithin(x, size.width, room.width, margin), y: anchor.y + anchor.height + distance }
+}
