@@ -1,6 +1,10 @@
 import { createHash } from 'node:crypto'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { Agent, request as httpsRequest } from 'node:https'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest'
+import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { type DevServer, startDevServer } from './start.ts'
 import { TestPhone } from './testing/test_phone.ts'
 
@@ -98,4 +102,48 @@ describe('switches', () => {
     const wait = new Promise(resolve => setTimeout(resolve, 50, 'waiting'))
     expect(await Promise.race([whole.catch(() => 'broken'), wait])).toBe('waiting')
   })
+})
+
+test('what clients change outlives a restart', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'dev-server-'))
+  const sync = async (mutations: object[]) => {
+    const own = await startDevServer({ folder })
+    try {
+      const other = new TestPhone(own)
+      await other.signIn()
+      const answer = await other.ask<{ tags: { added: { name: string }[] } }>('/sync', {
+        syncApiVersion: 5,
+        token: null,
+        mutations,
+      })
+      return { names: answer.tags.added.map(({ name }) => name), key: own.environment.CLOUD_SIGNING_KEY }
+    } finally {
+      await own.close()
+    }
+  }
+  try {
+    const tag = { tagId: 'tag', name: 'Kept', items: [], profileId: 'somebody' }
+    const before = await sync([{ mutationType: 'createTag', timestamp: '2026-01-02T03:04:05.000Z', ...tag }])
+    expect(before.names).toContain('Kept')
+    expect(await sync([])).toEqual(before)
+  } finally {
+    await rm(folder, { recursive: true })
+  }
+})
+
+test('a server that installs its update is away and comes back', async () => {
+  const time = new VirtualClock(Date.now()).install()
+  try {
+    const { entry, updateLength } = server.musicServer
+    entry.clientData = { ...entry.clientData, updateStatus: 'Available', currentSyncApiVersion: 4 }
+    const hello = () => phone.server('POST', '/hello', { coreId: server.musicServer.coreId })
+    expect((await phone.server('GET', '/coreupdate')).status).toBe(204)
+    await time.advance(1000)
+    await expect(hello()).rejects.toThrow()
+    await time.advance(updateLength)
+    expect((await hello()).status).toBe(200)
+    expect(entry.clientData).toMatchObject({ updateStatus: 'UpToDate', currentSyncApiVersion: 5 })
+  } finally {
+    time.restore()
+  }
 })

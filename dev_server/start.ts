@@ -107,7 +107,9 @@ export async function startDevServer(changes: Partial<Settings> = {}): Promise<D
     for (const [index, facts] of settings.musicServers.entries()) {
       const musicServer = new MusicServer(facts, cloud, settings.folder)
       const listener = new RequestListener(musicServerRoutes, musicServer, switches, arrivals.musicServer)
-      const port = await open(createHttpServer(listener.handle as Handle), portAfter(2 + index))
+      const handle: Handle = (request, response) =>
+        musicServer.isAway ? void request.socket.destroy() : void listener.handle(request, response)
+      const port = await open(createHttpServer(handle), portAfter(2 + index))
       const endpoint = `http://127.0.0.1:${port}/`
       musicServer.entry.endpoints = [endpoint]
       musicServer.entry.localEndpoints = [endpoint]

@@ -25,7 +25,7 @@ export class Cloud {
     this.keys = keys
     this.accounts = new Accounts(settings)
     this.keypairs = new Keypairs(settings.folder, keys)
-    this.messages = new Messages(settings.folder)
+    this.messages = new Messages(settings)
     this.presets = new Presets(settings.folder)
   }
 

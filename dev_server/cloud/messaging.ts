@@ -1,5 +1,8 @@
 import { z } from 'zod'
+import { clock } from '#common/clock.ts'
+import { random } from '#common/random.ts'
 import { json, missing, nothing, Refusal } from '../http/answers.ts'
+import type { Settings } from '../settings.ts'
 import { Stored } from '../stored.ts'
 import { openTo } from './guards.ts'
 
@@ -28,12 +31,27 @@ const stateSchema = z.object({
   devices: z.record(z.string(), deviceSchema),
 })
 
+const welcome = (userId: string): Message => ({
+  id: random.uuid(),
+  type: 'inbox',
+  userId,
+  template: {
+    title: 'Welcome to the demo library',
+    body: 'Twenty-six albums that nobody else has heard. Start with The Net Loft.',
+  },
+  createdAt: new Date(clock.now()).toISOString(),
+  tags: [],
+})
+
 /** What the maker has to say to its users, and the phones that take push messages. */
 export class Messages {
   readonly #stored: Stored<z.infer<typeof stateSchema>>
 
-  constructor(folder: string | undefined) {
-    this.#stored = new Stored(folder, 'messages', stateSchema, () => ({ messages: [], devices: {} }))
+  constructor({ folder, accounts }: Settings) {
+    this.#stored = new Stored(folder, 'messages', stateSchema, () => ({
+      messages: accounts.map(({ userId }) => welcome(userId)),
+      devices: {},
+    }))
   }
 
   get devices() {

@@ -7,5 +7,8 @@ export const helloRoutes = [
     if (body.coreId !== home.coreId) throw missing('server of this id here')
     return json({ coreId: home.coreId, name: home.entry.name })
   }),
-  openTo.phones.get('/coreupdate', () => nothing(204)),
+  openTo.phones.get('/coreupdate', ({ home }) => {
+    home.update()
+    return nothing(204)
+  }),
 ]

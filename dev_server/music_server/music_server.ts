@@ -51,6 +51,10 @@ export class MusicServer {
   /** Tests change what discovery says about the server here. */
   readonly entry: DiscoveryEntry
   listed = true
+  /** As if it were switched off: every connection is cut, and the cloud no longer sees it. */
+  isAway = false
+  /** How long an update of the server takes, in milliseconds. */
+  updateLength = 8000
   readonly library: Library
   readonly userData: UserData
   readonly pictures = new Pictures()
@@ -58,6 +62,7 @@ export class MusicServer {
   readonly continueListening = new ContinueListening()
   /** A larger answer to a sync is given in pieces. */
   mostChanges = 25_000
+  #lastSeen = clock.now()
   readonly #audio = new AudioFiles()
   readonly #playbackKey = randomBytes(32)
 
@@ -96,8 +101,24 @@ export class MusicServer {
   }
 
   discoveryEntry() {
-    const { lastSeen = new Date(clock.now()).toISOString(), ...entry } = this.entry
+    if (!this.isAway) this.#lastSeen = clock.now()
+    const { lastSeen = new Date(this.#lastSeen).toISOString(), ...entry } = this.entry
     return { coreId: this.coreId, ...entry, lastSeen }
+  }
+
+  /** Installs a waiting update: the server goes away for a while and comes back with the newer version. */
+  update(): void {
+    const { clientData } = this.entry
+    if (clientData.updateStatus !== 'Available' && clientData.updateStatus !== 'Pending') return
+    clientData.updateStatus = 'Installing'
+    clock.after(200, () => {
+      this.isAway = true
+    })
+    clock.after(this.updateLength, () => {
+      this.isAway = false
+      clientData.updateStatus = 'UpToDate'
+      clientData.currentSyncApiVersion = Math.max(clientData.currentSyncApiVersion, 5)
+    })
   }
 
   /** What the cloud says instead of "Success" when this track is to be played. */
