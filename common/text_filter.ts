@@ -1,0 +1,99 @@
+const longestText = 50
+const nonLetters = '[^\\p{L}\\s]*'
+const marks = '[\\p{Dia}]*'
+
+/** Typed like this, in lower case, they stand for the ligature as well. What may follow each belongs to it. */
+const ligatures = new Map([
+  ['ae', `(Æ|Ǽ|Ǣ|æ|ǽ|ǣ|a(\\p{Dia})*e(\\p{Dia})*)${nonLetters}`],
+  ['ss', '((ss)|ß)(\\p{Dia}|[^\\p{L}\\s])*'],
+  ['ij', '((ij)|ĳ)(\\p{Dia}|[^\\p{L}\\s])*'],
+  ['mu', '((mu)|µ|Μ|μ)(\\p{Dia}|[^\\p{L}\\s])*'],
+  ['oe', `(Œ|œ|ɶ|o(\\p{Dia})*e(\\p{Dia})*)${nonLetters}`],
+])
+
+/** Characters that stand for each other, whichever of them is typed. */
+const alike: [typed: string, pattern: string][] = [
+  ['!', '(!|¡)'],
+  ['"«»“”„‟', '(«|»|„|“|‟|”|")'],
+  ["'ʼ՚‘’＇", "('|ʼ|՚|＇|‘|’)"],
+  ['-', '(-|‐|﹣|－|–)'],
+  ['?', '(\\?|¿)'],
+  ['k', '(k|Κ|κ)'],
+  ['l', '(l|Ŀ|ŀ)'],
+  ['o', '(o|Ø|ø)'],
+  ['z', '(z|ſ)'],
+]
+const alternatives = new Map(alike.flatMap(([typed, pattern]) => [...typed].map(one => [one, pattern])))
+
+function patternOf(character: string): string {
+  const known = alternatives.get(character)
+  if (known) return known
+  const parts = character.normalize('NFD')
+  if (!/^\p{L}/u.test(character)) return RegExp.escape(parts)
+  return RegExp.escape(parts.replace(/\p{M}/gu, '')) + marks
+}
+
+function buildRegExp(filterText: string): RegExp | undefined {
+  // What is cut must not end in half a character.
+  const start = filterText
+    .trim()
+    .slice(0, longestText)
+    .replace(/[\ud800-\udbff]$/, '')
+  const text = [...start.normalize('NFC')]
+  if (text.length === 0) return undefined
+  let source = ''
+  for (let position = 0; position < text.length; position++) {
+    const character = text[position]!
+    const ligature = ligatures.get(character + text[position + 1])
+    if (ligature) {
+      source += ligature
+      position++
+    } else if (/[\s\u0085]/.test(character)) {
+      source += '[^\\p{L}]+'
+    } else {
+      source += patternOf(character) + (position < text.length - 1 ? nonLetters : '')
+    }
+  }
+  return new RegExp(source, 'iu')
+}
+
+/**
+ * Finds names by a typed text, without regard to case, accents, ligatures, the kind of quotes and dashes, and whatever
+ * punctuation stands between letters. A blank text finds everything.
+ */
+export class TextFilter {
+  readonly text: string
+  readonly #pattern: RegExp | undefined
+
+  constructor(text: string) {
+    this.text = text
+    this.#pattern = buildRegExp(text)
+  }
+
+  matches(name: string): boolean {
+    if (!this.#pattern) return true
+    return this.#pattern.test((/[^\0-\x7f]/.test(name) ? name.normalize('NFD') : name).toLowerCase())
+  }
+
+  /** For names that are decomposed and in lower case already. */
+  matchesFast(name: string): boolean {
+    return !this.#pattern || this.#pattern.test(name)
+  }
+}
+
+export interface TextFilterChange {
+  current: string | undefined
+  next: string | undefined
+  /** Whether the current filter leaves anything. */
+  hasFilterMatches: boolean
+  store(text: string | undefined): void
+  rebuild(): void
+}
+
+/** Takes over a newly typed filter text, and has the list rebuilt unless it is empty already and can only stay so. */
+export function setTextFilter({ current, next, hasFilterMatches, store, rebuild }: TextFilterChange): void {
+  const text = next?.trim() || undefined
+  if (text === current) return
+  store(text)
+  if (hasFilterMatches || !text || !current || !text.includes(current)) rebuild()
+}
