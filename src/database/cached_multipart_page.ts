@@ -1,10 +1,16 @@
 import * as z from 'zod'
+import type { Store } from '#platform/object_store/store.ts'
+import { threadFunction } from '#platform/threads/codec.ts'
 import {
   type HttpHeaders,
   ResponseFragment,
   readHttpHeaders,
 } from '#src/connectivity/network/response_fragment.ts'
 import { entity, fill, type Given, integer, naturalKey, optional, queried, text } from './entity.ts'
+
+export class CachedMultipartPageNotFound extends Error {
+  override name = 'CachedMultipartPageNotFound'
+}
 
 /** A page as the server once answered it. */
 export class CachedMultipartPage {
@@ -21,6 +27,13 @@ export class CachedMultipartPage {
     fill(this, fields)
   }
 
+  /** Fails with a `CachedMultipartPageNotFound` when there is none. */
+  static async fromKey(key: string, store: Store): Promise<CachedMultipartPage> {
+    const page = findPage.run(key, store)
+    if (!page) throw new CachedMultipartPageNotFound(`No page is stored as ${key}`)
+    return page
+  }
+
   get dbFragments(): string {
     return JSON.stringify(this.fragments.map(fragment => fragment.toMap()))
   }
@@ -35,6 +48,11 @@ export class CachedMultipartPage {
     this.headers = text === undefined ? undefined : readHttpHeaders(JSON.parse(text) ?? {})
   }
 }
+
+/** For any thread that has the store open. */
+export const findPage = threadFunction(import.meta.url, 'findPage', (key: string, store: Store) =>
+  store.box(CachedMultipartPage).query({ key }).findFirst(),
+)
 
 export const cachedMultipartPageEntity = entity(
   import.meta.url,

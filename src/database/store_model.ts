@@ -23,7 +23,7 @@ import { tagEntity } from './tag_data.ts'
 import { cloudSyncTokenEntity, tokenEntity } from './tokens.ts'
 import { trackDownloadEntity } from './track_download_entity.ts'
 
-const storeModel: StoreModel = {
+const makeStoreModel = (): StoreModel => ({
   // The highest ids ever given out, whether or not what had them is still there.
   lastEntity: { id: 58, uid: '7638970083295032395' },
   lastIndex: { id: 107, uid: '2855360077897545027' },
@@ -56,7 +56,12 @@ const storeModel: StoreModel = {
     tokenEntity,
     pageCacheRebuildGenerationEntity,
   ],
-}
+})
 
-/** For `Store.attach`, in any thread. */
-export const getStoreModel = (): StoreModel => storeModel
+let storeModel: StoreModel | undefined
+
+/** For `Store.attach`, in any thread. Made at the first call: some of these modules need the store themselves. */
+export function getStoreModel(): StoreModel {
+  storeModel ??= makeStoreModel()
+  return storeModel
+}
