@@ -4,6 +4,7 @@ import type { Json, WindowFacts } from '../protocol.ts'
 import { createRoot } from '../tree/renderer.ts'
 import { ScreenTree } from '../tree/screen_tree.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
+import { type Navigator, NavigatorKey, NavigatorView, type NavigatorViewProps } from '../views/navigator.tsx'
 
 /** A phone's window, as the first page would report it. */
 export const phoneWindow: WindowFacts = {
@@ -90,6 +91,17 @@ export class MountedView {
     return this.fire(this.#at(where), 'onLongPress')
   }
 
+  /** What the phone's back does. */
+  back(): Promise<void> {
+    return this.fire(
+      only(
+        this.all(({ props }) => props.onBack !== undefined),
+        'that listen to back',
+      ),
+      'onBack',
+    )
+  }
+
   #at(where: TreeElement | Wanted): TreeElement {
     if (typeof where === 'object' && !(where instanceof RegExp)) return where
     return this.allById(where)[0] ?? this.byText(where)
@@ -111,4 +123,17 @@ export function mount(view: ReactNode, window: WindowFacts | undefined = phoneWi
   const mounted = new MountedView(window)
   mounted.show(view)
   return mounted
+}
+
+/**
+ * Shows a view as the first route of a navigator. Transitions take no time, since nobody sees them; give the tree a page
+ * (`screen.tree.connect`) to have them last until it tells `onMoved`.
+ */
+export function mountOnNavigator(
+  view: ReactNode,
+  options: Omit<NavigatorViewProps, 'home' | 'navigatorKey'> = {},
+): { screen: MountedView; navigator: Navigator } {
+  const key = new NavigatorKey()
+  const screen = mount(<NavigatorView {...options} navigatorKey={key} home={view} />)
+  return { screen, navigator: key.current! }
 }

@@ -3,12 +3,13 @@ import { ChangeNotifier } from '#common/change_notifier.ts'
 import { reportFailure, unawaited } from '#common/failures.ts'
 import { type TransitionStatus, timeOf } from '../transitions.ts'
 import { useListenable } from '../tree/follow.ts'
-import { Inherited, useInherited } from '../tree/inherited.tsx'
+import { Inherited, useInherited, useScope } from '../tree/inherited.tsx'
+import type { TreeElement } from '../tree/tree_element.ts'
 import {
   navigatorKey as inheritedNavigator,
   routeKey,
   useViewContext,
-  type ViewContext,
+  ViewContext,
 } from '../tree/view_context.ts'
 import { type ElementProps, element } from './basic.ts'
 import { FloatingEntries, FloatingLayer, floatingLayerKey } from './floating.tsx'
@@ -44,8 +45,8 @@ const always = () => true
 
 /** A stack of routes. Views reach the nearest one through their context. */
 export class Navigator extends ChangeNotifier {
-  /** Its own place in the tree, above all its routes. */
-  readonly context: ViewContext
+  /** Its own place in the tree, above all its routes; what is opened from there opens on it. */
+  readonly context = new ViewContext()
   /** What floats above all its routes. */
   readonly floating: FloatingLayer
   generateRoute: RouteFactory | undefined
@@ -54,18 +55,25 @@ export class Navigator extends ChangeNotifier {
   #shown: readonly Route[] = []
   /** By the route that comes, those that it takes the place of: they are seen until it is there. */
   readonly #replaced = new Map<Route, readonly Route[]>()
+  readonly #around: ViewContext
   /** How to end what a route's transition waits for. */
   readonly #moves = new WeakMap<Route, () => void>()
 
-  constructor(context: ViewContext) {
+  constructor(around: ViewContext) {
     super()
-    this.context = context
-    this.floating = new FloatingLayer(context)
+    this.#around = around
+    this.floating = new FloatingLayer(around)
+  }
+
+  /** For the element that shows it. */
+  readonly ref = (element: TreeElement | null): void => {
+    this.#around.ref(element)
+    this.context.ref(element)
   }
 
   /** The outermost navigator around this one, or itself. */
   get root(): Navigator {
-    return this.context.navigator?.root ?? this
+    return this.#around.navigator?.root ?? this
   }
 
   /** The active routes, the lowest first. */
@@ -267,9 +275,9 @@ export interface NavigatorViewProps {
 
 /** The place of a navigator and all that it shows. What every screen needs above it goes around this view. */
 export function NavigatorView(props: NavigatorViewProps) {
-  const context = useViewContext()
+  const around = useViewContext()
   const own = useRef<Navigator>(undefined)
-  own.current ??= new Navigator(context)
+  own.current ??= new Navigator(around)
   const navigator = own.current
   navigator.generateRoute = props.generateRoute
   navigator.observers = props.observers ?? []
@@ -295,7 +303,7 @@ export function NavigatorView(props: NavigatorViewProps) {
     return () => navigator.dispose()
   }, [navigator])
 
-  const isOutermost = context.navigator === undefined
+  const isOutermost = around.navigator === undefined
   let isCovered = false
   const routes = navigator.shown
     .toReversed()
@@ -314,17 +322,30 @@ export function NavigatorView(props: NavigatorViewProps) {
     .toReversed()
   return (
     <NavigatorElement
-      ref={context.ref}
+      ref={navigator.ref}
       onBack={isOutermost ? () => unawaited(navigator.maybePop(), 'Going back') : undefined}
     >
       <Inherited of={inheritedNavigator} value={navigator}>
         <Inherited of={floatingLayerKey} value={navigator.floating}>
+          <Place of={navigator.context} />
           {routes}
           <FloatingEntries layer={navigator.floating} />
         </Inherited>
       </Inherited>
     </NavigatorElement>
   )
+}
+
+/** Makes the context one of this place. */
+function Place({ of: context }: { of: ViewContext }) {
+  context.scope = useScope()
+  useLayoutEffect(() => {
+    context.mounted = true
+    return () => {
+      context.mounted = false
+    }
+  }, [context])
+  return null
 }
 
 /** Lets `guard` decide whether the route around the view may go. An outer view's guard is asked before an inner one's. */

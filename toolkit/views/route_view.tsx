@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react'
+import { memo, type ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { TransitionProps } from '../transitions.ts'
 import { Contained } from '../tree/contained.tsx'
@@ -32,9 +32,7 @@ export function RouteView({
   view?: ReactNode
 }) {
   useListenable(route)
-  const { navigator, barrier, dialogLabel, builds } = route
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a route says itself when it has to be built anew
-  const built = useMemo(() => view ?? route.build(), [route, builds, view])
+  const { navigator, barrier, dialogLabel } = route
   return (
     <RouteElement
       transition={route.transition}
@@ -53,7 +51,9 @@ export function RouteView({
         <Inherited of={keptValuesKey} value={route.kept}>
           <Seen when={!isCovered}>
             {(!isCovered || route.maintainState) && (
-              <Contained what={`The route ${route.name ?? 'without a name'}`}>{built}</Contained>
+              <Contained what={`The route ${route.name ?? 'without a name'}`}>
+                {view ?? <Built route={route} builds={route.builds} />}
+              </Contained>
             )}
           </Seen>
         </Inherited>
@@ -61,3 +61,6 @@ export function RouteView({
     </RouteElement>
   )
 }
+
+/** Builds the route's view once, and again only when the route says so. */
+const Built = memo(({ route }: { route: Route; builds: number }) => route.build())

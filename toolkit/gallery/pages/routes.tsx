@@ -8,7 +8,7 @@ import { showMenu } from '../../views/menu.tsx'
 import { MessageHost, messagesKey } from '../../views/message_host.tsx'
 import { NavigatorView, Route, useBackGuard } from '../../views/navigator.tsx'
 import { PageFrame } from '../../views/page_frame.tsx'
-import { DraggableSheet, SheetHandle, showSheet } from '../../views/sheet.tsx'
+import { DraggableSheet, showSheet } from '../../views/sheet.tsx'
 import type { GalleryPage } from '../gallery.tsx'
 
 function Button({ id, label, onPress }: { id: string; label: string; onPress: () => void }) {
@@ -121,6 +121,74 @@ async function openSheet(
   setAnswer(answer ?? 'none')
 }
 
+function Floating() {
+  const context = useViewContext()
+  const [entry] = useState(
+    () =>
+      new FloatingEntry(() => (
+        <View
+          testID="floating_box"
+          style={[
+            paper,
+            { position: 'absolute', top: 200, end: 24, padding: 16, boxShadow: '0 2px 12px #0006' },
+          ]}
+        >
+          <Text>I float</Text>
+          <Button id="remove_floating" label="Remove" onPress={() => entry.remove()} />
+        </View>
+      )),
+  )
+  const [balloon] = useState(
+    () =>
+      new Balloon({
+        build: () => <Text>This is what the button is for</Text>,
+        style: { padding: 12, borderRadius: 4, backgroundColor: '#3451d1', color: '#fff' },
+        arrow: { color: '#3451d1', distance: 4 },
+      }),
+  )
+  return (
+    <View style={{ padding: 16, gap: 12 }}>
+      <Button
+        id="float"
+        label="Float a box"
+        onPress={() => entry.layer || context.read(floatingLayerKey)?.insert(entry)}
+      />
+      <Button id="message" label="Message" onPress={() => context.read(messagesKey)?.show(message)} />
+      <Pressable
+        ref={context.ref}
+        testID="balloon"
+        style={{ alignSelf: 'flex-end', padding: 12, borderRadius: 8, backgroundColor: '#8882' }}
+        onPress={() => (balloon.isOpen ? balloon.close() : balloon.open(context))}
+      >
+        <Text>Balloon</Text>
+      </Pressable>
+    </View>
+  )
+}
+
+const message = { text: 'Two tracks were removed', action: { label: 'Undo', onPress: () => {} } }
+
+const Frame = () => (
+  <PageFrame
+    style={paper}
+    bottomSheet={
+      <View style={{ padding: 12, backgroundColor: '#3451d1', color: '#fff' }}>
+        <Text>Bottom sheet</Text>
+      </View>
+    }
+    bottomBar={
+      <View style={{ padding: 16, backgroundColor: '#8883', alignItems: 'center' }}>
+        <Text>Bottom bar</Text>
+      </View>
+    }
+  >
+    <MessageHost barStyle={{ bottom: 60 }}>
+      <Floating />
+    </MessageHost>
+  </PageFrame>
+)
+
 export const routePages: GalleryPage[] = [
   { name: 'routes', render: () => <NavigatorView home={<Screen depth={1} />} /> },
+  { name: 'floating', render: () => <NavigatorView home={<Frame />} /> },
 ]

@@ -75,7 +75,7 @@ function moveRoute(node: ScreenNode): void {
     duration: timeOf(transition, status),
     fill: isComing ? 'none' : 'forwards',
   })
-  move(node, node.host.querySelector<HTMLElement>('[data-moves]') ?? node.host)
+  move(node, node.host.querySelector<HTMLElement>(':scope > [data-moves]') ?? node.host)
 }
 
 /** What lies beneath can take the focus only once the whole commit has been applied. */
