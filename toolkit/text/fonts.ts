@@ -1,3 +1,5 @@
+import files from '#assets/fonts/fonts.json' with { type: 'json' }
+
 /** The application's fonts: the phone measures with the same files that the page draws with. */
 export type FontFamily = 'Lato' | 'Grifo M' | 'Grifo S' | 'Noto Sans' | 'Noto Sans Symbols' | 'Tarn Icon'
 
@@ -9,21 +11,8 @@ export interface FontFile {
   file: string
 }
 
-export const fontFiles: readonly FontFile[] = [
-  { family: 'Lato', weight: 400, style: 'normal', file: 'lato_regular.woff2' },
-  { family: 'Lato', weight: 500, style: 'normal', file: 'lato_medium.woff2' },
-  { family: 'Lato', weight: 700, style: 'normal', file: 'lato_bold.woff2' },
-  { family: 'Lato', weight: 400, style: 'italic', file: 'lato_italic.woff2' },
-  { family: 'Lato', weight: 700, style: 'italic', file: 'lato_bold_italic.woff2' },
-  { family: 'Grifo M', weight: 500, style: 'normal', file: 'grifo_m.woff2' },
-  { family: 'Grifo S', weight: 500, style: 'normal', file: 'grifo_s.woff2' },
-  { family: 'Noto Sans', weight: 400, style: 'normal', file: 'noto_sans_regular.woff2' },
-  { family: 'Noto Sans', weight: 700, style: 'normal', file: 'noto_sans_bold.woff2' },
-  { family: 'Noto Sans Symbols', weight: 400, style: 'normal', file: 'noto_sans_symbols.woff2' },
-  { family: 'Tarn Icon', weight: 400, style: 'normal', file: 'tarn_icon.woff2' },
-  // Named for bold text too, or the browser would smear it and change its height.
-  { family: 'Noto Sans Symbols', weight: 700, style: 'normal', file: 'noto_sans_symbols.woff2' },
-]
+// The symbols are named for bold text too, or the browser would smear them and change their height.
+export const fontFiles = files as readonly FontFile[]
 
 /** These give what the other families lack, character by character. */
 export const fallbackFamilies: readonly FontFamily[] = ['Noto Sans', 'Noto Sans Symbols']
