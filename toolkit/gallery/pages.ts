@@ -1,5 +1,7 @@
 import type { GalleryPage } from './gallery.tsx'
 import { basicPages } from './pages/basic.tsx'
+import { routePages } from './pages/routes.tsx'
+import { touchPages } from './pages/touch.tsx'
 
 /** Every page of the gallery. Whoever makes a view adds its pages here. */
-export const galleryPages: GalleryPage[] = [...basicPages]
+export const galleryPages: GalleryPage[] = [...basicPages, ...touchPages, ...routePages]

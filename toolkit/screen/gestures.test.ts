@@ -35,7 +35,7 @@ function play(claims: Claims[], places: [x: number, y: number][] = [], isMouse =
   const start = { x: 100, y: 100 }
   const touch = { ...start, id: 1, isMouse, start, startTime: 0, time: 0 } as Touch
   const contest = new Contest(touch, claims)
-  places.forEach(([x, y], index) => contest.move(x, y, (index + 1) * 10))
+  for (const [index, [x, y]] of places.entries()) contest.move(x, y, (index + 1) * 10)
   return contest
 }
 

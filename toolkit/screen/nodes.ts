@@ -145,11 +145,21 @@ function build(wire: WireNode): Node {
 }
 
 let justAttached: ScreenNode[] = []
+const waitingWork = new Set<() => void>()
 
-function tellAttached(): void {
+/** Runs `work` once the whole commit stands in the document, ahead of everything else; here layout may be read. */
+export function afterCommit(work: () => void): void {
+  waitingWork.add(work)
+}
+
+function finishCommit(): void {
   const attached = justAttached
   justAttached = []
   for (const node of attached) node.kind.attached!(node)
+  for (const work of waitingWork) {
+    waitingWork.delete(work)
+    work()
+  }
 }
 
 const domOf = (id: number): Node | null => nodes.get(id)?.dom ?? texts.get(id) ?? null
@@ -176,7 +186,7 @@ export function showState(children: WireNode[]): void {
   setClasses(root)
   document.getElementById('screen')!.replaceChildren(root.dom)
   for (const child of children) place(root, build(child), null)
-  tellAttached()
+  finishCommit()
 }
 
 const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>) => void } = {
@@ -218,7 +228,7 @@ const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>)
 
 export function applyChanges(changes: Change[]): void {
   for (const change of changes) (apply[change[0]] as (...change: Change) => void)(...change)
-  tellAttached()
+  finishCommit()
 }
 
 /** Elements whose look has more classes than those of their style add them here, by a name of their own. */

@@ -65,6 +65,8 @@ export interface ViewProps extends ElementProps {
   children?: ReactNode
   /** A tap on nothing in here leaves the focus with the field that has it. */
   keepsFocus?: boolean
+  /** Touch areas inside tell the places of touches within this view. */
+  isTouchFrame?: boolean
 }
 export const View = element<ViewProps>('view')
 

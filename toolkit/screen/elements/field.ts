@@ -1,0 +1,113 @@
+import { allows, type EditRules } from '../../edit_rules.ts'
+import type { Json, WireProps } from '../../protocol.ts'
+import { claimGestures } from '../gestures.ts'
+import { defineElement, type ScreenNode, setAttribute, setStateClass } from '../nodes.ts'
+import { classOf } from '../style_sheet.ts'
+
+/** What a field holds. The edition counts the phone's own changes, so that neither side takes old news for new. */
+interface Content {
+  text: string
+  start: number
+  end: number
+  edition: number
+}
+
+const contents = new WeakMap<ScreenNode, Content>()
+const inputOf = (node: ScreenNode) => node.dom as HTMLInputElement
+
+const inputModes: Record<string, string> = {
+  url: 'url',
+  numeric: 'numeric',
+  'decimal-pad': 'decimal',
+}
+
+defineElement('field', {
+  tag: 'input',
+  create(node) {
+    const input = inputOf(node)
+    input.autocomplete = 'off'
+    input.oninput = event => {
+      if (!(event as InputEvent).isComposing) refuse(node)
+      tell(node)
+    }
+    input.addEventListener('compositionend', () => {
+      refuse(node)
+      tell(node)
+    })
+    input.onselectionchange = () => tell(node)
+    input.onkeydown = event => {
+      if (event.key === 'Enter' && !event.isComposing) submit(node)
+    }
+    input.onfocus = () => {
+      if (node.props.selectTextOnFocus) input.select()
+      node.emit('onFocus')
+    }
+    input.onblur = () => node.emit('onBlur')
+    // Touches made by the phone come without the browser's own focus.
+    claimGestures(input, { selectsText: true, tap: { onTap: () => input.focus(), onLongPress: () => {} } })
+  },
+  update,
+  attached(node) {
+    if (node.props.autoFocus) inputOf(node).focus()
+  },
+  commands: {
+    set: (node, content) => set(node, content as unknown as Content),
+    focus: ({ dom }) => dom.focus(),
+    blur: ({ dom }) => dom.blur(),
+    submit,
+  },
+})
+
+function update(node: ScreenNode, changed: WireProps): void {
+  const input = inputOf(node)
+  const { props } = node
+  if ('content' in changed) set(node, props.content as unknown as Content)
+  if ('placeholder' in changed) input.placeholder = (props.placeholder as string | undefined) ?? ''
+  if ('placeholderStyle' in changed) setStateClass(node, classOf(props.placeholderStyle, 'hint'))
+  if ('editable' in changed) input.readOnly = props.editable === false
+  if ('disabled' in changed) input.disabled = props.disabled === true
+  if ('secureTextEntry' in changed) input.type = props.secureTextEntry ? 'password' : 'text'
+  if ('autoCorrect' in changed) {
+    input.spellcheck = props.autoCorrect !== false
+    setAttribute(input, 'autocorrect', props.autoCorrect === false ? 'off' : 'on')
+  }
+  if ('autoCapitalize' in changed) input.autocapitalize = String(props.autoCapitalize ?? 'sentences')
+  if ('keyboardType' in changed) input.inputMode = inputModes[String(props.keyboardType)] ?? 'text'
+  if ('returnKeyType' in changed) input.enterKeyHint = String(props.returnKeyType ?? '')
+  if ('keyboardAppearance' in changed) input.style.colorScheme = String(props.keyboardAppearance ?? '')
+  if ('cursorColor' in changed) input.style.caretColor = String(props.cursorColor ?? '')
+}
+
+/** The phone's word: it always holds, whatever was typed meanwhile. */
+function set(node: ScreenNode, content: Content): void {
+  const input = inputOf(node)
+  contents.set(node, content)
+  if (input.value !== content.text) input.value = content.text
+  input.setSelectionRange(content.start, content.end)
+}
+
+function refuse(node: ScreenNode): void {
+  const input = inputOf(node)
+  const rules = node.props.editRules as EditRules | undefined
+  const before = contents.get(node)
+  if (!rules || !before || allows(rules, input.value)) return
+  input.value = before.text
+  input.setSelectionRange(before.start, before.end)
+}
+
+function tell(node: ScreenNode): void {
+  const { value: text, selectionStart, selectionEnd } = inputOf(node)
+  const before = contents.get(node)!
+  const start = selectionStart ?? text.length
+  const end = selectionEnd ?? text.length
+  if (text === before.text && start === before.start && end === before.end) return
+  const content = { text, start, end, edition: before.edition }
+  contents.set(node, content)
+  node.emit('onEdit', content as unknown as Json)
+}
+
+/** A phone's keyboard closes with its action key. */
+function submit(node: ScreenNode): void {
+  node.emit('onSubmitEditing', inputOf(node).value)
+  if (node.props.blurOnSubmit !== false) node.dom.blur()
+}

@@ -1,0 +1,76 @@
+import { claimGestures } from '../gestures.ts'
+import { defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
+
+/** How much of its width a row must be swiped, or how fast, to go. */
+const farEnough = 0.4
+const fastEnough = 700
+const slideTime = 200
+const closeTime = 300
+
+type Side = 'start' | 'end'
+
+/** Its children are what shows behind it when it is swiped towards the end, what shows on the way to the start, and the row. */
+defineElement('swipe_row', {
+  tag: 'div',
+  create(node) {
+    let offset = 0
+    let isFar = false
+    const isRightToLeft = () => getComputedStyle(node.dom).direction === 'rtl'
+    const sideOf = (way: number): Side => (way > 0 !== isRightToLeft() ? 'end' : 'start')
+    const allowed = (way: number) => node.props.towards === 'both' || node.props.towards === sideOf(way)
+    claimGestures(node.dom, {
+      pan: {
+        axis: 'horizontal',
+        accepts: way => !node.dom.dataset.gone && allowed(way.x),
+        onStart() {
+          offset = 0
+          isFar = false
+        },
+        onMove(step) {
+          offset += step.x
+          if (!allowed(offset)) offset = 0
+          move(node, offset, 0)
+          setAttribute(node.dom, 'data-side', sideOf(offset))
+          const wasFar = isFar
+          isFar = Math.abs(offset) >= node.dom.offsetWidth * farEnough
+          if (isFar && !wasFar) node.emit('onReach')
+        },
+        onEnd({ x }) {
+          const isFast = Math.abs(x) >= fastEnough
+          const isGone = offset !== 0 && (isFast ? x > 0 === offset > 0 : isFar)
+          if (isGone) void slideAway(node, offset > 0 ? 1 : -1, sideOf(offset))
+          else void move(node, 0, slideTime)
+        },
+        onCancel: () => void move(node, 0, slideTime),
+      },
+    })
+  },
+  commands: {
+    async return(node) {
+      delete node.dom.dataset.gone
+      await move(node, 0, slideTime)
+    },
+    async close(node) {
+      const { dom } = node
+      dom.style.overflow = 'hidden'
+      await dom.animate({ height: [`${dom.offsetHeight}px`, '0px'] }, { duration: closeTime, easing: 'ease' })
+        .finished
+      dom.style.height = '0px'
+      node.emit('onClosed')
+    },
+  },
+})
+
+async function slideAway(node: ScreenNode, direction: 1 | -1, side: Side): Promise<void> {
+  node.dom.dataset.gone = side
+  await move(node, direction * node.dom.offsetWidth, slideTime)
+  node.emit('onSlidAway', side)
+}
+
+async function move({ dom }: ScreenNode, offset: number, duration: number): Promise<void> {
+  const row = dom.lastElementChild as HTMLElement
+  const from = getComputedStyle(row).translate
+  const to = offset === 0 ? 'none' : `${offset}px`
+  row.style.translate = to
+  if (duration > 0) await row.animate({ translate: [from, to] }, { duration, easing: 'ease-out' }).finished
+}
