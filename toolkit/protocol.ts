@@ -67,6 +67,8 @@ export type ToPage =
   | { type: 'command'; id: number; name: string; args: Json[] }
   /** Wants an answer with the same number. Without an element (`rootId`) it is for the page as a whole. */
   | { type: 'ask'; number: number; id: number; name: string; args: Json[] }
+  /** Wants to hear when all that came before is laid out. */
+  | { type: 'layOut' }
   /** Another page is the screen now. */
   | { type: 'replaced' }
 
@@ -85,3 +87,4 @@ export type ToPhone =
   | { type: 'window'; window: WindowFacts }
   | { type: 'events'; events: PageEvent[] }
   | { type: 'answer'; number: number; value?: Json; error?: string }
+  | { type: 'laidOut' }

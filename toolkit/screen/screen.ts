@@ -41,6 +41,10 @@ function receive(message: ToPage): void {
     case 'ask':
       void answer(message)
       return
+    case 'layOut':
+      document.body.getBoundingClientRect()
+      connection().flush()
+      return connection().send({ type: 'laidOut' })
     case 'replaced':
       connection().retire()
       document.body.dataset.notice = 'This screen is open in another window. Reload to use it here.'

@@ -1,9 +1,11 @@
-import { createContext, type ReactNode } from 'react'
+import { createContext, createElement, type ReactNode } from 'react'
 import createReconciler from 'react-reconciler'
 import { DefaultEventPriority, DiscreteEventPriority, NoEventPriority } from 'react-reconciler/constants.js'
 import { reportFailure } from '#common/failures.ts'
+import { Inherited } from './inherited.tsx'
 import type { ScreenTree } from './screen_tree.ts'
 import { changedProps, type Props, type TreeElement, textType, toWire } from './tree_element.ts'
+import { screenKey } from './view_context.ts'
 
 let updatePriority: number = NoEventPriority
 
@@ -121,7 +123,8 @@ export function createRoot(tree: ScreenTree): RenderedRoot {
   )
   tree.runHandlers = runWithPriority
   const show = (view: ReactNode) => {
-    reconciler.updateContainerSync(view, container, null, null)
+    const root = createElement(Inherited<ScreenTree>, { of: screenKey, value: tree }, view)
+    reconciler.updateContainerSync(root, container, null, null)
     reconciler.flushSyncWork()
     reconciler.flushPassiveEffects()
   }

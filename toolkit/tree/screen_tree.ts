@@ -45,6 +45,9 @@ export class ScreenTree {
   #nextQuestion = 1
   #changes: Change[] = []
   #isHandling = false
+  /** Callbacks that wait for the next frame, and those of the frames that the page is laying out. */
+  #afterFrame: (() => void)[] = []
+  #frames: (() => void)[][] = []
   #sentStyles = 0
   #page: Page | undefined
 
@@ -103,6 +106,39 @@ export class ScreenTree {
     this.send({ type: 'commit', changes })
   }
 
+  /**
+   * Runs `callback` once the page has laid out all that is being changed now, ahead of any later input. Without a page
+   * it runs in a next turn.
+   */
+  afterFrame(callback: () => void): void {
+    this.#afterFrame.push(callback)
+    // Views that changed outside of a handler render in the next turn.
+    if (this.#afterFrame.length === 1) setImmediate(() => setImmediate(() => this.#endFrame()))
+  }
+
+  #endFrame(): void {
+    if (this.#afterFrame.length === 0) return
+    const callbacks = this.#afterFrame
+    this.#afterFrame = []
+    if (this.#page) {
+      this.#frames.push(callbacks)
+      this.send({ type: 'layOut' })
+    } else this.#run(callbacks)
+  }
+
+  #run(callbacks: (() => void)[] = []): void {
+    this.#handleAll(() => {
+      for (const callback of callbacks) {
+        try {
+          callback()
+        } catch (error) {
+          reportFailure(error, 'Work after a frame')
+        }
+      }
+    })
+    this.commit()
+  }
+
   // — The page's side —
 
   /** The newest page is the screen; it gets the whole present state. */
@@ -153,24 +189,30 @@ export class ScreenTree {
   receive(message: ToPhone): void {
     if (message.type === 'window') this.window.value = message.window
     else if (message.type === 'events') this.#dispatch(message.events)
+    else if (message.type === 'laidOut') this.#run(this.#frames.shift())
     else this.#answered(message)
   }
 
-  #dispatch(events: PageEvent[]): void {
+  #handleAll(work: () => void): void {
     this.#isHandling = true
     try {
-      this.runHandlers(() => {
-        for (const event of events) this.#handle(event)
-      })
+      this.runHandlers(work)
     } finally {
       this.#isHandling = false
     }
+  }
+
+  #dispatch(events: PageEvent[]): void {
+    this.#handleAll(() => {
+      for (const event of events) this.#handle(event)
+    })
     for (const { id, revision, number } of events) {
       const element = this.find(id)
       if (element && revision !== undefined) this.change(['answer', id, revision, element.ownedValue()])
       if (number !== undefined) this.change(['handled', number])
     }
     this.commit()
+    this.#endFrame()
   }
 
   /** An event for a view that has gone in the meantime is dropped. */
@@ -196,7 +238,10 @@ export class ScreenTree {
     else question.reject(new Error(error))
   }
 
+  /** Nobody answers any more what the page was asked. */
   #forgetQuestions(): void {
+    const frames = this.#frames.splice(0)
+    if (frames.length > 0) setImmediate(() => this.#run(frames.flat()))
     for (const { reject, timer } of this.#questions.values()) {
       timer.cancel()
       reject(new NoPageError('The page has gone'))

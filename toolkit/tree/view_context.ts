@@ -9,8 +9,11 @@ import {
   type Scope,
   useScope,
 } from './inherited.tsx'
+import type { ScreenTree } from './screen_tree.ts'
 import type { TreeElement } from './tree_element.ts'
 
+/** The screen that a view is on. */
+export const screenKey = inheritedKey<ScreenTree>('screen')
 export const navigatorKey = inheritedKey<Navigator>('navigator')
 export const routeKey = inheritedKey<Route>('route')
 
@@ -38,6 +41,11 @@ export class ViewContext {
   /** Where the page last saw the view, in the window. */
   rect(): Rect | undefined {
     return this.mounted ? this.element?.rect : undefined
+  }
+
+  /** Runs `callback` once the page has laid out what is being changed now, unless the view has gone by then. */
+  afterFrame(callback: () => void): void {
+    this.read(screenKey)?.afterFrame(() => this.mounted && callback())
   }
 
   get navigator(): Navigator | undefined {
