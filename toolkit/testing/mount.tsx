@@ -1,10 +1,13 @@
 import type { ReactNode } from 'react'
 import { settle } from '#common/testing/virtual_clock.ts'
+import { allows, type EditRules } from '../edit_rules.ts'
 import type { Json, WindowFacts } from '../protocol.ts'
 import { createRoot } from '../tree/renderer.ts'
 import { ScreenTree } from '../tree/screen_tree.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
 import { type Navigator, NavigatorKey, NavigatorView, type NavigatorViewProps } from '../views/navigator.tsx'
+import type { Side } from '../views/swipe_row.tsx'
+import type { TextController } from '../views/text_input.tsx'
 
 /** A phone's window, as the first page would report it. */
 export const phoneWindow: WindowFacts = {
@@ -84,11 +87,56 @@ export class MountedView {
   }
 
   tap(where: TreeElement | Wanted): Promise<void> {
-    return this.fire(this.#at(where), 'onPress')
+    return this.#press(where, 'onPress')
   }
 
   longPress(where: TreeElement | Wanted): Promise<void> {
-    return this.fire(this.#at(where), 'onLongPress')
+    return this.#press(where, 'onLongPress')
+  }
+
+  /** A disabled control keeps its taps from what is around it. */
+  async #press(where: TreeElement | Wanted, name: 'onPress' | 'onLongPress'): Promise<void> {
+    let target: TreeElement | undefined = this.#at(where)
+    while (target && !target.props.disabled && typeof target.props[name] !== 'function')
+      target = target.parent
+    if (!target?.props.disabled) await this.fire(this.#at(where), name)
+  }
+
+  /** Types this text in place of what the field holds, key by key; the field's rules may refuse some. */
+  async type(where: TreeElement | Wanted, text: string): Promise<void> {
+    const field = this.#at(where)
+    await this.fire(field, 'onFocus')
+    const content = field.props.content as TextController
+    let typed = ''
+    for (const key of text || ['']) {
+      if (!allows((field.props.editRules as EditRules | undefined) ?? {}, typed + key)) continue
+      typed += key
+      const { edition } = content.toJSON()
+      await this.fire(field, 'onEdit', { text: typed, start: typed.length, end: typed.length, edition })
+    }
+  }
+
+  /** The keyboard's action key. */
+  async submit(where: TreeElement | Wanted): Promise<void> {
+    const field = this.#at(where)
+    await this.fire(field, 'onSubmitEditing', (field.props.content as TextController).text)
+    if (field.props.blurOnSubmit !== false) await this.fire(field, 'onBlur')
+  }
+
+  /** Takes a slider's thumb to this value, by way of those given before it. */
+  async slide(where: TreeElement | Wanted, ...values: number[]): Promise<void> {
+    const slider = this.#at(where)
+    const tell = async (name: string, value: Json) => {
+      if (slider.props[name] && !slider.props.disabled) await this.fire(slider, name, value)
+    }
+    await tell('onSlidingStart', slider.props.value as number)
+    for (const value of values) await tell('onValueChange', value)
+    await tell('onSlidingComplete', values.at(-1))
+  }
+
+  /** Swipes the row away that is there, or around it. */
+  swipe(where: TreeElement | Wanted, towards: Side): Promise<void> {
+    return this.fire(this.#at(where), 'onSlidAway', towards)
   }
 
   /** What the phone's back does. */

@@ -2,6 +2,9 @@ import { type ReactNode, useRef } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
 import { type ElementProps, element, View } from './basic.ts'
+import { untilMoved } from './until_moved.ts'
+
+const closeTime = 300
 
 export type Side = 'start' | 'end'
 
@@ -39,22 +42,22 @@ export function SwipeRow({
   ...props
 }: SwipeRowProps) {
   const row = useRef<TreeElement>(null)
-  const side = useRef<Side>('start')
+  const closed = useRef(() => {})
   const decide = async (towards: Side) => {
-    side.current = towards
     let mayGo = false
     try {
       mayGo = (await onSwiped?.(towards)) !== false
     } finally {
       row.current?.command(mayGo ? 'close' : 'return')
     }
+    if (mayGo) closed.current = untilMoved(row.current?.tree, closeTime, () => onDismissed?.(towards))
   }
   return (
     <RowElement
       {...props}
       ref={row}
       onSlidAway={towards => unawaited(decide(towards), 'What happens to a swiped row')}
-      onClosed={() => onDismissed?.(side.current)}
+      onClosed={() => closed.current()}
     >
       <View>{behindStart}</View>
       <View>{behindEnd}</View>
