@@ -1,6 +1,6 @@
 import { StoreError } from './errors.ts'
 import { type EntityModel, PropertyFlag, type PropertyModel, PropertyType } from './model.ts'
-import { readRecord, type StoredValue, writeRecord } from './record_codec.ts'
+import { RecordCodec, type StoredValue } from './record_codec.ts'
 import { type TargetSource, ToOne } from './to_one.ts'
 
 type Members = Record<string, unknown>
@@ -24,6 +24,7 @@ export function absentValue({ type, optional }: PropertyModel): StoredValue {
 export class EntityBinding<T extends object> {
   readonly entity: EntityModel<T>
   readonly idName: string
+  readonly codec: RecordCodec
   readonly #relations: readonly string[]
   /** Stored forms come last: their setters may build on the plain members. */
   readonly #settingOrder: readonly number[]
@@ -36,6 +37,7 @@ export class EntityBinding<T extends object> {
       throw new StoreError(`The first property of ${entity.name} isn't its id`)
     }
     this.idName = first.name
+    this.codec = new RecordCodec(entity)
     this.#relations = properties.flatMap(({ relation }) => relation ?? [])
     const isStoredForm = ({ name }: PropertyModel) => /^db[A-Z]/.test(name)
     const order = properties.map((_, index) => index)
@@ -119,10 +121,10 @@ export class EntityBinding<T extends object> {
   }
 
   write(object: T): Uint8Array {
-    return writeRecord(this.entity, this.valuesOf(object))
+    return this.codec.write(this.valuesOf(object))
   }
 
   read(bytes: Uint8Array, source: TargetSource): T {
-    return this.objectOf(readRecord(this.entity, bytes), source)
+    return this.objectOf(this.codec.read(bytes), source)
   }
 }

@@ -1,45 +1,38 @@
-import { EntityBinding } from './binding.ts'
-import type { ChangeHub } from './changes.ts'
+import { runApart } from './apart.ts'
 import type { Where } from './conditions.ts'
+import type { EntityTable } from './entity_table.ts'
 import { StoreError } from './errors.ts'
-import type { EntityClass, EntityModel } from './model.ts'
+import type { EntityClass } from './model.ts'
 import { Query, type QueryOptions } from './query.ts'
-import { writeRecord } from './record_codec.ts'
-import { columnValue, insertStatement, type Table, tableOf } from './schema.ts'
-import type { Session, SqlValue } from './session.ts'
+import { columnValue, insertStatement } from './schema.ts'
 import type { ToOne } from './to_one.ts'
+
+export interface BoxSource {
+  box<T extends object>(type: EntityClass<T>): Box<T>
+}
 
 /** The records of one entity. Every read gives new objects. */
 export class Box<T extends object> {
-  /** For queries. */
-  readonly binding: EntityBinding<T>
-  readonly table: Table
-  readonly session: Session
-  readonly hub: ChangeHub
   readonly #source: BoxSource
+  readonly #table: EntityTable<T>
   readonly #insert: string
   readonly #get: string
-  readonly #remove: string
 
-  constructor(source: BoxSource, session: Session, hub: ChangeHub, entity: EntityModel<T>) {
+  constructor(source: BoxSource, table: EntityTable<T>) {
     this.#source = source
-    this.session = session
-    this.hub = hub
-    this.binding = new EntityBinding(entity)
-    this.table = tableOf(entity)
-    this.#insert = insertStatement(this.table)
-    this.#get = `SELECT record FROM ${this.table.name} WHERE id = ?`
-    this.#remove = `DELETE FROM ${this.table.name} WHERE id = ?`
+    this.#table = table
+    this.#insert = insertStatement(table.layout)
+    this.#get = `SELECT record FROM ${table.name} WHERE id = ?`
   }
 
   /** Stores the object and gives its id: a new one, also written into the object, when it has none (0). */
   put(object: T): number {
-    return this.session.write(() => this.#put(object), !this.binding.hasRelations)
+    return this.#table.session.write(() => this.#put(object), !this.#table.binding.hasRelations)
   }
 
   /** Puts all of them or none. */
   putMany(objects: readonly T[]): number[] {
-    return this.session.write(() => objects.map(object => this.#put(object)))
+    return this.#table.session.write(() => objects.map(object => this.#put(object)))
   }
 
   /**
@@ -47,15 +40,14 @@ export class Box<T extends object> {
    * there are relations.
    */
   putQueued(object: T): number {
-    if (this.binding.hasRelations) {
-      throw new StoreError(`${this.binding.entity.name} has relations and can't be queued`)
-    }
-    return this.session.queue(() => this.#put(object))
+    const { binding, entity, session } = this.#table
+    if (binding.hasRelations) throw new StoreError(`${entity.name} has relations and can't be queued`)
+    return session.queue(() => this.#put(object))
   }
 
   get(id: number): T | undefined {
-    const row = this.session.selectFirst(this.#get, id)
-    return row && this.read(row[0] as Uint8Array)
+    const row = this.#table.session.selectFirst(this.#get, id)
+    return row && this.#table.read(row[0])
   }
 
   getAll(): T[] {
@@ -64,55 +56,57 @@ export class Box<T extends object> {
 
   /** Whether there was such a record. */
   remove(id: number): boolean {
-    return this.session.write(() => this.#delete(this.#remove, [id]), true) > 0
+    return this.#table.change(`DELETE FROM ${this.#table.name} WHERE id = ?`, id) > 0
   }
 
-  /** How many of them there were. */
+  /** Gives how many of them there were. */
   removeMany(ids: readonly number[]): number {
-    const sql = `DELETE FROM ${this.table.name} WHERE id IN (SELECT value FROM json_each(?))`
-    return this.session.write(() => this.#delete(sql, [JSON.stringify(ids)]), true)
+    return this.#table.change(
+      `DELETE FROM ${this.#table.name} WHERE id IN (SELECT value FROM json_each(?))`,
+      JSON.stringify(ids),
+    )
   }
 
   removeAll(): number {
-    return this.session.write(() => this.#delete(`DELETE FROM ${this.table.name}`, []), true)
+    return this.#table.change(`DELETE FROM ${this.#table.name}`)
+  }
+
+  /** The same in another thread, for boxes that may hold very much. */
+  removeAllAsync(): Promise<number> {
+    const { session, hub, name, entity } = this.#table
+    session.finishQueue()
+    return runApart({ directory: hub.directory, sql: `DELETE FROM ${name}`, changes: entity.id })
   }
 
   count(): number {
-    return this.session.selectFirst(`SELECT count(*) FROM ${this.table.name}`)![0] as number
+    return this.#table.session.selectFirst(`SELECT count(*) FROM ${this.#table.name}`)![0] as number
   }
 
   get isEmpty(): boolean {
-    return !this.session.selectFirst(`SELECT 1 FROM ${this.table.name} LIMIT 1`)
+    return !this.#table.session.selectFirst(`SELECT 1 FROM ${this.#table.name} LIMIT 1`)
   }
 
   query(where: Where<T> = {}, options: QueryOptions<T> = {}): Query<T> {
-    return new Query(this, where, options)
+    return new Query(this.#table, where, options)
   }
 
   idOf(object: T): number {
-    return this.binding.idOf(object)
-  }
-
-  read(record: Uint8Array): T {
-    return this.binding.read(record, this.#source)
-  }
-
-  #delete(sql: string, values: SqlValue[]): number {
-    return this.session.change(this.binding.entity.id, sql, values)
+    return this.#table.binding.idOf(object)
   }
 
   #put(object: T): number {
-    const { binding, table, session } = this
+    const { binding, entity, layout, session, name } = this.#table
     for (const relation of binding.relationsOf(object)) this.#putTarget(relation)
     const values = binding.valuesOf(object)
     let id = values[0] as number
-    if (id) session.usedId(table.name, id)
-    else {
-      id = session.newId(table.name, () => binding.setId(object, 0))
+    if (id) {
+      session.usedId(name, id)
+    } else {
+      id = session.newId(name, () => binding.setId(object, 0))
       values[0] = id
     }
-    const columns = table.columns.map(column => columnValue(column, values[column.place]))
-    session.change(binding.entity.id, this.#insert, [id, ...columns, writeRecord(binding.entity, values)])
+    const columns = layout.columns.map(column => columnValue(column, values[column.place]))
+    session.change(entity.id, this.#insert, [id, ...columns, binding.codec.write(values)])
     binding.setId(object, id)
     return id
   }
@@ -121,8 +115,4 @@ export class Box<T extends object> {
     relation.attach(this.#source)
     if (relation.targetId === 0 && relation.target) this.#source.box(relation.targetType).put(relation.target)
   }
-}
-
-export interface BoxSource {
-  box<T extends object>(type: EntityClass<T>): Box<T>
 }

@@ -1,18 +1,24 @@
 import { Subject } from 'rxjs'
+import type { Session } from './session.ts'
 
 const hubs = new Map<string, ChangeHub>()
 
-/** Tells all threads which entities of a store have changed, one message for the commits of one go. */
+/**
+ * What the handles of this thread on one store share. It tells all threads which entities have changed, one message for
+ * the commits of one go.
+ */
 export class ChangeHub {
   /** Ids of changed entities, by commits of any thread. */
   readonly changes = new Subject<ReadonlySet<number>>()
-  readonly #directory: string
+  /** The handle that has a write transaction open. It would wait for ever for another one of its own thread. */
+  writer: Session | undefined
+  readonly directory: string
   readonly #channel: BroadcastChannel
   #pending = new Set<number>()
   #users = 0
 
   private constructor(directory: string) {
-    this.#directory = directory
+    this.directory = directory
     this.#channel = new BroadcastChannel(`object_store ${directory}`)
     this.#channel.onmessage = event => this.changes.next((event as unknown as { data: Set<number> }).data)
     ;(this.#channel as unknown as { unref(): void }).unref()
@@ -41,7 +47,7 @@ export class ChangeHub {
   leave(): void {
     this.#send()
     if (--this.#users > 0) return
-    hubs.delete(this.#directory)
+    hubs.delete(this.directory)
     this.#channel.close()
   }
 }

@@ -4,21 +4,48 @@ import { StoreError } from './errors.ts'
 const busy = 5
 const mostStatements = 500
 const patience = 60_000
+const longWrite = 5
+const pauseAfterLongWrite = 1
 
-const pause = new Int32Array(new SharedArrayBuffer(4))
+const sleeper = new Int32Array(new SharedArrayBuffer(4))
 
+/** Holds up this thread, in milliseconds. */
+export function pause(time: number): void {
+  Atomics.wait(sleeper, 0, 0, time)
+}
+
+/** Whether another connection was in the way. */
 export const isBusy = (error: unknown): boolean =>
   ((error as { errcode?: number }).errcode ?? 0) % 256 === busy
+
+/** Does it again, for up to a minute, as long as another connection is in the way. */
+export function retrying<R>(action: () => R): R {
+  let deadline = 0
+  for (;;) {
+    try {
+      return action()
+    } catch (error) {
+      if (!isBusy(error)) throw error
+      deadline ||= performance.now() + patience
+      if (performance.now() > deadline) {
+        throw new StoreError('Another writer held the database for too long', { cause: error })
+      }
+      // SQLite's own waiting sleeps up to 100 ms at a time, and the thread that waits may be the screen's.
+      pause(0.3)
+    }
+  }
+}
 
 /** One thread's connection to a database file that several threads write to. */
 export class Connection {
   readonly database: DatabaseSync
   readonly #statements = new Map<string, StatementSync>()
+  #writeBegan = 0
+  #nextWrite = 0
 
   constructor(path: string) {
-    // SQLite's own waiting sleeps up to 100 ms at a time, and the thread that waits may be the screen's. So it waits
-    // only briefly, and `retrying` asks again.
-    this.database = new DatabaseSync(path, { timeout: 3 })
+    this.database = new DatabaseSync(path)
+    retrying(() => this.database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL'))
   }
 
   /** The prepared statement for this text; its rows are arrays. */
@@ -35,38 +62,29 @@ export class Connection {
     return statement
   }
 
-  run(sql: string): void {
-    this.statement(sql).run()
+  /** Waits for its turn, however many write. */
+  beginWrite(): void {
+    // Without a gap between its long writes, one thread would keep all others out.
+    const now = performance.now()
+    if (now < this.#nextWrite) pause(this.#nextWrite - now)
+    const begin = this.statement('BEGIN IMMEDIATE')
+    retrying(() => begin.run())
+    this.#writeBegan = performance.now()
   }
 
-  /** Waits for its turn to write, however many others there are. */
-  beginWrite(): void {
-    retrying(() => this.run('BEGIN IMMEDIATE'))
+  commitWrite(): void {
+    this.statement('COMMIT').run()
+    const now = performance.now()
+    if (now - this.#writeBegan > longWrite) this.#nextWrite = now + pauseAfterLongWrite
+  }
+
+  /** After some failures, a full disk among them, SQLite has rolled back by itself. */
+  rollBack(): void {
+    if (this.database.isTransaction) this.statement('ROLLBACK').run()
   }
 
   close(): void {
     this.#statements.clear()
     this.database.close()
-  }
-}
-
-export function pauseBriefly(): void {
-  Atomics.wait(pause, 0, 0, 0.5)
-}
-
-/** Does it again, for up to a minute, as long as another thread holds the file. */
-export function retrying<R>(action: () => R): R {
-  let deadline = 0
-  for (;;) {
-    try {
-      return action()
-    } catch (error) {
-      if (!isBusy(error)) throw error
-      deadline ||= performance.now() + patience
-      if (performance.now() > deadline) {
-        throw new StoreError('The database was held by another writer for too long', { cause: error })
-      }
-      pauseBriefly()
-    }
   }
 }

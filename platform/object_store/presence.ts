@@ -1,6 +1,9 @@
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { DatabaseSync } from 'node:sqlite'
-import { isBusy, pauseBriefly, retrying } from './connection.ts'
+import { isBusy, pause, retrying } from './connection.ts'
+
+const fileIn = (directory: string) => join(directory, 'open.lock')
 
 /**
  * Who has the store in a directory open, across threads. Each handle holds a reader's lock on a small file beside the
@@ -10,20 +13,16 @@ export class Presence {
   readonly #lock: DatabaseSync
 
   constructor(directory: string) {
-    this.#lock = new DatabaseSync(join(directory, 'open.lock'), { timeout: 0 })
+    this.#lock = new DatabaseSync(fileIn(directory))
   }
 
   static isAnybodyIn(directory: string): boolean {
-    let lock: DatabaseSync
-    try {
-      lock = new DatabaseSync(join(directory, 'open.lock'), { timeout: 0, readOnly: false })
-    } catch {
-      return false
-    }
+    if (!existsSync(fileIn(directory))) return false
+    const lock = new DatabaseSync(fileIn(directory))
     try {
       // Another thread that asks the same at this moment is in the way too, but not for long.
       for (let attempt = 0; attempt < 4; attempt++) {
-        if (attempt > 0) pauseBriefly()
+        if (attempt > 0) pause(0.5)
         try {
           lock.exec('BEGIN EXCLUSIVE; ROLLBACK')
           return false
@@ -38,10 +37,11 @@ export class Presence {
   }
 
   enter(): void {
-    retrying(() => this.#lock.exec('BEGIN; SELECT count(*) FROM sqlite_schema'))
+    this.#lock.exec('BEGIN')
+    retrying(() => this.#lock.exec('SELECT count(*) FROM sqlite_schema'))
   }
 
-  close(): void {
+  leave(): void {
     this.#lock.close()
   }
 }

@@ -1,6 +1,7 @@
 import { filter, map, type Observable, Subject, takeUntil } from 'rxjs'
-import type { Box } from './box.ts'
+import { runApart } from './apart.ts'
 import type { AnyTest, Where } from './conditions.ts'
+import type { EntityTable } from './entity_table.ts'
 import { NonUniqueResultError, StoreClosedError, StoreError } from './errors.ts'
 import { PropertyType } from './model.ts'
 import type { Column } from './schema.ts'
@@ -19,15 +20,15 @@ export interface QueryOptions<T> {
 export class Query<T extends object> {
   offset: number
   limit: number | undefined
-  readonly #box: Box<T>
+  readonly #table: EntityTable<T>
   readonly #condition: string
   readonly #values: SqlValue[] = []
   readonly #order: string
   readonly #closed = new Subject<void>()
   #isClosed = false
 
-  constructor(box: Box<T>, where: Where<T>, { orderBy = {}, offset = 0, limit }: QueryOptions<T>) {
-    this.#box = box
+  constructor(table: EntityTable<T>, where: Where<T>, { orderBy = {}, offset = 0, limit }: QueryOptions<T>) {
+    this.#table = table
     this.#condition = this.#sqlOf(where)
     this.#order = [
       ...Object.entries(orderBy).map(([member, direction]) => {
@@ -40,20 +41,28 @@ export class Query<T extends object> {
   }
 
   find(): T[] {
-    return this.#select('record', this.limit).map(([record]) => this.#box.read(record as Uint8Array))
+    return this.#select('record', this.limit).map(([record]) => this.#table.read(record))
   }
 
   findFirst(): T | undefined {
     const row = this.#select('record', Math.min(this.limit ?? 1, 1))[0]
-    return row && this.#box.read(row[0] as Uint8Array)
+    return row && this.#table.read(row[0])
+  }
+
+  /** The same, searched for in another thread. */
+  async findFirstAsync(): Promise<T | undefined> {
+    this.#checkOpen()
+    this.#table.session.finishQueue()
+    const [sql, values] = this.#sql('record', Math.min(this.limit ?? 1, 1))
+    const rows = await runApart<[Uint8Array][]>({ directory: this.#table.hub.directory, sql, values })
+    return rows[0] && this.#table.read(rows[0][0])
   }
 
   /** The only match, or none. */
   findUnique(): T | undefined {
     const rows = this.#select('record', Math.min(this.limit ?? 2, 2))
-    if (rows.length > 1)
-      throw new NonUniqueResultError(`Several ${this.#box.binding.entity.name} match, not one`)
-    return rows[0] && this.#box.read(rows[0][0] as Uint8Array)
+    if (rows.length > 1) throw new NonUniqueResultError(`Several ${this.#table.entity.name} match, not one`)
+    return rows[0] && this.#table.read(rows[0][0])
   }
 
   findIds(): number[] {
@@ -63,18 +72,14 @@ export class Query<T extends object> {
   count(): number {
     this.#checkOpen()
     const [sql, values] = this.#sql('id', this.limit)
-    return this.#box.session.select(`SELECT count(*) FROM (${sql})`, values)[0]![0] as number
+    return this.#table.session.select(`SELECT count(*) FROM (${sql})`, values)[0]![0] as number
   }
 
   /** Removes all matches and tells how many. */
   remove(): number {
     this.#checkOpen()
     const [sql, values] = this.#sql('id', this.limit)
-    const { binding, session, table } = this.#box
-    return session.write(
-      () => session.change(binding.entity.id, `DELETE FROM ${table.name} WHERE id IN (${sql})`, values),
-      true,
-    )
+    return this.#table.change(`DELETE FROM ${this.#table.name} WHERE id IN (${sql})`, ...values)
   }
 
   /** The values of one text property over the matches that have it. */
@@ -86,8 +91,8 @@ export class Query<T extends object> {
   /** Gives this query whenever something of its entity has changed, by whatever thread, until it is closed. */
   watch(): Observable<this> {
     this.#checkOpen()
-    return this.#box.hub.changes.pipe(
-      filter(entities => entities.has(this.#box.binding.entity.id)),
+    return this.#table.hub.changes.pipe(
+      filter(entities => entities.has(this.#table.entity.id)),
       map(() => this),
       takeUntil(this.#closed),
     )
@@ -109,11 +114,11 @@ export class Query<T extends object> {
 
   #select(what: string, limit: number | undefined): unknown[][] {
     this.#checkOpen()
-    return this.#box.session.select(...this.#sql(what, limit))
+    return this.#table.session.select(...this.#sql(what, limit))
   }
 
   #sql(what: string, limit: number | undefined): [string, SqlValue[]] {
-    const { name } = this.#box.table
+    const { name } = this.#table
     const sql = `SELECT ${what} FROM ${name} WHERE ${this.#condition} ORDER BY ${this.#order}`
     return limit === undefined && this.offset === 0
       ? [sql, this.#values]
@@ -121,12 +126,12 @@ export class Query<T extends object> {
   }
 
   #columnOf(member: string): Column | { name: 'id'; property: undefined } {
-    if (member === this.#box.binding.idName) return { name: 'id', property: undefined }
-    const column = this.#box.table.columns.find(
+    if (member === this.#table.binding.idName) return { name: 'id', property: undefined }
+    const column = this.#table.layout.columns.find(
       ({ property }) => property.name === member || property.relation === member,
     )
     if (!column)
-      throw new StoreError(`${this.#box.binding.entity.name}.${member} isn't marked as queried in the model`)
+      throw new StoreError(`${this.#table.entity.name}.${member} isn't marked as queried in the model`)
     return column
   }
 
@@ -144,7 +149,7 @@ export class Query<T extends object> {
     const { name, property } = this.#columnOf(member)
     if (test === undefined) return `${name} IS NULL`
     if (property?.queried === 'presence') {
-      throw new StoreError(`Queries can only ask whether ${this.#box.binding.entity.name}.${member} is there`)
+      throw new StoreError(`Queries can only ask whether ${this.#table.entity.name}.${member} is there`)
     }
     const bind = (value: unknown) =>
       this.#values.push(bound(value, property?.type ?? PropertyType.integer, member))

@@ -9,7 +9,7 @@ import {
   PropertyType,
   type StoreModel,
 } from './model.ts'
-import { readRecord, type StoredValue } from './record_codec.ts'
+import { RecordCodec, type StoredValue } from './record_codec.ts'
 
 const indexed = PropertyFlag.valueIndex | PropertyFlag.hashIndex | PropertyFlag.unique
 
@@ -22,14 +22,14 @@ export interface Column {
 }
 
 /** The table of an entity: id, one column for each queried property, and the record, last, so that scans skip it. */
-export interface Table {
+export interface TableLayout {
   readonly name: string
   readonly columns: readonly Column[]
   readonly definition: string
   readonly indexes: readonly string[]
 }
 
-export function tableOf({ id, properties }: EntityModel): Table {
+export function tableLayoutOf({ id, properties }: EntityModel): TableLayout {
   const name = `entity_${id}`
   const columns = properties.flatMap((property, place): Column[] =>
     place > 0 && (property.queried || (property.flags ?? 0) & indexed)
@@ -90,7 +90,7 @@ function storedFormOf(model: StoreModel): StoredModel {
     lastEntity: idUid(model.lastEntity),
     lastIndex: idUid(model.lastIndex),
     entities: model.entities.map(entity => {
-      const { definition, indexes } = tableOf(entity)
+      const { definition, indexes } = tableLayoutOf(entity)
       const { id, uid, lastProperty, properties } = entity
       return {
         id,
@@ -192,11 +192,12 @@ function checkIdentity(what: string, { id, uid }: IdUid, stored: readonly IdUid[
 /** Other properties are queried now: their columns are filled from the records. */
 function rebuildTable(connection: Connection, entity: EntityModel): void {
   const { database } = connection
-  const { name, columns, definition } = tableOf(entity)
+  const { name, columns, definition } = tableLayoutOf(entity)
   database.exec(`ALTER TABLE ${name} RENAME TO old_${name}; CREATE TABLE ${name} ${definition}`)
+  const codec = new RecordCodec(entity)
   const insert = database.prepare(insertStatement({ name, columns }))
   for (const { id, record } of database.prepare(`SELECT id, record FROM old_${name} ORDER BY id`).iterate()) {
-    const values = readRecord(entity, record as Uint8Array)
+    const values = codec.read(record as Uint8Array)
     insert.run(
       id as number,
       ...columns.map(column => columnValue(column, values[column.place])),
@@ -210,5 +211,5 @@ function rebuildTable(connection: Connection, entity: EntityModel): void {
     DROP TABLE old_${name}`)
 }
 
-export const insertStatement = ({ name, columns }: Pick<Table, 'name' | 'columns'>): string =>
+export const insertStatement = ({ name, columns }: Pick<TableLayout, 'name' | 'columns'>): string =>
   `INSERT INTO ${name} VALUES (?${', ?'.repeat(columns.length + 1)})`

@@ -20,6 +20,8 @@ export class Session {
   /** Undoes in memory what the transaction did there, when it is undone in the file. */
   #undo: (() => void)[] = []
   readonly #lastIds = new Map<string, number>()
+  /** After it SQLite has undone everything, and what came now would be written for itself. */
+  #fatalError: unknown
 
   constructor(connection: Connection, hub: ChangeHub) {
     this.#connection = connection
@@ -30,8 +32,12 @@ export class Session {
     return this.#isClosed
   }
 
+  /** Inside a write transaction, not only with queued writes to commit. */
+  get isWriting(): boolean {
+    return this.#transaction === 'write'
+  }
+
   close(): void {
-    if (this.#isClosed) return
     if (this.#transaction === 'read' || this.#transaction === 'write') {
       throw new StoreError("A store can't be closed inside a transaction")
     }
@@ -44,13 +50,13 @@ export class Session {
   read<R>(action: () => R): R {
     if (this.#transaction === 'read' || this.#transaction === 'write') return synchronous(action())
     this.finishQueue()
-    this.#connection.run('BEGIN')
+    this.#connection.statement('BEGIN').run()
     this.#transaction = 'read'
     try {
       return synchronous(action())
     } finally {
       this.#transaction = 'none'
-      this.#connection.run('COMMIT')
+      this.#connection.statement('COMMIT').run()
     }
   }
 
@@ -73,16 +79,16 @@ export class Session {
   #writeNested<R>(action: () => R): R {
     const done = this.#undo.length
     const savepoint = `nested_${++this.#nested}`
-    this.#connection.run(`SAVEPOINT ${savepoint}`)
+    this.#connection.statement(`SAVEPOINT ${savepoint}`).run()
     try {
       const result = synchronous(action())
-      this.#connection.run(`RELEASE ${savepoint}`)
+      this.#connection.statement(`RELEASE ${savepoint}`).run()
       return result
     } catch (error) {
       this.#undoFrom(done)
-      if (this.#connection.database.isTransaction) {
-        this.#connection.run(`ROLLBACK TO ${savepoint}`)
-        this.#connection.run(`RELEASE ${savepoint}`)
+      if (!this.#fatalError) {
+        this.#connection.statement(`ROLLBACK TO ${savepoint}`).run()
+        this.#connection.statement(`RELEASE ${savepoint}`).run()
       }
       throw error
     } finally {
@@ -108,7 +114,7 @@ export class Session {
     try {
       return action()
     } catch (error) {
-      if (!this.#connection.database.isTransaction) this.#rollBack()
+      if (this.#fatalError) this.#rollBack()
       throw error
     }
   }
@@ -125,22 +131,24 @@ export class Session {
   }
 
   select(sql: string, values: readonly SqlValue[] = []): unknown[][] {
-    this.checkOpen()
+    this.#checkReadable()
     return this.#connection.statement(sql).all(...values) as unknown as unknown[][]
   }
 
   selectFirst(sql: string, ...values: SqlValue[]): unknown[] | undefined {
-    this.checkOpen()
+    this.#checkReadable()
     return this.#connection.statement(sql).get(...values) as unknown as unknown[] | undefined
   }
 
   /** Inside a write; gives the number of rows removed or written. */
   change(entityId: number, sql: string, values: readonly SqlValue[] = []): number {
+    if (this.#fatalError) throw this.#fatalError
     try {
       const { changes } = this.#connection.statement(sql).run(...values)
       if (changes) this.#changed.add(entityId)
       return Number(changes)
     } catch (error) {
+      if (!this.#connection.database.isTransaction) this.#fatalError = error
       if ((error as { errcode?: number }).errcode !== uniqueViolation) throw error
       throw new UniqueViolationError((error as Error).message, { cause: error })
     }
@@ -174,14 +182,26 @@ export class Session {
     if (this.#isClosed) throw new StoreClosedError('The store is closed')
   }
 
+  #checkReadable(): void {
+    this.checkOpen()
+    // What this thread has queued it sees at once, through whichever handle.
+    const { writer } = this.#hub
+    if (writer && writer !== this && !writer.isWriting) writer.finishQueue()
+  }
+
   #begin(transaction: 'write' | 'queue'): void {
     this.checkOpen()
+    const other = this.#hub.writer
+    if (other?.isWriting) throw new StoreError('Another handle of this thread is inside a write transaction')
+    other?.finishQueue()
     this.#connection.beginWrite()
     this.#transaction = transaction
+    this.#hub.writer = this
   }
 
   #commit(): void {
-    this.#connection.run('COMMIT')
+    if (this.#fatalError) throw this.#fatalError
+    this.#connection.commitWrite()
     if (this.#changed.size > 0) this.#hub.announce(this.#changed)
     this.#undo = []
     this.#end()
@@ -190,15 +210,16 @@ export class Session {
   #rollBack(): void {
     this.#undoFrom(0)
     this.#end()
-    // After some failures, a full disk among them, SQLite has rolled back by itself.
-    if (this.#connection.database.isTransaction) this.#connection.run('ROLLBACK')
+    this.#connection.rollBack()
   }
 
   #end(): void {
     this.#transaction = 'none'
+    this.#hub.writer = undefined
     this.#queued = 0
     this.#changed.clear()
     this.#lastIds.clear()
+    this.#fatalError = undefined
   }
 
   #undoFrom(start: number): void {

@@ -1,8 +1,9 @@
 import { mkdirSync, realpathSync } from 'node:fs'
-import { join } from 'node:path'
 import { Box } from './box.ts'
 import { ChangeHub } from './changes.ts'
-import { Connection, retrying } from './connection.ts'
+import type { Connection } from './connection.ts'
+import { openDataFile } from './data_file.ts'
+import { EntityTable } from './entity_table.ts'
 import { StoreAlreadyOpenError, StoreError, StoreNotOpenError } from './errors.ts'
 import type { EntityClass, StoreModel } from './model.ts'
 import { Presence } from './presence.ts'
@@ -13,8 +14,6 @@ export interface StoreOptions {
   /** In kilobytes. A write that would go beyond it fails. */
   maximumSize?: number
 }
-
-const pageSize = 4096
 
 /**
  * One thread's handle on a database of records in a directory. Everything is synchronous; other threads attach to the
@@ -45,20 +44,19 @@ export class Store {
 
   private constructor(directory: string, model: StoreModel, options: StoreOptions, enter: typeof open) {
     this.directory = realpathSync(directory)
-    const connection = new Connection(join(this.directory, 'data.db'))
+    const connection = openDataFile(this.directory, options.maximumSize)
     this.#presence = new Presence(this.directory)
     try {
-      configure(connection, options)
       enter(connection, model, this.#presence, this.directory)
     } catch (error) {
-      this.#presence.close()
+      this.#presence.leave()
       connection.close()
       throw error
     }
     const hub = ChangeHub.join(this.directory)
     this.#session = new Session(connection, hub)
     for (const entity of model.entities) {
-      this.#boxes.set(entity.type, new Box(this, this.#session, hub, entity))
+      this.#boxes.set(entity.type, new Box(this, new EntityTable(entity, this.#session, hub, this)))
     }
   }
 
@@ -68,8 +66,9 @@ export class Store {
 
   /** Ends this handle; those of others stay open. */
   close(): void {
+    if (this.isClosed) return
     this.#session.close()
-    this.#presence.close()
+    this.#presence.leave()
   }
 
   box<T extends object>(type: EntityClass<T>): Box<T> {
@@ -97,19 +96,6 @@ export class Store {
   }
 }
 
-function configure(connection: Connection, { maximumSize = 4 * 1024 * 1024 }: StoreOptions): void {
-  const { database } = connection
-  database.function('contains', { deterministic: true }, (text, part) =>
-    typeof text === 'string' && text.toLowerCase().includes(part as string) ? 1 : 0,
-  )
-  retrying(() => database.exec('PRAGMA journal_mode = WAL'))
-  database.exec(`
-    PRAGMA synchronous = NORMAL;
-    PRAGMA cache_size = -16000;
-    PRAGMA temp_store = MEMORY;
-    PRAGMA max_page_count = ${Math.floor((maximumSize * 1024) / pageSize)}`)
-}
-
 function open(connection: Connection, model: StoreModel, presence: Presence, directory: string): void {
   // The write lock also keeps two threads from opening at the same time.
   connection.beginWrite()
@@ -117,9 +103,9 @@ function open(connection: Connection, model: StoreModel, presence: Presence, dir
     if (Presence.isAnybodyIn(directory)) throw new StoreAlreadyOpenError(`${directory} is open already`)
     applyModel(connection, model)
     presence.enter()
-    connection.run('COMMIT')
+    connection.commitWrite()
   } catch (error) {
-    if (connection.database.isTransaction) connection.run('ROLLBACK')
+    connection.rollBack()
     throw error
   }
 }

@@ -1,7 +1,8 @@
 import { mkdirSync } from 'node:fs'
-import { dirname } from 'node:path'
+import { dirname, join } from 'node:path'
 import { Double } from '#common/double.ts'
 import { Connection, retrying } from '../object_store/connection.ts'
+import { phoneHome } from '../phone_home.ts'
 
 export type PreferenceKind = 'bool' | 'int' | 'double' | 'text' | 'texts'
 /** Doubles come and go as `Double` where nothing else tells them from whole numbers. */
@@ -20,13 +21,12 @@ export class Preferences {
   readonly #connection: Connection
   #entries = new Map<string, { kind: PreferenceKind; value: PreferenceValue }>()
 
-  constructor(path: string) {
+  /** With the path ":memory:" they are kept nowhere, for tests. */
+  constructor(path = join(phoneHome(), 'preferences.db')) {
     mkdirSync(dirname(path), { recursive: true })
     this.#connection = new Connection(path)
     retrying(() =>
       this.#connection.database.exec(`
-        PRAGMA journal_mode = WAL;
-        PRAGMA synchronous = NORMAL;
         CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, kind TEXT NOT NULL, value TEXT NOT NULL) WITHOUT ROWID`),
     )
     this.reload()

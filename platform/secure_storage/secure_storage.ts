@@ -2,57 +2,63 @@ import { createCipheriv, createDecipheriv, createHash, randomBytes } from 'node:
 import { link, mkdir, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { writeWholeFile } from '../files/files.ts'
+import { phoneHome } from '../phone_home.ts'
 
-/** An entry or the key can't be read or written; the cause says more. */
+/** What is stored is damaged or can't be read. */
 export class SecureStorageError extends Error {
   override name = 'SecureStorageError'
 }
 
+const algorithm = 'aes-256-gcm'
 const keyBytes = 32
 const nonceBytes = 12
 const tagBytes = 16
 const ownerOnly = 0o600
 
-/** Secret texts by key, each in a file of its own, encrypted and sealed against changes. Every thread may have one. */
+const lastWork = new Map<string, Promise<void>>()
+
+/**
+ * Secret texts by key, each in a file of its own, encrypted and sealed against changes. Any number of these may work in
+ * one directory. What is asked for one key is done in that order, whether or not anyone waits for it.
+ */
 export class SecureStorage {
   readonly #directory: string
   #secret: Promise<Buffer> | undefined
 
-  constructor(directory: string) {
+  constructor(directory = join(phoneHome(), 'secure')) {
     this.#directory = directory
   }
 
   /** None when nothing is stored; fails when what is stored can't be trusted. */
-  async read(key: string): Promise<string | undefined> {
-    const sealed = await readIfThere(this.#pathOf(key))
-    if (!sealed) return undefined
-    const secret = await this.#getSecret()
-    try {
-      const decipher = createDecipheriv('aes-256-gcm', secret, sealed.subarray(0, nonceBytes))
-      // The name belongs to what is sealed, so that entries can't be swapped.
-      decipher.setAAD(Buffer.from(key))
-      decipher.setAuthTag(sealed.subarray(nonceBytes, nonceBytes + tagBytes))
-      return Buffer.concat([
-        decipher.update(sealed.subarray(nonceBytes + tagBytes)),
-        decipher.final(),
-      ]).toString()
-    } catch (error) {
-      throw new SecureStorageError(`The entry ${key} is damaged`, { cause: error })
-    }
-  }
-
-  async write(key: string, value: string): Promise<void> {
-    const nonce = randomBytes(nonceBytes)
-    const cipher = createCipheriv('aes-256-gcm', await this.#getSecret(), nonce)
-    cipher.setAAD(Buffer.from(key))
-    const text = Buffer.concat([cipher.update(value, 'utf8'), cipher.final()])
-    await writeWholeFile(this.#pathOf(key), Buffer.concat([nonce, cipher.getAuthTag(), text]), {
-      mode: ownerOnly,
+  read(key: string): Promise<string | undefined> {
+    return this.#inTurn(key, async path => {
+      const sealed = await readIfThere(path)
+      return sealed && open(key, sealed, await this.#getSecret())
     })
   }
 
-  async delete(key: string): Promise<void> {
-    await rm(this.#pathOf(key), { force: true })
+  write(key: string, value: string): Promise<void> {
+    return this.#inTurn(key, async path => {
+      await writeWholeFile(path, seal(key, value, await this.#getSecret()), { mode: ownerOnly })
+    })
+  }
+
+  delete(key: string): Promise<void> {
+    return this.#inTurn(key, path => rm(path, { force: true }))
+  }
+
+  #inTurn<R>(key: string, work: (path: string) => Promise<R>): Promise<R> {
+    const path = this.#pathOf(key)
+    const result = (lastWork.get(path) ?? Promise.resolve()).then(() => work(path))
+    const done = result.then(
+      () => {},
+      () => {},
+    )
+    lastWork.set(path, done)
+    void done.then(() => {
+      if (lastWork.get(path) === done) lastWork.delete(path)
+    })
+    return result
   }
 
   #pathOf(key: string): string {
@@ -95,5 +101,28 @@ async function readIfThere(path: string): Promise<Buffer | undefined> {
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined
     throw new SecureStorageError(`${path} can't be read`, { cause: error })
+  }
+}
+
+function seal(key: string, value: string, secret: Buffer): Buffer {
+  const nonce = randomBytes(nonceBytes)
+  const cipher = createCipheriv(algorithm, secret, nonce)
+  // The key belongs to what is sealed, so that nobody can swap entries.
+  cipher.setAAD(Buffer.from(key))
+  const text = Buffer.concat([cipher.update(value, 'utf8'), cipher.final()])
+  return Buffer.concat([nonce, cipher.getAuthTag(), text])
+}
+
+function open(key: string, sealed: Buffer, secret: Buffer): string {
+  const textStart = nonceBytes + tagBytes
+  try {
+    const decipher = createDecipheriv(algorithm, secret, sealed.subarray(0, nonceBytes), {
+      authTagLength: tagBytes,
+    })
+    decipher.setAAD(Buffer.from(key))
+    decipher.setAuthTag(sealed.subarray(nonceBytes, textStart))
+    return Buffer.concat([decipher.update(sealed.subarray(textStart)), decipher.final()]).toString()
+  } catch (error) {
+    throw new SecureStorageError(`The entry ${key} is damaged`, { cause: error })
   }
 }
