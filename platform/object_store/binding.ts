@@ -75,9 +75,12 @@ export class EntityBinding<T extends object> {
     return this.entity.properties.map(property => this.#stored(property, object as Members))
   }
 
-  #stored({ name, type, relation }: PropertyModel, object: Members): StoredValue {
+  #stored({ name, type, relation, optional }: PropertyModel, object: Members): StoredValue {
     const value = object[relation ?? name] ?? undefined
-    if (value === undefined) return undefined
+    if (value === undefined) {
+      if (optional) return undefined
+      throw new TypeError(`${this.entity.name}.${name} isn't set`)
+    }
     switch (type) {
       case PropertyType.date:
         if (value instanceof Date && !Number.isNaN(value.getTime())) return value.getTime()

@@ -255,7 +255,7 @@ describe('the file', () => {
     class Disc {
       id = 0
       key = ''
-      isLive: boolean | undefined
+      isLive = false
       discs = 1
     }
     const kept = album({ albumId: 'a', title: 'Live', isLive: true })

@@ -383,6 +383,18 @@ test('what the user did to a message is stored at once', () => {
   expect(box.getAll()).toEqual([deletion, engagement])
 })
 
+test.each([
+  ['an edit', new PendingMutation()],
+  ['a preset edit', new PendingCloudMutation()],
+  ['a download', new TrackDownloadEntity()],
+  ['a message', new Message()],
+  ['a message action', new PendingMessageAction()],
+])('%s that lacks its kind is not stored', (_, object) => {
+  const box = store.box(object.constructor as EntityClass<object>)
+  expect(() => box.put(object)).toThrow()
+  expect(box.isEmpty).toBe(true)
+})
+
 describe('a stored form that this version does not know', () => {
   test.each([
     [PendingMutation, 'dbMutationType', '', /^Unsupported type type: $/],
