@@ -23,10 +23,18 @@ export interface MultipartEntity {
   readonly receivedLength?: number | undefined
 }
 
+const strictUtf8 = (bytes: Uint8Array) =>
+  new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes)
+
 const StoredFragment = z.object({
   responseHeaders: z.unknown(),
   entity: orNone(z.object({ data: z.string(), headers: z.unknown() })),
 })
+
+const typeHeader = 'x-tarnhaus-fragment-type'
+const idHeader = 'x-tarnhaus-fragment-id'
+
+const decodedBodies = new WeakMap<ResponseFragment, unknown>()
 
 /** One part of a multipart server answer. */
 export class ResponseFragment {
@@ -35,15 +43,49 @@ export class ResponseFragment {
   readonly entity: MultipartEntity | undefined
   /** Read back from the stored pages. */
   readonly isFromCache: boolean
+  /** Stands for an answer that failed. */
+  readonly isFailure: boolean
+  /** Opens a stream of fragments. */
+  readonly isInitial: boolean
 
   constructor(
     responseHeaders: HttpHeaders,
     entity: MultipartEntity | undefined,
-    { isFromCache = false }: { isFromCache?: boolean } = {},
+    { isFromCache = false, isFailure = false, isInitial = false } = {},
   ) {
     this.responseHeaders = responseHeaders
     this.entity = entity
     this.isFromCache = isFromCache
+    this.isFailure = isFailure
+    this.isInitial = isInitial
+  }
+
+  static readonly initial = new ResponseFragment({}, undefined, { isInitial: true })
+
+  /** A dotted name such as "page.not_found". */
+  get type(): string | undefined {
+    return this.entity?.headers[typeHeader]?.[0]
+  }
+
+  /** Of the object that it describes. */
+  get id(): string | undefined {
+    return this.entity?.headers[idHeader]?.[0]
+  }
+
+  get isEmpty(): boolean {
+    return !this.entity?.body.length
+  }
+
+  /** None without a body. Fails for one that isn't JSON. */
+  get jsonData(): unknown {
+    if (!this.entity || this.isEmpty) return undefined
+    if (!decodedBodies.has(this)) decodedBodies.set(this, JSON.parse(strictUtf8(this.entity.body)))
+    return decodedBodies.get(this)
+  }
+
+  /** How much was received for it. */
+  get originalLength(): number {
+    return this.entity?.receivedLength ?? this.entity?.body.length ?? 0
   }
 
   static fromMap(map: unknown): ResponseFragment {
@@ -61,7 +103,7 @@ export class ResponseFragment {
       responseHeaders: this.responseHeaders,
       entity: this.entity
         ? {
-            data: new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(this.entity.body),
+            data: strictUtf8(this.entity.body),
             headers: this.entity.headers,
           }
         : null,
