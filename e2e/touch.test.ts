@@ -89,6 +89,8 @@ describe.each(['finger', 'mouse'] as const)('with a %s', kind => {
 
   test('taps, long presses and double taps reach the control that they mean, and no other', async () => {
     await open('presses')
+    await touch(page.getByRole('link', { name: 'a link' }))
+    await expectText('heard', /^link$/)
     await touch(id('inner'))
     await touch(id('row'))
     await touch(id('inner'), 600)
@@ -161,6 +163,24 @@ describe.each(['finger', 'mouse'] as const)('with a %s', kind => {
     await expect.poll(hasFocus).toBe(false)
     await expectText('heard', /^focused, left$/)
   })
+})
+
+test('touches that the phone makes take the same road', async () => {
+  await open('drags')
+  const { x, y } = await centre(id('locus'))
+  const touch = (kind: string, way: number, time: number) =>
+    gallery.tree.root.command('touch', kind, 1_000_000, x + way, y, time)
+  touch('down', 0, 0)
+  for (const time of [20, 40, 60]) touch('move', time, time)
+  touch('up', 60, 60)
+  await expectText('handle_place', /^120, 60$/)
+  await expectText('heard', /flung/)
+})
+
+test('the right mouse button does what a long press does', async () => {
+  await open('presses')
+  await id('row').getByText('A row').click({ button: 'right' })
+  await expectText('heard', /^row held$/)
 })
 
 describe('a field', () => {

@@ -1,5 +1,6 @@
 /** How fields, sliders and the like lie before any style of their own. */
 export const controlsCss = `
+.e-text[tabindex] { cursor: pointer; }
 .e-touch_area, .e-swipe_row, .e-swipe_row > *, .e-reorder_area, .e-reorder_item > .moves, .e-reorder_lifted > .moves,
 .e-reorder_handle {
   display: flex; flex-direction: column; align-items: stretch; position: relative;

@@ -12,15 +12,10 @@ export function dropFocus(): void {
 
 pageCommands.dropFocus = dropFocus
 
-/** Whether the element or one around it has this property, and with this value if one is given. */
-function isWithin(target: Element, name: string, value: unknown = true): boolean {
+function keepsFocus(target: Element): boolean {
   let node: ScreenNode | undefined = nodeAt(target)
-  while (node && node.props[name] !== value) node = nodeAt(node.dom.parentNode)
+  while (node && !node.props.keepsFocus) node = nodeAt(node.dom.parentNode)
   return node !== undefined
-}
-
-export function dropFocusForPan(target: Element): void {
-  if (isWithin(target, 'keyboardDismissMode', 'on-drag')) dropFocus()
 }
 
 export function followFocus(): void {
@@ -35,7 +30,7 @@ export function followFocus(): void {
   claimEverywhere({
     tap: {
       onTap({ target }) {
-        if (isField(document.activeElement) && !isWithin(target, 'keepsFocus')) dropFocus()
+        if (isField(document.activeElement) && !keepsFocus(target)) dropFocus()
       },
     },
   })

@@ -36,7 +36,6 @@ function deliverWaitingTap(): void {
 export class Contest {
   readonly touch: Touch
   readonly #claims: Claims[]
-  readonly #onPan: () => void
   #pans: PanClaim[]
   #tapper: TapClaim | undefined
   #holder: TapClaim | undefined
@@ -45,10 +44,9 @@ export class Contest {
   #partners: PanPartner[] = []
   #way: { x: number; y: number; time: number }[]
 
-  constructor(touch: Touch, claims: Claims[], onPan: () => void = () => {}) {
+  constructor(touch: Touch, claims: Claims[]) {
     this.touch = touch
     this.#claims = claims
-    this.#onPan = onPan
     this.#way = [{ x: touch.x, y: touch.y, time: touch.time }]
     const isSelecting = touch.isMouse && claims.some(({ selectsText }) => selectsText)
     this.#pans = isSelecting ? [] : claims.flatMap(({ pan }) => listOf(pan))
@@ -166,7 +164,6 @@ export class Contest {
     this.#partners = this.#claims
       .slice(place + 1)
       .flatMap(({ partner }) => (partner && meet(partner.axis, winner.axis) ? [partner] : []))
-    this.#onPan()
     for (const partner of this.#partners) partner.onStart?.(this.touch)
     winner.onStart?.(this.touch)
   }

@@ -1,4 +1,4 @@
-import { dropFocusForPan, isField } from './focus.ts'
+import { isField } from './focus.ts'
 import { claimsAt, type Touch } from './gestures.ts'
 import { Contest } from './gestures_contest.ts'
 import { pageCommands } from './screen.ts'
@@ -18,10 +18,7 @@ function touchAt({ id, x, y, time }: Place, target: Element, isMouse: boolean): 
 
 function down(place: Place, target: Element, isMouse: boolean): void {
   contests.get(place.id)?.cancel()
-  const contest = new Contest(touchAt(place, target, isMouse), claimsAt(target), () =>
-    dropFocusForPan(target),
-  )
-  contests.set(place.id, contest)
+  contests.set(place.id, new Contest(touchAt(place, target, isMouse), claimsAt(target)))
 }
 
 function move({ id, x, y, time }: Place): void {

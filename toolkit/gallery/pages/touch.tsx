@@ -35,6 +35,13 @@ function Presses() {
   return (
     <Page>
       {heard}
+      <Text>
+        Text with{' '}
+        <Text style={{ color: colors.strong }} onPress={() => hear('link')}>
+          a link
+        </Text>{' '}
+        in it
+      </Text>
       <Pressable
         testID="row"
         style={[card, { flexDirection: 'row', alignItems: 'center', gap: 12 }]}
@@ -172,7 +179,7 @@ function Rows() {
             >
               <View
                 testID={`row_${name}`}
-                style={{ flexDirection: 'row', gap: 12, padding: 16, backgroundColor: '#8883' }}
+                style={{ flexDirection: 'row', gap: 12, padding: 16, backgroundColor: 'Canvas' }}
               >
                 <ReorderHandle testID={`handle_${name}`}>
                   <Text>≡</Text>

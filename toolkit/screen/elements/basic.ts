@@ -1,4 +1,5 @@
 import { defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
+import { updateLink } from './pressable.ts'
 
 defineElement('root', { tag: 'div' })
 defineElement('view', { tag: 'div' })
@@ -7,6 +8,7 @@ defineElement('text', {
   tag: 'span',
   update(node, changed) {
     if ('numberOfLines' in changed || 'ellipsizeMode' in changed) cutLines(node)
+    if ('onPress' in changed) updateLink(node)
   },
 })
 

@@ -33,6 +33,15 @@ export function updatePress(node: ScreenNode, changed: WireProps): void {
   }
 }
 
+/** A text that can be pressed. */
+export function updateLink(node: ScreenNode): void {
+  const isLink = node.props.onPress === true
+  if (isLink && !isControl(node)) addControl(node)
+  claim(node)
+  setAttribute(node.dom, 'tabindex', isLink ? '0' : undefined)
+  if (!node.props.accessibilityRole) setAttribute(node.dom, 'role', isLink ? 'link' : undefined)
+}
+
 const handlers = ['disabled', 'onPress', 'onLongPress', 'onDoublePress', 'pressLook']
 
 interface PressLook {
