@@ -72,7 +72,8 @@ test('virtual time runs timers in order, with what they start', async () => {
 
 test.each([
   [{ a: [1, { b: 2 }] }, { a: [1, { b: 2 }] }, true],
-  [{ a: undefined }, {}, false],
+  [{ a: undefined }, {}, true],
+  [{ a: 1 }, { b: 1 }, false],
   [new Map([['a', [1]]]), new Map([['a', [1]]]), true],
   [new Date(5), new Date(5), true],
   [new Double(3), new Double(3), true],

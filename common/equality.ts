@@ -28,7 +28,7 @@ export function isEqual(a: unknown, b: unknown): boolean {
     return a.size === other.size && [...a].every(value => other.has(value))
   }
   if (prototype !== Object.prototype && prototype !== null) return false
-  const keys = Object.keys(a)
-  if (keys.length !== Object.keys(b).length) return false
-  return keys.every(key => Object.hasOwn(b, key) && isEqual(a[key as keyof object], b[key as keyof object]))
+  // A field that is none and one that isn't there are the same.
+  const fields = new Set([...Object.keys(a), ...Object.keys(b)])
+  return [...fields].every(name => isEqual(a[name as keyof object], b[name as keyof object]))
 }
