@@ -1,0 +1,110 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
+import { ImageFetchError, ImageFileCache, imageExtensionOf, validityOf } from './image_file_cache.ts'
+
+const hour = 3_600_000
+let home = ''
+let time: VirtualClock
+const caches: ImageFileCache[] = []
+const asked: string[] = []
+let answer = { status: 200, headers: {} as Record<string, string> }
+
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'lumo-'))
+  process.env['LUMO_HOME'] = home
+  time = new VirtualClock().install()
+  asked.length = 0
+  answer = {
+    status: 200,
+    headers: { 'cache-control': 'max-age=3600', etag: '1', 'content-type': 'image/png' },
+  }
+})
+afterEach(() => {
+  for (const cache of caches.splice(0)) cache.close()
+  time.restore()
+  delete process.env['LUMO_HOME']
+  rmSync(home, { recursive: true })
+})
+
+function openCache(maximumFiles = 3): ImageFileCache {
+  const cache = new ImageFileCache({
+    name: 'images',
+    directory: join(home, 'images'),
+    maximumFiles,
+    async fetch(url, headers) {
+      asked.push(`${url} ${headers['if-none-match'] ?? ''}`.trim())
+      const { status, headers: answered } = answer
+      return { status, header: name => answered[name], bytes: Buffer.from(`${url} ${asked.length}`) }
+    },
+  })
+  caches.push(cache)
+  return cache
+}
+const read = (file: { path: string } | undefined) => file && readFileSync(file.path, 'utf8')
+
+test('an image is fetched once, and is there after a restart', async () => {
+  const cache = openCache()
+  const files = await Promise.all([cache.getImageFile('a', 'key'), cache.getImageFile('a', 'key')])
+  expect(files.map(read)).toEqual(['a 1', 'a 1'])
+  expect(files[0]?.path).toMatch(/\.png$/)
+  expect([cache.isInMemory('key'), cache.isInMemory('a')]).toEqual([true, false])
+  const restarted = openCache()
+  expect(read(await restarted.getFileFromCache('key'))).toBe('a 1')
+  rmSync(join(home, 'images'), { recursive: true })
+  expect(await restarted.getFileFromCache('key')).toBeUndefined()
+  expect(read(await restarted.getImageFile('a', 'key'))).toBe('a 2')
+})
+
+test('an old image is shown at once and renewed for the next time', async () => {
+  const cache = openCache()
+  await cache.getImageFile('a')
+  await time.advance(2 * hour)
+  answer.status = 304
+  expect(read(await cache.getImageFile('a'))).toBe('a 1')
+  await settle()
+  await cache.getImageFile('a')
+  expect(asked).toEqual(['a', 'a 1'])
+
+  await time.advance(2 * hour)
+  answer.status = 500
+  await cache.getImageFile('a')
+  await settle()
+  answer.status = 200
+  expect(read(await cache.getImageFile('a'))).toBe('a 1')
+  await vi.waitFor(async () => expect(read(await cache.getFileFromCache('a'))).toBe('a 4'))
+  expect(readdirSync(join(home, 'images'))).toHaveLength(1)
+})
+
+test('an answer that is no image is a failure and not kept', async () => {
+  const cache = openCache()
+  answer.status = 404
+  await expect(cache.getImageFile('a')).rejects.toThrow(ImageFetchError)
+  expect(await cache.storedKeys()).toEqual([])
+})
+
+test('what has not been used for longest makes room', async () => {
+  const cache = openCache()
+  for (const url of ['a', 'b', 'c']) await cache.getImageFile(url)
+  await cache.getFileFromCache('a')
+  await cache.getImageFile('d')
+  expect(await cache.storedKeys()).toEqual(['c', 'a', 'd'])
+  await time.advance(31 * 24 * hour)
+  await cache.getImageFile('e')
+  cache.emptyMemoryCache()
+  expect(await cache.storedKeys()).toEqual(['e'])
+  await cache.emptyCache()
+  expect([cache.memoryKeyCount, readdirSync(join(home, 'images'))]).toEqual([0, []])
+})
+
+test('headers tell how long an image is valid and of what kind it is', () => {
+  expect([undefined, 'public, Max-Age=60', 'no-cache', 'max-age=x'].map(validityOf)).toEqual([
+    168 * hour,
+    60_000,
+    0,
+    168 * hour,
+  ])
+  expect(['image/JPEG; q=1', 'text/html', undefined].map(imageExtensionOf)).toEqual(['.jpg', '', ''])
+})

@@ -1,0 +1,268 @@
+import { randomUUID } from 'node:crypto'
+import { mkdir, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { extname, join } from 'node:path'
+import { clock } from '#common/clock.ts'
+import { directories } from '../files/files.ts'
+import { Connection, retrying } from '../object_store/connection.ts'
+
+export interface ImageFile {
+  readonly key: string
+  /** Where the image came from. */
+  readonly url: string
+  readonly path: string
+  /** Milliseconds since 1970; a later use asks the server whether there is a new one. */
+  readonly validTill: number
+  readonly eTag: string | undefined
+}
+
+export interface ImageAnswer {
+  readonly status: number
+  header(name: string): string | undefined
+  readonly bytes: Uint8Array
+}
+
+/** Fetches an image; headers are those that the cache needs. */
+export type ImageFetch = (url: string, headers: Readonly<Record<string, string>>) => Promise<ImageAnswer>
+
+export interface ImageFileCacheOptions {
+  /** Of its index. */
+  name: string
+  directory: string
+  fetch: ImageFetch
+  maximumFiles?: number
+  /** In milliseconds: what isn't used for so long goes. */
+  stalePeriod?: number
+}
+
+export class ImageFetchError extends Error {
+  override name = 'ImageFetchError'
+}
+
+const day = 24 * 60 * 60 * 1000
+
+/** How long an answer may be used without asking again, by its "cache-control": seven days unless that tells. */
+export function validityOf(cacheControl: string | undefined): number {
+  let validity = 7 * day
+  for (const directive of (cacheControl ?? '').toLowerCase().split(',')) {
+    const [name, value] = directive.trim().split('=')
+    if (name === 'no-cache') validity = 0
+    if (name === 'max-age' && Number(value) > 0) validity = Number(value) * 1000
+  }
+  return validity
+}
+
+const extensions: Record<string, string> = {
+  'image/jpeg': '.jpg',
+  'image/png': '.png',
+  'image/webp': '.webp',
+  'image/gif': '.gif',
+  'image/avif': '.avif',
+  'image/bmp': '.bmp',
+  'image/svg+xml': '.svg',
+}
+
+/** The end of a file's name for a "content-type"; empty for one that isn't an image's. */
+export function imageExtensionOf(contentType: string | undefined): string {
+  return extensions[contentType?.split(';')[0]?.trim().toLowerCase() ?? ''] ?? ''
+}
+
+interface Entry {
+  url: string
+  file: string
+  validTill: number
+  eTag: string | undefined
+  touched: number
+}
+
+/** Images as files, found by keys. Those that haven't been used for longest make room for new ones. */
+export class ImageFileCache {
+  readonly #directory: string
+  readonly #fetch: ImageFetch
+  readonly #maximumFiles: number
+  readonly #stalePeriod: number
+  readonly #connection: Connection
+  readonly #fetching = new Map<string, Promise<ImageFile>>()
+  /** The whole index, the longest unused first; none until it is needed. */
+  #entries: Map<string, Entry> | undefined
+
+  constructor({ name, directory, fetch, maximumFiles = 200, stalePeriod = 30 * day }: ImageFileCacheOptions) {
+    this.#directory = directory
+    this.#fetch = fetch
+    this.#maximumFiles = maximumFiles
+    this.#stalePeriod = stalePeriod
+    this.#connection = new Connection(join(directories.database, `${name}.db`))
+    retrying(() =>
+      this.#connection.database.exec(`
+        PRAGMA journal_mode = WAL;
+        PRAGMA synchronous = NORMAL;
+        CREATE TABLE IF NOT EXISTS images (
+          key TEXT PRIMARY KEY, url TEXT NOT NULL, file TEXT NOT NULL, valid_till INTEGER NOT NULL, e_tag TEXT,
+          touched INTEGER NOT NULL) WITHOUT ROWID`),
+    )
+  }
+
+  /** Whether the index in memory has the key; asks no file. */
+  isInMemory(key: string): boolean {
+    return this.#loaded().has(key)
+  }
+
+  /** How many keys are in memory now. */
+  get memoryKeyCount(): number {
+    return this.#entries?.size ?? 0
+  }
+
+  async storedKeys(): Promise<string[]> {
+    return [...this.#loaded().keys()]
+  }
+
+  async getFileFromCache(key: string): Promise<ImageFile | undefined> {
+    const entry = this.#loaded().get(key)
+    if (!entry) return undefined
+    const isThere = await stat(join(this.#directory, entry.file)).then(
+      file => file.isFile(),
+      () => false,
+    )
+    if (isThere) return this.#keep(key, { ...entry, touched: clock.now() })
+    if (this.#loaded().get(key) === entry) this.#forget([key])
+    return undefined
+  }
+
+  /** The image of an address: from the cache when it is there, or else fetched. An old one is renewed for the next time. */
+  async getImageFile(url: string, key = url): Promise<ImageFile> {
+    const file = await this.getFileFromCache(key)
+    if (file && file.validTill > clock.now()) return file
+    let fetching = this.#fetching.get(key)
+    if (!fetching) {
+      fetching = this.#fetchFile(url, key, file).finally(() => this.#fetching.delete(key))
+      this.#fetching.set(key, fetching)
+      // Whoever gets the old file doesn't hear of a failure; the next use tries again.
+      fetching.catch(() => {})
+    }
+    return file ?? fetching
+  }
+
+  async putFile(
+    url: string,
+    bytes: Uint8Array,
+    { key = url, eTag, validTill, extension = '' }: PutOptions = {},
+  ): Promise<ImageFile> {
+    const earlier = this.#loaded().get(key)
+    // Somebody may be about to open the earlier file: a new image of the same kind takes its name.
+    const file = earlier && extname(earlier.file) === extension ? earlier.file : `${randomUUID()}${extension}`
+    const draft = join(this.#directory, `.${randomUUID()}.draft`)
+    await mkdir(this.#directory, { recursive: true })
+    try {
+      await writeFile(draft, bytes)
+      await rename(draft, join(this.#directory, file))
+    } catch (error) {
+      await rm(draft, { force: true })
+      throw error
+    }
+    const kept = this.#keep(key, {
+      url,
+      file,
+      validTill: validTill ?? clock.now() + 7 * day,
+      eTag,
+      touched: clock.now(),
+    })
+    if (earlier && earlier.file !== file) await this.#removeFiles([earlier.file])
+    await this.#makeRoom()
+    return kept
+  }
+
+  async removeFile(key: string): Promise<void> {
+    const entry = this.#loaded().get(key)
+    if (!entry) return
+    this.#forget([key])
+    await this.#removeFiles([entry.file])
+  }
+
+  async emptyCache(): Promise<void> {
+    const entries = [...this.#loaded()]
+    this.#forget(entries.map(([key]) => key))
+    await this.#removeFiles(entries.map(([, { file }]) => file))
+  }
+
+  /** It is read anew when it is needed. */
+  emptyMemoryCache(): void {
+    this.#entries = undefined
+  }
+
+  close(): void {
+    this.#connection.close()
+  }
+
+  async #fetchFile(url: string, key: string, file: ImageFile | undefined): Promise<ImageFile> {
+    const answer = await this.#fetch(url, file?.eTag ? { 'if-none-match': file.eTag } : {})
+    const validTill = clock.now() + validityOf(answer.header('cache-control'))
+    const entry = this.#loaded().get(key)
+    if (answer.status === 304 && entry) return this.#keep(key, { ...entry, validTill })
+    if (answer.status !== 200)
+      throw new ImageFetchError(`The server answered ${answer.status} instead of an image`)
+    const extension = imageExtensionOf(answer.header('content-type'))
+    return this.putFile(url, answer.bytes, { key, eTag: answer.header('etag'), validTill, extension })
+  }
+
+  #loaded(): Map<string, Entry> {
+    this.#entries ??= new Map(
+      (
+        this.#all('SELECT key, url, file, valid_till, e_tag, touched FROM images ORDER BY touched') as Row[]
+      ).map(([key, url, file, validTill, eTag, touched]) => [
+        key,
+        { url, file, validTill, eTag: eTag ?? undefined, touched },
+      ]),
+    )
+    return this.#entries
+  }
+
+  #keep(key: string, entry: Entry): ImageFile {
+    const entries = this.#loaded()
+    entries.delete(key)
+    entries.set(key, entry)
+    const { url, file, validTill, eTag, touched } = entry
+    retrying(() =>
+      this.#connection
+        .statement('INSERT OR REPLACE INTO images VALUES (?, ?, ?, ?, ?, ?)')
+        .run(key, url, file, validTill, eTag ?? null, touched),
+    )
+    return { key, url, path: join(this.#directory, file), validTill, eTag }
+  }
+
+  #forget(keys: readonly string[]): void {
+    for (const key of keys) this.#entries?.delete(key)
+    retrying(() =>
+      this.#connection
+        .statement('DELETE FROM images WHERE key IN (SELECT value FROM json_each(?))')
+        .run(JSON.stringify(keys)),
+    )
+  }
+
+  async #makeRoom(): Promise<void> {
+    const entries = [...this.#loaded()]
+    const tooMany = entries.length - this.#maximumFiles
+    const leastTouched = clock.now() - this.#stalePeriod
+    const leaving = entries.filter(([, { touched }], index) => index < tooMany || touched < leastTouched)
+    if (leaving.length === 0) return
+    this.#forget(leaving.map(([key]) => key))
+    await this.#removeFiles(leaving.map(([, { file }]) => file))
+  }
+
+  async #removeFiles(files: readonly string[]): Promise<void> {
+    await Promise.all(files.map(file => rm(join(this.#directory, file), { force: true })))
+  }
+
+  #all(sql: string): unknown[] {
+    return retrying(() => this.#connection.statement(sql).all())
+  }
+}
+
+export interface PutOptions {
+  /** The address unless given. */
+  key?: string
+  eTag?: string
+  validTill?: number
+  /** With its dot. */
+  extension?: string
+}
+
+type Row = [string, string, string, number, string | null, number]
