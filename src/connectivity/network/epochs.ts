@@ -19,6 +19,10 @@ export class EpochCounter {
     return this.#binding
   }
 
+  get nextSequence(): number {
+    return this.#sequence
+  }
+
   next(): Epoch {
     return { network: this.#network, binding: this.#binding, sequence: this.#sequence++ }
   }

@@ -1,21 +1,48 @@
+import * as z from 'zod'
+import { jsonObject, orElse, renamed } from '#common/json_records.ts'
+import type { DiscoveryEntry } from './discovery_entry.ts'
+
 /** Whether the server itself is signed in. */
-export type AccountStatus =
-  'noAccountConfigured' | 'loggedIn' | 'unauthorized' | 'banned' | 'tokenExpired' | 'pendingLogin' | 'unknown'
+const AccountStatus = renamed({
+  noAccountConfigured: 'NoAccountConfigured',
+  loggedIn: 'LoggedIn',
+  unauthorized: 'Unauthorized',
+  banned: 'Banned',
+  tokenExpired: 'TokenExpired',
+  pendingLogin: 'PendingLogin',
+  unknown: 'Unknown',
+}).catch('unknown')
+export type AccountStatus = z.infer<typeof AccountStatus>
 
-export type LoadStatus = 'ready' | 'backupInProgress' | 'databaseCorrupt' | 'other'
+const LoadStatus = orElse(
+  renamed({
+    ready: 'Ready',
+    backupInProgress: 'BackupInProgress',
+    databaseCorrupt: 'DatabaseCorrupt',
+    other: 'Other',
+  }),
+  () => 'ready' as const,
+).catch('other')
+export type LoadStatus = z.infer<typeof LoadStatus>
 
-export type ServerUpdateStatus =
-  | 'upToDate'
-  | 'checking'
-  | 'downloading'
-  | 'installing'
-  | 'available'
-  | 'pending'
-  | 'error'
-  | 'languageDownloading'
-  | 'languageInstalling'
-  | 'languageError'
-  | 'unknown'
+/** Of the server's own software. */
+const ServerUpdateStatus = renamed({
+  upToDate: 'UpToDate',
+  checking: 'Checking',
+  downloading: 'Downloading',
+  installing: 'Installing',
+  available: 'Available',
+  pending: 'Pending',
+  error: 'Error',
+  languageDownloading: 'LanguageDownloading',
+  languageInstalling: 'LanguageInstalling',
+  languageError: 'LanguageError',
+  unknown: 'Unknown',
+}).catch('unknown')
+export type ServerUpdateStatus = z.infer<typeof ServerUpdateStatus>
+
+export const isUpToDate = (status: ServerUpdateStatus): boolean =>
+  status === 'upToDate' || status === 'checking' || status === 'unknown'
 
 /** What the cloud knows about a server. */
 export interface DiscoveredServer {
@@ -31,4 +58,37 @@ export interface DiscoveredServer {
   readonly boxSetsSupported: boolean
   readonly machineId: string | undefined
   readonly machineVersion: string | undefined
+}
+
+const version = z.number().transform(Math.trunc).optional().catch(undefined)
+const capability = z.boolean().catch(false)
+const emptyUnlessObject = jsonObject.catch({})
+
+const ClientData = emptyUnlessObject.pipe(
+  z.object({
+    accountStatus: AccountStatus,
+    loadStatus: LoadStatus,
+    currentSyncApiVersion: version,
+    minSyncApiVersion: version,
+    updateStatus: ServerUpdateStatus,
+    serverCapabilities: emptyUnlessObject.pipe(
+      z.object({ focusSupported: capability, nugsSupported: capability, boxSetsSupported: capability }),
+    ),
+  }),
+)
+
+const textOf = (value: unknown) => (value === undefined || value === null ? undefined : String(value))
+
+/** Whatever the entry lacks or has in another form gets its default. */
+export function discoveredOfEntry(entry: DiscoveryEntry): DiscoveredServer {
+  const { serverCapabilities, ...client } = ClientData.parse(entry['clientData'])
+  return {
+    currentSyncApiVersion: undefined,
+    minSyncApiVersion: undefined,
+    ...client,
+    ...serverCapabilities,
+    deviceType: textOf(entry['deviceType']) ?? '',
+    machineId: textOf(entry['machineId']),
+    machineVersion: textOf(entry['machineVersion']),
+  }
 }
