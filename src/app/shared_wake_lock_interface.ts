@@ -1,0 +1,26 @@
+import { phone } from '#platform/phone.ts'
+import { LoggingCategory } from '#src/logging/logging_category.ts'
+
+const wanted = new Map<string, boolean>()
+
+/** Keeps the screen on as long as any holder wants it. */
+export const SharedWakeLockInterface = {
+  async toggle(holderId: string, on: boolean): Promise<void> {
+    wanted.set(holderId, on)
+    await apply()
+  },
+
+  /** Forgets a holder that goes away. */
+  async invalidate(holderId: string): Promise<void> {
+    wanted.delete(holderId)
+    await apply()
+  },
+}
+
+async function apply(): Promise<void> {
+  const holders = [...wanted].filter(([, on]) => on).map(([holderId]) => holderId)
+  const { logger } = LoggingCategory.system
+  logger.info(`${holders.length > 0 ? 'Enabling' : 'Disabling'} wakelock.`)
+  if (holders.length > 0) logger.info(`Clients that have activated a wakelock: ${holders.join(', ')}`)
+  await phone.wakeLock.toggle(holders.length > 0)
+}
