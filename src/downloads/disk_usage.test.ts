@@ -5,6 +5,7 @@ import { directories } from '#platform/files/files.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { DiskUsage } from './disk_usage.ts'
+import { DownloadSizeEstimationHelper } from './download_size_estimation_helper.ts'
 import { FreeDiskSpaceNotifier } from './free_disk_space_notifier.ts'
 import { StorageUtility } from './storage_utility.ts'
 
@@ -51,4 +52,24 @@ test('a file for a moment is made in the general storage, and an existing one is
   rmSync(path!)
   mkdirSync(path!)
   expect(await StorageUtility.createTempFile('scratch')).toBeUndefined()
+})
+
+test('the server is asked for the size of music again after five minutes', async () => {
+  const preferences = { downloadSizeEstimation: 'no JSON' as string | undefined }
+  let answers = 0
+  const helper = new DownloadSizeEstimationHelper({
+    preferences,
+    selectedProfileId: async () => 'profile',
+    async fetchEstimation() {
+      if (++answers === 3) throw new Error('no')
+      return { lossy: answers * 1000 }
+    },
+  })
+  const estimates = []
+  for (const seconds of [0, 300, 1, 301]) {
+    await app.time.advance(seconds * 1000)
+    estimates.push(await helper.getEstimatedBytesPerSecond('lossy'))
+  }
+  expect(estimates).toEqual([1000, 1000, 2000, 2000])
+  expect([answers, await helper.getEstimatedBytesPerSecond('cd')]).toEqual([3, 0])
 })
