@@ -1,5 +1,5 @@
 import { phone } from '#platform/phone.ts'
-import { LoggingCategory } from '#src/logging/logging_category.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 
 const wanted = new Map<string, boolean>()
 
@@ -19,7 +19,7 @@ export const SharedWakeLockInterface = {
 
 async function apply(): Promise<void> {
   const holders = [...wanted].filter(([, on]) => on).map(([holderId]) => holderId)
-  const { logger } = LoggingCategory.system
+  const logger = Loggers.system
   logger.info(`${holders.length > 0 ? 'Enabling' : 'Disabling'} wakelock.`)
   if (holders.length > 0) logger.info(`Clients that have activated a wakelock: ${holders.join(', ')}`)
   await phone.wakeLock.toggle(holders.length > 0)

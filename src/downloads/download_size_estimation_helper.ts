@@ -1,6 +1,6 @@
 import { clock } from '#common/clock.ts'
 import { localDateText } from '#common/date_text.ts'
-import { LoggingCategory } from '#src/logging/logging_category.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import type { DownloadQualityLevel } from '#src/preferences/download_quality_level.ts'
 
 const longestAgeMs = 300_000
@@ -37,7 +37,7 @@ export class DownloadSizeEstimationHelper {
     try {
       return (await this.#fetchTable()) ?? stored
     } catch (error) {
-      LoggingCategory.download.logger.warning(`error retrieving download size estimation: ${error}`)
+      Loggers.download.warning(`error retrieving download size estimation: ${error}`)
       return stored
     }
   }

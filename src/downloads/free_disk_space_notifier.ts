@@ -1,7 +1,7 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { LoggingCategory } from '#src/logging/logging_category.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 
 /** Follows the free space of a storage, read every five seconds. */
 export class FreeDiskSpaceNotifier extends ChangeNotifier {
@@ -39,7 +39,7 @@ export class FreeDiskSpaceNotifier extends ChangeNotifier {
       this.#value = value
       this.notifyListeners()
     } catch (error) {
-      LoggingCategory.download.logger.warning('Cannot read the free disk space', error)
+      Loggers.download.warning('Cannot read the free disk space', error)
     }
   }
 }

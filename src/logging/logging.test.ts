@@ -8,6 +8,7 @@ import {
   Loggers,
   LoggingCategory,
   logBenchmark,
+  loggingCategories,
   resolveLogLevel,
 } from './logging_category.ts'
 
@@ -22,16 +23,16 @@ const setLevels = (bits: Record<string, string>) => {
   applyResolvedLogLevels()
 }
 const levelsNow = () =>
-  [Logger.root, ...LoggingCategory.values.map(({ logger }) => logger)].map(({ level }) => level)
+  [Logger.root, ...loggingCategories.map(({ logger }) => logger)].map(({ level }) => level)
 
 test('levels come from the override, the category, the global value and the fallback, in this order', () => {
-  expect(LoggingCategory.values).toHaveLength(29)
+  expect(loggingCategories).toHaveLength(29)
   setLevels({})
   expect(new Set(levelsNow())).toEqual(new Set([levels.severe]))
   setLevels({ global: 'Info', playback: 'fine', download: 'no level' })
   expect(resolveLogLevel()).toBe(levels.info)
   expect(Loggers.playback.level).toBe(levels.fine)
-  expect(LoggingCategory.download.logger.level).toBe(levels.info)
+  expect(Loggers.download.level).toBe(levels.info)
   expect(LoggingCategory.playback.child('slot').isLoggable(levels.fine)).toBe(true)
   setLevels({ override: 'off' })
   expect(new Set(levelsNow())).toEqual(new Set([levels.off]))
