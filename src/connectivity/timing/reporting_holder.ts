@@ -13,7 +13,7 @@ export class ReportingHolder<S> extends StateHolder<S> {
   }
 
   /** Hands on what the call gives, or `fallback` when it throws; nothing once this is closed. */
-  protected async settle<T>(call: () => Promise<T>, fallback: T, handle: (result: T) => void): Promise<void> {
+  async settle<T>(call: () => Promise<T>, fallback: T, handle: (result: T) => void): Promise<void> {
     let result = fallback
     try {
       result = await call()

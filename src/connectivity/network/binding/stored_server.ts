@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { listOf, orElse, orNone, wholeNumber } from '#common/json_records.ts'
+import { orElse, orNone, wholeNumber } from '#common/json_records.ts'
 import { usableEndpoint } from '#src/connectivity/network/discovery/endpoints.ts'
 
 const flag = orElse(z.boolean(), () => false)
