@@ -27,3 +27,19 @@ export function progressOf(curve: Curve, time: number): number {
   }
   return cubic(y1, y2, (low + high) / 2)
 }
+
+// The named ones that designers use: of power 2 (quad) to 5 (quint), and along a circle.
+export const easeInQuad: Curve = [0.55, 0.085, 0.68, 0.53]
+export const easeOutQuad: Curve = [0.25, 0.46, 0.45, 0.94]
+export const easeOutCubic: Curve = [0.215, 0.61, 0.355, 1]
+export const easeInOutCubic: Curve = [0.645, 0.045, 0.355, 1]
+export const easeInOutQuart: Curve = [0.77, 0, 0.175, 1]
+export const easeInQuint: Curve = [0.755, 0.05, 0.855, 0.06]
+export const easeInOutCirc: Curve = [0.785, 0.135, 0.15, 0.86]
+
+/** The same way backwards: what was slow at the start is slow at the end. */
+export function flipped(curve: Curve): Curve {
+  if (curve === 'linear') return curve
+  const [x1, y1, x2, y2] = curve
+  return [1 - x2, 1 - y2, 1 - x1, 1 - y1]
+}

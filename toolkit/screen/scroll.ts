@@ -17,7 +17,12 @@ export interface ScrollState {
 export type ScrollFollower = (state: ScrollState | undefined) => void
 
 const followers = new Map<number, Set<ScrollFollower>>()
-const states = new Map<number, ScrollState>()
+const scrollers = new Map<number, Set<{ readonly state: ScrollState }>>()
+
+function stateOf(handle: number): ScrollState | undefined {
+  const [first, ...others] = scrollers.get(handle) ?? []
+  return others.length === 0 ? first?.state : undefined
+}
 
 /**
  * Tells where the scroller of this handle stands (the `id` of a `ScrollHandle` in the phone): at once, and then within
@@ -27,9 +32,29 @@ const states = new Map<number, ScrollState>()
 export function followScroll(handle: number, follower: ScrollFollower): () => void {
   const own = followers.get(handle) ?? new Set()
   followers.set(handle, own.add(follower))
-  follower(states.get(handle))
+  follower(stateOf(handle))
   return () => {
     own.delete(follower)
     if (own.size === 0) followers.delete(handle)
+  }
+}
+
+/** Called by a scroller after every change, its coming and its going among them. */
+export function tellFollowers(handle: number): void {
+  const own = followers.get(handle)
+  if (!own) return
+  const state = stateOf(handle)
+  for (const follower of own) follower(state)
+}
+
+/** Answers how to take it away again. */
+export function addScroller(handle: number, scroller: { readonly state: ScrollState }): () => void {
+  const own = scrollers.get(handle) ?? new Set()
+  scrollers.set(handle, own.add(scroller))
+  tellFollowers(handle)
+  return () => {
+    own.delete(scroller)
+    if (own.size === 0) scrollers.delete(handle)
+    tellFollowers(handle)
   }
 }

@@ -18,8 +18,8 @@ export class TreeElement {
   readonly children: TreeElement[] = []
   /** Where the page last saw it, in the window; none before that. */
   rect: Rect | undefined
-  /** Properties as a page that comes later needs them, such as where a scroller stands by now. */
-  remembered: WireProps | undefined
+  /** Properties as a page that comes later needs them: where a scroller stands by now, for one. */
+  remember: (() => WireProps) | undefined
   /** The newest revision of the page's own value that the phone has heard of. */
   revision = 0
 
@@ -67,7 +67,7 @@ export class TreeElement {
 
   toWireNode(): WireNode {
     if (this.type === textType) return [this.id, String(this.props.text)]
-    const props = this.remembered ? { ...this.wireProps, ...this.remembered } : this.wireProps
+    const props = this.remember ? { ...this.wireProps, ...this.remember() } : this.wireProps
     return [this.id, this.type, props, this.children.map(child => child.toWireNode())]
   }
 }

@@ -1,0 +1,230 @@
+import { LineExtents } from '../../line_extents.ts'
+import { afterCommit, defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
+import { type Scroller, scrollerAround } from '../scroller.ts'
+
+/** How much is built before and beyond the window, as a part of it. */
+const margin = 0.5
+/** What it will reach within so many seconds, if it goes on like this, is built too. */
+const foresight = 0.08
+const firstEstimate = 56
+/** So many at a time, where nobody knows how many there are and they seem to have no height. */
+const mostUnknown = 100
+
+interface LazyProps {
+  /** How many items there are, or have been found so far. */
+  count: number
+  /** There may be more. */
+  isOpen?: boolean
+  /** The items that are there: from the first up to, but not including, the last. */
+  first: number
+  last: number
+  columns?: number
+  gap?: number
+  crossGap?: number
+  /** How far every line reaches: in pixels, as a part of the window, or by the width and height of a cell. */
+  lineExtent?: number
+  lineFraction?: number
+  ratio?: number
+  estimate?: number
+  horizontal?: boolean
+}
+
+type Range = { first: number; last: number }
+
+const pieceOf = new WeakMap<ScreenNode, LazyPiece>()
+const pieceAround = (dom: Node) => pieceOf.get(nodeAt(dom.parentNode)!)
+
+defineElement('lazy', {
+  tag: 'div',
+  host({ dom }) {
+    const lines = document.createElement('div')
+    lines.className = 'lazy-lines'
+    dom.appendChild(lines)
+    return lines
+  },
+  create: node => pieceOf.set(node, new LazyPiece(node)),
+  update: node => layOutSoon(pieceOf.get(node)!),
+  attached: node => pieceOf.get(node)!.attach(),
+  removed: node => pieceOf.get(node)!.detach(),
+})
+
+defineElement('lazy_row', {
+  tag: 'div',
+  attached({ dom }) {
+    if (!pieceAround(dom)?.isFixed) sizes.observe(dom)
+  },
+  removed: ({ dom }) => sizes.unobserve(dom),
+})
+
+// All pieces read the layout before any of them changes it: it is computed a few times a commit, not for each of them.
+const waiting = new Set<LazyPiece>()
+
+function layOutSoon(piece: LazyPiece): void {
+  waiting.add(piece)
+  afterCommit(layOutWaiting)
+}
+
+function layOutWaiting(): void {
+  const pieces = [...waiting].filter(piece => piece.isAttached)
+  waiting.clear()
+  for (const piece of pieces) piece.measure()
+  for (const piece of pieces) piece.makeRoom()
+  for (const piece of pieces) piece.keepPlace()
+  for (const piece of pieces) piece.update()
+}
+
+const sizes = new ResizeObserver(entries => {
+  for (const { target } of entries) {
+    const piece = pieceAround(target) ?? pieceOf.get(nodeAt(target)!)
+    if (piece) waiting.add(piece)
+  }
+  layOutWaiting()
+})
+
+/** A long list of which only the part near the window exists. Room for the rest is kept before and after it. */
+class LazyPiece {
+  readonly #node: ScreenNode
+  readonly #lines = new LineExtents(firstEstimate)
+  #scroller: Scroller | undefined
+  /** The phone's answer to this is either there or on its way. */
+  #asked: Range | undefined
+  #isEstimated = false
+  #width = 0
+  /** The line at the start of the window, and by how much it has been moved. */
+  #seen = 0
+  #growth = 0
+
+  constructor(node: ScreenNode) {
+    this.#node = node
+  }
+
+  get #props(): LazyProps {
+    return this.#node.props as unknown as LazyProps
+  }
+
+  get isAttached(): boolean {
+    return this.#node.dom.isConnected
+  }
+
+  get isFixed(): boolean {
+    const { lineExtent, lineFraction, ratio } = this.#props
+    return (lineExtent ?? lineFraction ?? ratio) !== undefined
+  }
+
+  attach(): void {
+    this.#scroller = scrollerAround(this.#node.dom)
+    this.#scroller?.pieces.add(this)
+    sizes.observe(this.#node.host)
+  }
+
+  detach(): void {
+    this.#scroller?.pieces.delete(this)
+    sizes.unobserve(this.#node.host)
+  }
+
+  /** Where the window begins, counted from the start of the list. */
+  #windowStart(): number {
+    if (!this.#scroller) return 0
+    const window = this.#scroller.dom.getBoundingClientRect()
+    const list = this.#node.host.getBoundingClientRect()
+    if (!this.#props.horizontal) return window.top - list.top
+    const isRtl = getComputedStyle(this.#node.dom).direction === 'rtl'
+    return isRtl ? list.right - window.right : window.left - list.left
+  }
+
+  measure(): void {
+    const { count, columns = 1, gap = 0 } = this.#props
+    const lines = this.#lines
+    const start = this.#windowStart()
+    this.#seen = start > 0 ? lines.lineAt(start) : 0
+    const before = lines.startOf(this.#seen)
+    lines.count = Math.ceil(count / columns)
+    if (this.isFixed) lines.estimate = this.#fixedExtent() + gap
+    else this.#measureRows()
+    this.#growth = lines.startOf(this.#seen) - before
+  }
+
+  #fixedExtent(): number {
+    const { lineExtent = 0, lineFraction, ratio, columns = 1, crossGap = 0 } = this.#props
+    if (lineFraction !== undefined) return (this.#scroller?.state.window ?? 0) * lineFraction
+    if (ratio === undefined) return lineExtent
+    return (this.#node.host.clientWidth - crossGap * (columns - 1)) / columns / ratio
+  }
+
+  #measureRows(): void {
+    const { columns = 1, gap = 0, horizontal, estimate } = this.#props
+    const width = this.#node.host.clientWidth
+    if (width !== this.#width && !horizontal) this.#lines.forget()
+    this.#width = width
+    const extents: number[] = []
+    for (const dom of this.#node.host.children as HTMLCollectionOf<HTMLElement>) {
+      const index = dom.screenNode?.props.index as number
+      if (dom.hidden || index % columns !== 0) continue
+      // Unlike its rectangle, this stays the same while the page comes up with a motion.
+      const extent = Number.parseFloat(getComputedStyle(dom)[horizontal ? 'width' : 'height']) + gap
+      if (Number.isNaN(extent)) continue
+      this.#lines.measure(index / columns, extent)
+      extents.push(extent)
+    }
+    if (this.#isEstimated || extents.length === 0) return
+    this.#isEstimated = true
+    this.#lines.estimate =
+      estimate === undefined ? extents.reduce((sum, extent) => sum + extent) / extents.length : estimate + gap
+  }
+
+  makeRoom(): void {
+    const { first, last, columns = 1, gap = 0, crossGap = 0, horizontal } = this.#props
+    const { host } = this.#node
+    const lines = this.#lines
+    const length = lines.startOf(lines.count)
+    const isEmpty = first >= last
+    const before = isEmpty ? Math.max(0, length - gap) : lines.startOf(Math.floor(first / columns))
+    const after = isEmpty ? 0 : length - lines.startOf(Math.ceil(last / columns))
+    host.style[horizontal ? 'paddingInlineStart' : 'paddingTop'] = `${before}px`
+    host.style[horizontal ? 'paddingInlineEnd' : 'paddingBottom'] = `${after}px`
+    host.style.gap = horizontal ? `${gap}px` : `${gap}px ${crossGap}px`
+    host.style.setProperty('--columns', String(columns))
+    host.style.setProperty('--line', this.isFixed ? `${lines.estimate - gap}px` : 'auto')
+    setAttribute(host, 'data-fixed', this.isFixed)
+    setAttribute(host, 'data-sideways', horizontal)
+  }
+
+  /** What is seen stays where it is, although the lines before it are higher or lower than they seemed. */
+  keepPlace(): void {
+    if (this.#growth !== 0) this.#scroller?.moveContent(this.#growth)
+    else this.#scroller?.update()
+  }
+
+  /** Asks for other items when those that are there reach less far beyond the window than they should, or much farther. */
+  update(): void {
+    const start = this.#windowStart()
+    const window = this.#scroller ? this.#scroller.state.window : Number.POSITIVE_INFINITY
+    if (window === 0 || this.#scroller?.hasStarted === false) return
+    const there = this.#asked ?? this.#props
+    const least = this.#rangeAt(start, window, margin / 2)
+    const most = this.#rangeAt(start, window, margin * 3)
+    const isMissing = least.first < least.last && (least.first < there.first || least.last > there.last)
+    const isExcessive = there.first < there.last && (there.first < most.first || there.last > most.last)
+    if (!isMissing && !isExcessive) return
+    const { first, last } = this.#rangeAt(start, window, margin)
+    if (first === there.first && last === there.last) return
+    this.#asked = { first, last }
+    this.#node.emitLive('onRange', this.#asked)
+  }
+
+  #rangeAt(start: number, window: number, part: number): Range {
+    const { count, isOpen, columns = 1 } = this.#props
+    const lines = this.#lines
+    const length = lines.startOf(lines.count)
+    const room = window === Number.POSITIVE_INFINITY ? 0 : window * part
+    const way = Math.max(-2 * window, Math.min((this.#scroller?.pace ?? 0) * foresight, 2 * window))
+    const from = start - room + Math.min(0, way)
+    const to = start + window + room + Math.max(0, way)
+    if (to <= 0 || (from >= length && !isOpen)) return { first: 0, last: 0 }
+    const unseen = isOpen ? Math.max(0, Math.ceil((to - length) / Math.max(1, lines.estimate))) : 0
+    return {
+      first: lines.lineAt(Math.max(0, from)) * columns,
+      last: Math.min(count, (lines.lineAt(to) + 1) * columns) + Math.min(unseen, mostUnknown) * columns,
+    }
+  }
+}

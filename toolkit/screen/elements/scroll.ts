@@ -1,0 +1,82 @@
+import type { Curve } from '../../curves.ts'
+import type { WireProps } from '../../protocol.ts'
+import { afterCommit, defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
+import { addScroller, followScroll } from '../scroll.ts'
+import { Scroller } from '../scroller.ts'
+import { classOf } from '../style_sheet.ts'
+
+/** One entry for each scroller that is on the page, with what ends when it goes or changes its ties. */
+interface Ties {
+  scroller: Scroller
+  leaveHandle?: () => void
+  unfollow?: () => void
+}
+const ties = new WeakMap<ScreenNode, Ties>()
+const tiesOf = (node: ScreenNode) => ties.get(node)!
+
+const sizes = new ResizeObserver(entries => {
+  const changed = new Set(entries.map(({ target }) => (target as Element).closest('.e-scroll')))
+  for (const dom of changed) if (dom) tiesOf(dom.screenNode!).scroller.layOut()
+})
+
+defineElement('scroll', {
+  tag: 'div',
+  host({ dom }) {
+    const content = document.createElement('div')
+    dom.appendChild(content)
+    return content
+  },
+  create: node => ties.set(node, { scroller: new Scroller(node) }),
+  update(node, changed) {
+    if ('contentContainerStyle' in changed || !node.host.className) {
+      node.host.className = `scroll-content ${classOf(node.props.contentContainerStyle)}`
+    }
+    if ('horizontal' in changed) setAttribute(node.dom, 'data-sideways', node.props.horizontal)
+    if ('scrollEnabled' in changed) setAttribute(node.dom, 'data-still', node.props.scrollEnabled === false)
+    if (node.dom.isConnected) tie(node, changed)
+  },
+  attached(node) {
+    const { scroller } = tiesOf(node)
+    sizes.observe(node.dom)
+    sizes.observe(node.host)
+    tie(node, node.props)
+    scroller.layOut()
+    afterCommit(() => scroller.startAt((node.props.startsAt ?? {}) as { offset?: number; page?: number }))
+  },
+  removed(node) {
+    const { scroller, leaveHandle, unfollow } = tiesOf(node)
+    scroller.stop()
+    sizes.unobserve(node.dom)
+    sizes.unobserve(node.host)
+    unfollow?.()
+    leaveHandle?.()
+  },
+  commands: {
+    jumpTo: (node, command, offset) => tiesOf(node).scroller.jumpTo(offset as number, command as number),
+    animateTo: (node, command, target, duration, curve) =>
+      tiesOf(node).scroller.animateTo(
+        target as number,
+        duration as number,
+        curve as unknown as Curve,
+        command as number,
+      ),
+    stop: node => tiesOf(node).scroller.stop(),
+    restore: (node, offset, limit) => tiesOf(node).scroller.restore(offset as number, limit as number),
+  },
+})
+
+function tie(node: ScreenNode, changed: WireProps): void {
+  const own = tiesOf(node)
+  if ('handle' in changed) {
+    own.leaveHandle?.()
+    own.leaveHandle = addScroller(node.props.handle as number, own.scroller)
+  }
+  if ('follows' in changed) {
+    own.unfollow?.()
+    const { handle, factor = 1 } = (node.props.follows ?? {}) as { handle?: number; factor?: number }
+    own.unfollow =
+      handle === undefined
+        ? undefined
+        : followScroll(handle, state => own.scroller.jumpTo((state?.offset ?? 0) * factor))
+  }
+}

@@ -1,0 +1,334 @@
+import { type Curve, progressOf } from '../curves.ts'
+import type { ScrollReport } from '../scroll_report.ts'
+import { claimGestures, type Point } from './gestures.ts'
+import { nodeAt, type ScreenNode } from './nodes.ts'
+import { type ScrollState, tellFollowers } from './scroll.ts'
+
+/** A glide keeps a third of its speed after so many seconds. */
+const glideTime = 0.4
+/** Pixels a second; a glide that is slower has ended. */
+const slowest = 12
+/** A pager thrown faster than this goes on to the next page, even where it shows less than half of it. */
+const throwSpeed = 300
+const pageTime = 300
+const pageCurve: Curve = [0.2, 0.6, 0.3, 1]
+
+interface Motion {
+  /** `shift` is how far the content has moved beneath it since it began. */
+  at(milliseconds: number, shift: number): { offset: number; speed?: number; isOver: boolean }
+  onEnd?: (arrived: boolean) => void
+}
+
+type Mover = 'finger' | 'person' | 'phone'
+
+/** The scrolling element that `dom` lies in; given a direction, the nearest one that scrolls that way. */
+export function scrollerAround(dom: Node | null, isHorizontal?: boolean): Scroller | undefined {
+  for (let node = nodeAt(dom); node; node = nodeAt(node.dom.parentNode)) {
+    const scroller = scrollers.get(node)
+    if (scroller && (isHorizontal === undefined || scroller.isHorizontal === isHorizontal)) return scroller
+  }
+  return undefined
+}
+
+const scrollers = new WeakMap<ScreenNode, Scroller>()
+
+/** Moves one scrolling element: under a finger, by itself, and as the phone says. */
+export class Scroller {
+  readonly node: ScreenNode
+  readonly dom: HTMLElement
+  /** What has a part near the window, and sees to it whenever that may have become another one. */
+  readonly pieces = new Set<{ update(): void }>()
+  hasStarted = false
+  /** The newest command of the phone. */
+  command = 0
+  /** Pixels a second of the glide that goes on. */
+  speed = 0
+  /** Pixels a second of whatever has moved it last. */
+  pace = 0
+  #movedAt = 0
+  state: ScrollState = { offset: 0, window: 0, extent: 0 }
+  /** Where it should be; the browser keeps whole pixels. */
+  #exact = 0
+  /** In a text from right to left the browser counts downwards from 0. */
+  #sign = 1
+  /** Which page a pager shows, in whatever size. */
+  #page = 0
+  #mover: Mover | undefined
+  #isHeld = false
+  #motion: Motion | undefined
+  #frame = 0
+  #shift = 0
+  #restoring: { offset: number; timer: ReturnType<typeof setTimeout> } | undefined
+
+  constructor(node: ScreenNode) {
+    this.node = node
+    this.dom = node.dom
+    scrollers.set(node, this)
+    this.dom.addEventListener('scroll', () => this.#scrolledByBrowser())
+    this.dom.addEventListener('scrollend', () => this.#rest())
+    this.dom.addEventListener('wheel', () => this.#interrupt(), { passive: true })
+    this.#claim()
+  }
+
+  get isHorizontal(): boolean {
+    return this.node.props.horizontal === true
+  }
+
+  get #pageLength(): number {
+    return this.state.window * ((this.node.props.pageFraction as number | undefined) ?? 0)
+  }
+
+  // — Places —
+
+  /** Where it stands when it first appears, with all its content. */
+  startAt({ offset = 0, page = 0 }: { offset?: number; page?: number }): void {
+    this.hasStarted = true
+    this.#page = page
+    this.layOut()
+    if (offset > 0) this.#place(offset)
+    for (const piece of this.pieces) piece.update()
+  }
+
+  /** The phone has told itself of it already. */
+  jumpTo(offset: number, command = this.command): void {
+    this.#takeOver()
+    this.command = command
+    this.#place(offset)
+    this.pace = 0
+  }
+
+  /** Keeps what is seen in its place, although what lies before it has grown by so many pixels. */
+  moveContent(pixels: number): void {
+    this.#shift += pixels
+    this.#place(this.#exact + pixels)
+  }
+
+  /** Goes there as soon as there is enough content; a touch or the wheel ends the waiting. */
+  restore(offset: number, limit: number): void {
+    this.#forgetRestoring()
+    this.#restoring = { offset, timer: setTimeout(() => this.#forgetRestoring(), limit) }
+    this.#tryRestoring()
+  }
+
+  #tryRestoring(): void {
+    if (!this.#restoring || this.#restoring.offset > this.state.extent) return
+    const { offset } = this.#restoring
+    this.#forgetRestoring()
+    this.jumpTo(offset)
+  }
+
+  #forgetRestoring(): void {
+    clearTimeout(this.#restoring?.timer)
+    this.#restoring = undefined
+  }
+
+  #place(offset: number): void {
+    this.#exact = Math.min(Math.max(0, offset), this.#read().extent)
+    if (this.isHorizontal) this.dom.scrollLeft = this.#exact * this.#sign
+    else this.dom.scrollTop = this.#exact
+    this.update()
+  }
+
+  #read(): ScrollState {
+    const { dom } = this
+    const [offset, window, length] = this.isHorizontal
+      ? [Math.abs(dom.scrollLeft), dom.clientWidth, dom.scrollWidth]
+      : [dom.scrollTop, dom.clientHeight, dom.scrollHeight]
+    return { offset, window, extent: Math.max(0, length - window) }
+  }
+
+  /** After whatever may have changed offset or extents: the pieces see to their parts, and all who follow hear of it. */
+  update(): void {
+    // What isn't shown at all counts as standing at 0 with the browser, until it is shown again.
+    if (this.dom.clientWidth === 0 && this.dom.clientHeight === 0) return
+    const before = this.state
+    const { offset, window, extent } = this.#read()
+    if (Math.abs(this.#exact - offset) >= 1) this.#exact = offset
+    if (offset === before.offset && window === before.window && extent === before.extent) return
+    this.state = { offset, window, extent }
+    const now = performance.now()
+    // The steps of one frame come at once; counted by themselves they would seem endlessly fast.
+    this.pace = ((offset - before.offset) * 1000) / Math.max(now - this.#movedAt, 16)
+    this.#movedAt = now
+    if (this.#pageLength > 0) {
+      if (this.#mover) this.#page = offset / this.#pageLength
+      this.state = { ...this.state, page: offset / this.#pageLength }
+    }
+    for (const piece of this.pieces) piece.update()
+    tellFollowers(this.node.props.handle as number)
+    this.node.emitLive('onScroll', this.#report())
+  }
+
+  /** Its box or its content has another size. */
+  layOut(): void {
+    this.#sign = this.isHorizontal && getComputedStyle(this.dom).direction === 'rtl' ? -1 : 1
+    this.update()
+    if (this.#pageLength > 0 && !this.#mover) this.#place(this.#page * this.#pageLength)
+    this.#tryRestoring()
+  }
+
+  // — Motion —
+
+  animateTo(target: number, duration: number, curve: Curve, command: number): void {
+    this.#takeOver()
+    this.command = command
+    const onEnd = (arrived: boolean) => this.node.emit('onArrive', { command, arrived })
+    this.#move('phone', this.#wayTo(target, duration, curve), onEnd)
+  }
+
+  #wayTo(target: number, duration: number, curve: Curve): Motion['at'] {
+    const from = this.#exact
+    return (time, shift) => {
+      const start = from + shift
+      const end = Math.min(Math.max(0, target), this.state.extent)
+      const progress = duration > 0 ? progressOf(curve, time / duration) : 1
+      return { offset: start + (end - start) * progress, isOver: time >= duration }
+    }
+  }
+
+  /** Goes on with the speed that a finger has left it; a pager goes to the page that this means. */
+  #letGo(speed: number): void {
+    if (!this.#isHeld) return
+    this.#isHeld = false
+    if (this.#pageLength > 0) {
+      const lean = Math.abs(speed) > throwSpeed ? Math.sign(speed) / 2 : 0
+      const page = Math.round(this.#exact / this.#pageLength + lean)
+      this.#move('finger', this.#wayTo(page * this.#pageLength, pageTime, pageCurve))
+    } else this.#move('finger', this.#glide(speed))
+  }
+
+  #glide(speed: number): Motion['at'] {
+    const from = this.#exact
+    return (time, shift) => {
+      const left = Math.exp(-time / 1000 / glideTime)
+      const offset = from + shift + speed * glideTime * (1 - left)
+      const isAtEnd = speed < 0 ? offset <= 0 : offset >= this.state.extent
+      return { offset, speed: speed * left, isOver: isAtEnd || Math.abs(speed * left) < slowest }
+    }
+  }
+
+  #move(mover: Mover, at: Motion['at'], onEnd?: Motion['onEnd']): void {
+    const motion = { at, onEnd }
+    this.#motion = motion
+    this.#shift = 0
+    this.#begin(mover)
+    const start = performance.now()
+    const step = (now: number) => {
+      const { offset, speed = 0, isOver } = at(Math.max(0, now - start), this.#shift)
+      this.speed = speed
+      this.#place(offset)
+      if (this.#motion !== motion) return
+      if (isOver) this.#endMotion(true)
+      else this.#frame = requestAnimationFrame(step)
+    }
+    step(start)
+  }
+
+  /** The phone's word counts, even while a finger holds it. */
+  #takeOver(): void {
+    this.#isHeld = false
+    this.stop()
+    this.#rest()
+  }
+
+  /** Stays where it is, if it moves by itself. */
+  stop(): void {
+    this.#endMotion(false)
+  }
+
+  #endMotion(arrived: boolean): void {
+    const motion = this.#motion
+    if (!motion) return
+    cancelAnimationFrame(this.#frame)
+    this.#motion = undefined
+    this.speed = 0
+    this.#rest()
+    motion.onEnd?.(arrived)
+  }
+
+  // — A person —
+
+  #claim(): void {
+    const along = ({ x, y }: Point) => (this.isHorizontal ? x * this.#sign : y)
+    const isEnabled = () => this.node.props.scrollEnabled !== false
+    claimGestures(this.dom, {
+      pointers: { onDown: () => this.#forgetRestoring() },
+      pan: {
+        axis: this.isHorizontal ? 'horizontal' : 'vertical',
+        takesDown: () => {
+          const isGliding = this.#mover === 'finger' && isEnabled()
+          if (isGliding) this.stop()
+          return isGliding
+        },
+        accepts: way => isEnabled() && this.#accepts(-along(way)),
+        onStart: () => {
+          this.stop()
+          this.#isHeld = true
+          if (this.node.props.keyboardDismissMode === 'on-drag')
+            (document.activeElement as HTMLElement).blur()
+          this.#begin('finger')
+        },
+        onMove: step => {
+          if (!this.#isHeld) return
+          const wanted = this.#exact - along(step)
+          this.#place(wanted)
+          const rest = Math.min(wanted, 0) || Math.max(wanted - this.state.extent, 0)
+          if (rest === 0) return
+          this.node.emitLive('onScroll', this.#report('beyond'))
+          return this.isHorizontal ? { x: -rest * this.#sign, y: 0 } : { x: 0, y: -rest }
+        },
+        onEnd: velocity => this.#letGo(-along(velocity)),
+        onCancel: () => this.#letGo(0),
+      },
+    })
+  }
+
+  /** At its end it leaves the way to a scroller around it, and with nothing to scroll to anybody. */
+  #accepts(way: number): boolean {
+    const { offset, extent } = this.state
+    // The browser rounds lengths, so the last pixel may be out of reach.
+    if (way < 0 ? offset >= 1 : offset < extent - 1) return true
+    if (extent < 1 && !this.node.props.alwaysScrolls) return false
+    return !scrollerAround(this.dom.parentNode, this.isHorizontal)
+  }
+
+  #interrupt(): void {
+    this.#forgetRestoring()
+    this.stop()
+  }
+
+  /** Wheel, keys, or a focus that has to be seen. The browser also tells of our own steps, when they are old. */
+  #scrolledByBrowser(): void {
+    if (this.#read().offset === this.state.offset) return
+    this.#begin('person')
+    this.update()
+  }
+
+  // — What the phone hears —
+
+  #begin(mover: Mover): void {
+    if (this.#mover) return
+    this.#mover = mover
+    this.node.emit('onScroll', this.#report('start'))
+  }
+
+  #rest(): void {
+    if (!this.#mover || this.#motion || this.#isHeld) return
+    this.node.emit('onScroll', this.#report('end'))
+    this.#mover = undefined
+    this.pace = 0
+  }
+
+  #report(change?: ScrollReport['change']): ScrollReport {
+    return {
+      ...(change && { change }),
+      offset: this.state.offset,
+      window: this.state.window,
+      extent: this.state.extent,
+      velocity: this.speed,
+      isByUser: this.#mover === 'finger' || this.#mover === 'person',
+      isDrag: this.#mover === 'finger',
+      command: this.command,
+    }
+  }
+}

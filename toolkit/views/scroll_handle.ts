@@ -1,0 +1,187 @@
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import { clock } from '#common/clock.ts'
+import { type Curve, easeInOut } from '../curves.ts'
+import type { ScrollReport } from '../scroll_report.ts'
+import type { TreeElement } from '../tree/tree_element.ts'
+
+export interface ScrollMotion {
+  /** In milliseconds; without any it jumps. */
+  duration?: number
+  curve?: Curve
+  /** Ends the motion where it is. */
+  signal?: AbortSignal
+}
+
+/** 'beyond': a person pulls it farther than it goes. 'extents': its window or its content has another length. */
+export type ScrollChange = 'start' | 'update' | 'end' | 'beyond' | 'extents'
+
+/** A page that is so much late with the end of a motion is hidden, and the clock decides. */
+const grace = 250
+
+/** Where one scroller stands, as far as the page has told, and how to move it. */
+export class ScrollPosition {
+  readonly isHorizontal: boolean
+  offset: number
+  /** How much of the content is seen at once; none before it has been laid out. */
+  window: number | undefined
+  readonly minExtent = 0
+  /** The largest offset; none before it has been laid out. */
+  maxExtent: number | undefined
+  /** Pixels a second while it glides, else 0. */
+  velocity = 0
+  isScrolling = false
+  /** Whether it scrolls by a person's doing, also while it still glides. */
+  isByUser = false
+  /** Whether that began with a finger, or with a mouse that drags. */
+  isDrag = false
+  element: TreeElement | undefined
+  /** The scroller's view hears of everything here. */
+  onChange: (change: ScrollChange) => void = () => {}
+  #command = 0
+  #endMotion: ((arrived: boolean) => void) | undefined
+
+  constructor(isHorizontal: boolean, offset: number) {
+    this.isHorizontal = isHorizontal
+    this.offset = offset
+  }
+
+  /** At once, as far as the content reaches. */
+  jumpTo(offset: number): void {
+    this.#endMotion?.(false)
+    this.element?.command('jumpTo', ++this.#command, offset)
+    this.#rest()
+    this.isScrolling = true
+    this.onChange('start')
+    this.#moveTo(Math.max(0, Math.min(offset, this.maxExtent ?? offset)))
+    this.#rest()
+  }
+
+  /** Settles when the motion ends: true at its target, false where a person or another command ended it before. */
+  animateTo(
+    offset: number,
+    { duration = 0, curve = easeInOut, signal }: ScrollMotion = {},
+  ): Promise<boolean> {
+    if (signal?.aborted) return Promise.resolve(false)
+    if (duration <= 0) {
+      this.jumpTo(offset)
+      return Promise.resolve(true)
+    }
+    this.#endMotion?.(false)
+    this.element?.command(
+      'animateTo',
+      ++this.#command,
+      offset,
+      duration,
+      curve === 'linear' ? curve : [...curve],
+    )
+    return new Promise(resolve => {
+      const stop = () => {
+        this.element?.command('stop')
+        this.#endMotion?.(false)
+      }
+      const timer = clock.after(this.#hasPage ? duration + grace : duration, () => {
+        this.#endMotion?.(true)
+        this.jumpTo(offset)
+      })
+      this.#endMotion = arrived => {
+        this.#endMotion = undefined
+        timer.cancel()
+        signal?.removeEventListener('abort', stop)
+        resolve(arrived)
+      }
+      signal?.addEventListener('abort', stop)
+    })
+  }
+
+  /** Goes there once there is so much content, unless a person touches or scrolls it, or this time is over before. */
+  restore(offset: number, limit = 5000): void {
+    if (this.#hasPage) this.element?.command('restore', offset, limit)
+    else this.jumpTo(offset)
+  }
+
+  /** For the view: what the page tells. */
+  receive(report: ScrollReport): void {
+    // The page didn't know of the newest command yet.
+    if (report.command < this.#command) return
+    const { change, velocity, isByUser, isDrag } = report
+    Object.assign(this, { velocity, isByUser, isDrag })
+    if (change === 'start') {
+      this.isScrolling = true
+      this.onChange('start')
+    }
+    if (report.window !== this.window || report.extent !== this.maxExtent) {
+      this.window = report.window
+      this.maxExtent = report.extent
+      this.onChange('extents')
+    }
+    this.#moveTo(report.offset)
+    if (change === 'beyond') this.onChange('beyond')
+    if (change === 'end') this.#rest()
+  }
+
+  /** For the view: the page has ended a motion. */
+  arrive({ command, arrived }: { command: number; arrived: boolean }): void {
+    if (command === this.#command) this.#endMotion?.(arrived)
+  }
+
+  get #hasPage(): boolean {
+    return this.element?.tree.isConnected.value === true
+  }
+
+  #moveTo(offset: number): void {
+    if (offset === this.offset) return
+    this.offset = offset
+    this.onChange('update')
+  }
+
+  #rest(): void {
+    if (!this.isScrolling) return
+    this.onChange('end')
+    Object.assign(this, { isScrolling: false, isByUser: false, isDrag: false, velocity: 0 })
+  }
+}
+
+let nextId = 1
+
+/**
+ * Reads and moves the scrollers that are given it: usually one, but it bears none and several. It tells of every change
+ * of an offset or of extents.
+ */
+export class ScrollHandle extends ChangeNotifier {
+  /** By this the page knows whom others follow. */
+  readonly id = nextId++
+  readonly #positions: ScrollPosition[] = []
+
+  get positions(): readonly ScrollPosition[] {
+    return this.#positions
+  }
+
+  /** None while it has no scroller, or several. */
+  get position(): ScrollPosition | undefined {
+    return this.#positions.length === 1 ? this.#positions[0] : undefined
+  }
+
+  get offset(): number | undefined {
+    return this.position?.offset
+  }
+
+  jumpTo(offset: number): void {
+    for (const position of this.#positions) position.jumpTo(offset)
+  }
+
+  /** Settles when all have ended their motion: true when each is at its target. */
+  async animateTo(offset: number, motion?: ScrollMotion): Promise<boolean> {
+    const ends = await Promise.all(this.#positions.map(position => position.animateTo(offset, motion)))
+    return ends.every(arrived => arrived)
+  }
+
+  /** For the view of a scroller. */
+  attach(position: ScrollPosition): void {
+    this.#positions.push(position)
+  }
+
+  detach(position: ScrollPosition): void {
+    const index = this.#positions.indexOf(position)
+    if (index >= 0) this.#positions.splice(index, 1)
+  }
+}

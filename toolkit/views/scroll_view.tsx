@@ -1,0 +1,146 @@
+import { type ReactNode, useLayoutEffect, useState } from 'react'
+import type { ScrollReport } from '../scroll_report.ts'
+import { Inherited, inheritedKey, NotificationListener } from '../tree/inherited.tsx'
+import type { TreeElement } from '../tree/tree_element.ts'
+import { screenKey, useViewContext, type ViewContext } from '../tree/view_context.ts'
+import { type ElementProps, element } from './basic.ts'
+import { type ScrollChange, ScrollHandle, ScrollPosition } from './scroll_handle.ts'
+import type { StyleProp } from './style.ts'
+
+/** Rises from a scroller with everything that happens to it. */
+export class ScrollNotification {
+  readonly change: ScrollChange
+  /** Where the scroller stands now, and who moves it. */
+  readonly position: ScrollPosition
+  /** The scroller's own. */
+  readonly context: ViewContext
+  /** How many other scrollers are between it and the listener. */
+  depth = 0
+
+  constructor(change: ScrollChange, position: ScrollPosition, context: ViewContext) {
+    this.change = change
+    this.position = position
+    this.context = context
+  }
+}
+
+/** What the pieces in a scroller know of it before the page has laid them out. */
+export class ScrollScope {
+  readonly isHorizontal: boolean
+  readonly #context: ViewContext
+  #taken = 0
+
+  constructor(isHorizontal: boolean, context: ViewContext) {
+    this.isHorizontal = isHorizontal
+    this.#context = context
+  }
+
+  /**
+   * How much of the window is left for a piece that is built for the first time. Pieces that are built together share
+   * the window in their order, so that not each of them builds as much as would fill it.
+   */
+  takeWindow(extent: number): number {
+    const window = this.#context.read(screenKey)?.window.value
+    const length = (this.isHorizontal ? window?.width : window?.height) ?? 1000
+    if (this.#taken === 0) {
+      queueMicrotask(() => {
+        this.#taken = 0
+      })
+    }
+    const left = Math.max(0, length - this.#taken)
+    this.#taken += extent
+    return left
+  }
+}
+
+export const scrollScopeKey = inheritedKey<ScrollScope>('scroller')
+
+export interface ScrollViewProps extends ElementProps {
+  children?: ReactNode
+  horizontal?: boolean
+  /** Reads and moves it. Others may follow it by the same handle. */
+  handle?: ScrollHandle
+  /** Where it stands at first. */
+  initialOffset?: number
+  /** False: only the phone moves it. */
+  scrollEnabled?: boolean
+  /** It can be pulled even when all its content is seen. */
+  alwaysScrolls?: boolean
+  keyboardDismissMode?: 'none' | 'on-drag'
+  contentContainerStyle?: StyleProp
+  /** Stays at the other one's offset times `factor`, as far as its own content reaches. */
+  follows?: { handle: ScrollHandle; factor?: number }
+}
+
+interface ScrollElementProps extends Omit<ScrollViewProps, 'handle' | 'initialOffset' | 'follows'> {
+  handle: number
+  startsAt?: { offset?: number; page?: number }
+  follows?: { handle: number; factor?: number }
+  pageFraction?: number
+  onScroll: (report: ScrollReport) => void
+  onArrive: (end: { command: number; arrived: boolean }) => void
+}
+const ScrollElement = element<ScrollElementProps>('scroll')
+
+/**
+ * Scrolls what is in it: a page has one that scrolls vertically, with everything else inside. `LazyList`, `LazyGrid` and
+ * `PinnedHeader` may stand anywhere in it. Content that is shorter than the window is as high as the window, so that a
+ * child with `flexGrow: 1` fills the rest.
+ */
+export function ScrollView({ handle, initialOffset = 0, ...props }: ScrollViewProps) {
+  return <Scroller {...props} handle={handle} startsAt={{ offset: initialOffset }} />
+}
+
+/** What scroll views and pagers have in common. */
+export function Scroller({
+  handle,
+  follows,
+  startsAt,
+  horizontal = false,
+  children,
+  ...props
+}: Omit<ScrollElementProps, 'handle' | 'follows' | 'onScroll' | 'onArrive'> &
+  Pick<ScrollViewProps, 'handle' | 'follows'>) {
+  const context = useViewContext()
+  const [own] = useState(() => {
+    const position = new ScrollPosition(horizontal, startsAt?.offset ?? 0)
+    const ref = (element: TreeElement | null) => {
+      context.ref(element)
+      position.element = element ?? undefined
+      if (element) element.remember = () => ({ startsAt: { page: startsAt?.page, offset: position.offset } })
+    }
+    return { position, ref, handle: new ScrollHandle(), scope: new ScrollScope(horizontal, context) }
+  })
+  const { position } = own
+  const used = handle ?? own.handle
+  position.onChange = change => {
+    if (change === 'update' || change === 'extents') used.notifyListeners()
+    context.notify(new ScrollNotification(change, position, context))
+  }
+  useLayoutEffect(() => {
+    used.attach(position)
+    return () => used.detach(position)
+  }, [used, position])
+  return (
+    <NotificationListener of={ScrollNotification} onNotification={deepen}>
+      <Inherited of={scrollScopeKey} value={own.scope}>
+        <ScrollElement
+          {...props}
+          ref={own.ref}
+          horizontal={horizontal}
+          handle={used.id}
+          startsAt={startsAt}
+          follows={follows && { handle: follows.handle.id, factor: follows.factor }}
+          onScroll={report => position.receive(report)}
+          onArrive={end => position.arrive(end)}
+        >
+          {children}
+        </ScrollElement>
+      </Inherited>
+    </NotificationListener>
+  )
+}
+
+const deepen = (notification: ScrollNotification) => {
+  notification.depth++
+}
