@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { Isolate } from '#platform/threads/isolate.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { Logger, type LogRecord, levels, stackOf } from './logger.ts'
@@ -11,6 +12,7 @@ import {
   loggingCategories,
   resolveLogLevel,
 } from './logging_category.ts'
+import { talk } from './testing/talking_worker.ts'
 
 givenTestApp()
 afterEach(() => {
@@ -82,4 +84,14 @@ test('records reach the log files; a message is made only when it is wanted', ()
     ['INFO:   [Benchmark] Benchmark, Rows (milliseconds):\n\tfirst: 3\n', false],
     ['INFO:   [Benchmark.x] y', false],
   ])
+})
+
+test('what another thread logs is kept with the rest', async () => {
+  const kept: string[] = []
+  Logging.fileSink = { isOpen: true, append: line => kept.push(line.slice(24).split('\n')[0]!) }
+  const isolate = await Isolate.spawn(talk)
+  await vi.waitFor(() => expect(kept).toHaveLength(2), 5000)
+  isolate.kill()
+  Logging.fileSink = undefined
+  expect(kept).toEqual(['WARN:   [Worker] something odd', 'SEVERE: [General] work failed TypeError: no'])
 })

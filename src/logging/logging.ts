@@ -2,6 +2,9 @@ import { clock } from '#common/clock.ts'
 import { localDateText } from '#common/date_text.ts'
 import { setFailureSink, unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
+import { callThread } from '#platform/threads/call.ts'
+import { threadFunction } from '#platform/threads/codec.ts'
+import { mainThread } from '#platform/threads/shared_memory.ts'
 import { ClientInfo } from '#src/app/client_info.ts'
 import { TarnMobileEnvConfig } from '#src/app/env_config.ts'
 import { Logger, type LogRecord, levels, stackOf } from './logger.ts'
@@ -30,6 +33,15 @@ function zoneOffsetText(date: Date): string {
   return `${ahead < 0 ? '-' : ''}${Math.trunc(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}:00.000000`
 }
 
+const isUrgent = (record: LogRecord) => record.level.value >= levels.severe.value
+
+const logFailure = (error: unknown, what: string) =>
+  Loggers.general.severe(`${what} failed`, error, stackOf(error))
+
+const keepLine = threadFunction(import.meta.url, 'keepLine', (line: string, flushNow: boolean) =>
+  Logging.keepLine(line, flushNow),
+)
+
 /** Hears every record, and gives its line to the console and to the log files. */
 class LoggingService {
   readonly remoteTags = new Map<string, string>()
@@ -37,11 +49,22 @@ class LoggingService {
   /** Set by whoever writes the log files. */
   fileSink: LogFileSink | undefined
 
+  /** For the main thread, first of all. */
   init(): void {
     applyStartupLogFloor()
     Logger.root.addListener(this.onLogRecord)
-    setFailureSink((error, what) => Loggers.general.severe(`${what} failed`, error, stackOf(error)))
+    setFailureSink(logFailure)
     unawaited(this.initRemoteLogging(), 'collecting facts for the log')
+  }
+
+  /** For any other thread: the main thread keeps its lines. */
+  initInWorker(): void {
+    applyStartupLogFloor()
+    Logger.root.addListener(record => {
+      // A line that the main thread can't take any more is nobody's failure.
+      callThread(mainThread, keepLine, this.formatRecord(record), isUrgent(record)).catch(() => {})
+    })
+    setFailureSink(logFailure)
   }
 
   setRemoteTag(key: string, value: string): void {
@@ -60,9 +83,12 @@ class LoggingService {
   }
 
   readonly onLogRecord = (record: LogRecord): void => {
-    if (this.fileSink?.isOpen)
-      this.fileSink.append(this.formatRecord(record), record.level.value >= levels.severe.value)
-    if (TarnMobileEnvConfig.enableLocalLogging) console.log(this.formatRecord(record))
+    this.keepLine(this.formatRecord(record), isUrgent(record))
+  }
+
+  keepLine(line: string, flushNow: boolean): void {
+    if (this.fileSink?.isOpen) this.fileSink.append(line, flushNow)
+    if (TarnMobileEnvConfig.enableLocalLogging) console.log(line)
   }
 
   async initRemoteLogging(): Promise<void> {
