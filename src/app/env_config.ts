@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { parseEnv } from 'node:util'
+import { assetPath } from '#assets/asset.ts'
 import { type Level, levels, logLevelFromString } from '#src/logging/logger.ts'
 
 /** A fact was asked for before the environment file had been loaded. */
@@ -7,7 +8,6 @@ export class EnvironmentNotInitializedError extends Error {
   override name = 'EnvironmentNotInitializedError'
 }
 
-const assetFile = new URL('../../assets/.env', import.meta.url)
 let environment: ReadonlyMap<string, string> | undefined
 
 /**
@@ -15,7 +15,7 @@ let environment: ReadonlyMap<string, string> | undefined
  * the development server listens is known only then.
  */
 export async function loadEnvironment(): Promise<void> {
-  const entries = parseEnv(await readFile(assetFile, 'utf8'))
+  const entries = parseEnv(await readFile(assetPath('assets/.env'), 'utf8'))
   if (Object.keys(entries).length === 0) throw new Error('The environment file is empty')
   setEnvironment({ ...entries, ...JSON.parse(process.env['LUMO_ENVIRONMENT'] || '{}') })
 }
