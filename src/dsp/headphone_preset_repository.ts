@@ -1,0 +1,5 @@
+import { environmentValue } from '#src/app/env_config.ts'
+
+/** Where the maker publishes the headphone presets. */
+export const defaultHeadphonePresetRepositoryUrl = (): string =>
+  environmentValue('HEADPHONE_PRESETS_BASE_URL') ?? ''

@@ -1,0 +1,7 @@
+/** The older choices of how to play, from before there were presets. Preferences store their positions. */
+
+export const volumeLevelTypes = ['off', 'album', 'track', 'auto'] as const
+export type VolumeLevelType = (typeof volumeLevelTypes)[number]
+
+export const legacyDsdPlaybackStrategies = ['convertToPcm', 'dop', 'dcs'] as const
+export type LegacyDsdPlaybackStrategy = (typeof legacyDsdPlaybackStrategies)[number]
