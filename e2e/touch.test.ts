@@ -90,7 +90,10 @@ describe.each(['finger', 'mouse'] as const)('with a %s', kind => {
   test('taps, long presses and double taps reach the control that they mean, and no other', async () => {
     await open('presses')
     await touch(page.getByRole('link', { name: 'a link' }))
-    await expectText('heard', /^link$/)
+    const { x, y } = await centre(id('target'))
+    await hand.down(x + 20, y - 20)
+    await hand.up()
+    await expectText('heard', /^link, small$/)
     await touch(id('inner'))
     await touch(id('row'))
     await touch(id('inner'), 600)

@@ -6,6 +6,9 @@ export const controlsCss = `
   display: flex; flex-direction: column; align-items: stretch; position: relative;
   box-sizing: border-box; min-width: 0; min-height: 0; flex-shrink: 0; border: 0 solid;
 }
+.e-touch_target {
+  display: flex; align-items: center; justify-content: center; box-sizing: border-box; min-width: 44px; min-height: 44px;
+}
 .e-movable { position: absolute; top: 0; left: 0; }
 
 .e-field {

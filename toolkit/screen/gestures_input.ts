@@ -16,7 +16,18 @@ function touchAt({ id, x, y, time }: Place, target: Element, isMouse: boolean): 
   return { id, isMouse, target, x, y, time, start: { x, y }, startTime: time }
 }
 
-function down(place: Place, target: Element, isMouse: boolean): void {
+const within = (value: number, from: number, to: number) => Math.min(Math.max(value, from + 0.5), to - 0.5)
+
+/** A touch beside a small control, but on the touch target around it, is one on the control's nearest point. */
+function handOn(target: Element, { x, y }: Place): Element {
+  const control = target.matches('.e-touch_target') && target.firstElementChild
+  if (!control) return target
+  const { left, right, top, bottom } = control.getBoundingClientRect()
+  return document.elementFromPoint(within(x, left, right), within(y, top, bottom)) ?? target
+}
+
+function down(place: Place, under: Element, isMouse: boolean): void {
+  const target = handOn(under, place)
   contests.get(place.id)?.cancel()
   contests.set(place.id, new Contest(touchAt(place, target, isMouse), claimsAt(target)))
 }

@@ -47,6 +47,9 @@ export interface TouchAreaProps extends ElementProps {
 /** For what follows a finger. It is no control: what can be reached by keys as well is a `Pressable` or a `Slider`. */
 export const TouchArea = element<TouchAreaProps>('touch_area')
 
+/** Makes a small control easier to hit: at least 44 by 44, and a touch beside the control is one on its nearest point. */
+export const TouchTarget = element<ElementProps & { children?: ReactNode }>('touch_target')
+
 export interface MovableProps extends ElementProps {
   children?: ReactNode
   /** Its top left corner in the positioned view around it, which it never leaves. */

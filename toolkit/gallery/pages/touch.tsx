@@ -7,7 +7,7 @@ import { Slider } from '../../views/slider.ts'
 import { SwipeRow } from '../../views/swipe_row.tsx'
 import { TextController, TextInput } from '../../views/text_input.tsx'
 import { Switch, Toggle } from '../../views/toggle.tsx'
-import { Movable, TouchArea, type TouchPlace, TouchWatch } from '../../views/touch_area.ts'
+import { Movable, TouchArea, type TouchPlace, TouchTarget, TouchWatch } from '../../views/touch_area.ts'
 import type { GalleryPage } from '../gallery.tsx'
 
 const colors = { card: '#8882', strong: '#3451d1', stronger: '#2a41a8', light: '#aab8ff' }
@@ -35,13 +35,20 @@ function Presses() {
   return (
     <Page>
       {heard}
-      <Text>
-        Text with{' '}
-        <Text style={{ color: colors.strong }} onPress={() => hear('link')}>
-          a link
-        </Text>{' '}
-        in it
-      </Text>
+      <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }}>
+        <Text>
+          Text with{' '}
+          <Text style={{ color: colors.strong }} onPress={() => hear('link')}>
+            a link
+          </Text>{' '}
+          in it
+        </Text>
+        <TouchTarget testID="target">
+          <Pressable accessibilityLabel="Small" style={{ padding: 4 }} onPress={() => hear('small')}>
+            <Text style={{ fontSize: 12 }}>×</Text>
+          </Pressable>
+        </TouchTarget>
+      </View>
       <Pressable
         testID="row"
         style={[card, { flexDirection: 'row', alignItems: 'center', gap: 12 }]}

@@ -75,6 +75,8 @@ function claim(node: ScreenNode): void {
   claimGestures(node.dom, claims)
 }
 
+defineElement('touch_target', { tag: 'div' })
+
 const watches = new WeakMap<ScreenNode, () => void>()
 
 defineElement('touch_watch', {
