@@ -147,15 +147,17 @@ function build(wire: WireNode): Node {
 let justAttached: ScreenNode[] = []
 const waitingWork = new Set<() => void>()
 
-/** Runs `work` once the whole commit stands in the document, ahead of everything else; here layout may be read. */
+let isCommitting = false
+/**
+ * Runs `work` once the whole commit stands in the document, ahead of everything else; here layout may be read. Between
+ * commits it runs at the end of the present step, and so still before the next frame.
+ */
 export function afterCommit(work: () => void): void {
   waitingWork.add(work)
+  if (!isCommitting && waitingWork.size === 0) queueMicrotask(runWaitingWork)
 }
 
-function finishCommit(): void {
-  const attached = justAttached
-  justAttached = []
-  for (const node of attached) node.kind.attached!(node)
+function runWaitingWork(): void {
   for (const work of waitingWork) {
     waitingWork.delete(work)
     work()
@@ -163,6 +165,19 @@ function finishCommit(): void {
 }
 
 const domOf = (id: number): Node | null => nodes.get(id)?.dom ?? texts.get(id) ?? null
+function commit(change: () => void): void {
+  isCommitting = true
+  try {
+    change()
+    const attached = justAttached
+    justAttached = []
+    for (const node of attached) node.kind.attached!(node)
+    runWaitingWork()
+  } finally {
+    isCommitting = false
+  }
+}
+
 
 function forget(dom: Node): void {
   const node = dom.screenNode
@@ -174,7 +189,9 @@ function forget(dom: Node): void {
 }
 
 /** Replaces everything by the phone's present state. */
-export function showState(children: WireNode[]): void {
+export const showState = (children: WireNode[]): void => commit(() => buildAnew(children))
+
+function buildAnew(children: WireNode[]): void {
   const root = nodes.get(rootId) ?? new ScreenNode(rootId, 'root', {})
   for (const child of [...root.host.childNodes]) {
     forget(child)
@@ -186,7 +203,6 @@ export function showState(children: WireNode[]): void {
   setClasses(root)
   document.getElementById('screen')!.replaceChildren(root.dom)
   for (const child of children) place(root, build(child), null)
-  finishCommit()
 }
 
 const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>) => void } = {
@@ -227,8 +243,9 @@ const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>)
 }
 
 export function applyChanges(changes: Change[]): void {
-  for (const change of changes) (apply[change[0]] as (...change: Change) => void)(...change)
-  finishCommit()
+  commit(() => {
+    for (const change of changes) (apply[change[0]] as (...change: Change) => void)(...change)
+  })
 }
 
 /** Elements whose look has more classes than those of their style add them here, by a name of their own. */
