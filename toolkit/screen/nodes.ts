@@ -146,15 +146,15 @@ function build(wire: WireNode): Node {
 
 let justAttached: ScreenNode[] = []
 const waitingWork = new Set<() => void>()
-
 let isCommitting = false
+
 /**
  * Runs `work` once the whole commit stands in the document, ahead of everything else; here layout may be read. Between
  * commits it runs at the end of the present step, and so still before the next frame.
  */
 export function afterCommit(work: () => void): void {
-  waitingWork.add(work)
   if (!isCommitting && waitingWork.size === 0) queueMicrotask(runWaitingWork)
+  waitingWork.add(work)
 }
 
 function runWaitingWork(): void {
@@ -164,7 +164,6 @@ function runWaitingWork(): void {
   }
 }
 
-const domOf = (id: number): Node | null => nodes.get(id)?.dom ?? texts.get(id) ?? null
 function commit(change: () => void): void {
   isCommitting = true
   try {
@@ -178,6 +177,7 @@ function commit(change: () => void): void {
   }
 }
 
+const domOf = (id: number): Node | null => nodes.get(id)?.dom ?? texts.get(id) ?? null
 
 function forget(dom: Node): void {
   const node = dom.screenNode
