@@ -32,7 +32,6 @@ export const ownedProps: Readonly<Record<string, string>> = {
   slider: 'value',
   pager: 'page',
   movable: 'place',
-  draggable_sheet: 'extent',
 }
 
 export interface Rect {

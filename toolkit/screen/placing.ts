@@ -17,7 +17,7 @@ export function rectFrom(box: Rect, point: AnchorPoint, isRtl: boolean): Rect {
 }
 
 /**
- * Where a box of this size lies that covers `over`: it grows away from the side of the window that is nearer, and stays
+ * Where a box of this size lies that covers `over`: it grows away from the side of the room that is nearer, and stays
  * `margin` away from the edges.
  */
 export function placeOver(

@@ -7,6 +7,7 @@ import { Anchored } from './anchored.ts'
 import { Pressable, View } from './basic.ts'
 import { carryFrom } from './carried.tsx'
 import { Route } from './route.ts'
+import { ScrollView } from './scroll_view.tsx'
 import type { StyleProp } from './style.ts'
 
 export type MenuEntry<T> =
@@ -60,15 +61,17 @@ export function showMenu<T>(
           point={point}
           margin={8}
         >
-          {entries.map((entry, index) => (
-            <EntryView
-              // biome-ignore lint/suspicious/noArrayIndexKey: the entries stay as they are while the menu is open
-              key={index}
-              entry={entry}
-              looks={{ hoveredStyle, pressedStyle }}
-              onChoose={value => route.isCurrent && route.navigator?.pop(value)}
-            />
-          ))}
+          <ScrollView style={{ flexShrink: 1 }}>
+            {entries.map((entry, index) => (
+              <EntryView
+                // biome-ignore lint/suspicious/noArrayIndexKey: the entries stay as they are while the menu is open
+                key={index}
+                entry={entry}
+                looks={{ hoveredStyle, pressedStyle }}
+                onChoose={value => route.isCurrent && route.navigator?.pop(value)}
+              />
+            ))}
+          </ScrollView>
         </Anchored>,
       ),
     isOpaque: false,

@@ -100,7 +100,6 @@ interface DraggableSheetElementProps extends ElementProps {
   first: number
   least: number
   most: number
-  extent?: SheetExtent
   onExtent: (extent: SheetExtent) => void
   onDismiss: () => void
   children?: ReactNode
@@ -126,15 +125,24 @@ export interface DraggableSheetProps {
  */
 export function DraggableSheet({ handle, style, testID, children, ...limits }: DraggableSheetProps) {
   const context = useViewContext()
-  const [extent, setExtent] = useState<SheetExtent>()
-  useLayoutEffect(() => () => handle?.follow(undefined, undefined), [handle])
+  const [own] = useState(() => {
+    const kept: { extent?: SheetExtent } = {}
+    const ref = (element: TreeElement | null) => {
+      context.ref(element)
+      if (element) element.remember = () => kept
+    }
+    return { kept, ref }
+  })
+  useLayoutEffect(() => {
+    handle?.follow(context.element, own.kept.extent)
+    return () => handle?.follow(undefined, undefined)
+  }, [handle, context, own])
   return (
     <DraggableSheetElement
       {...limits}
-      ref={context.ref}
-      extent={extent}
+      ref={own.ref}
       onExtent={extent => {
-        setExtent(extent)
+        own.kept.extent = extent
         handle?.follow(context.element, extent)
       }}
       onDismiss={() => context.route?.isCurrent && context.navigator?.pop()}

@@ -8,6 +8,7 @@ import { showMenu } from '../../views/menu.tsx'
 import { MessageHost, messagesKey } from '../../views/message_host.tsx'
 import { NavigatorView, Route, useBackGuard } from '../../views/navigator.tsx'
 import { PageFrame } from '../../views/page_frame.tsx'
+import { ScrollView } from '../../views/scroll_view.tsx'
 import { DraggableSheet, showSheet } from '../../views/sheet.tsx'
 import type { GalleryPage } from '../gallery.tsx'
 
@@ -116,6 +117,13 @@ async function openSheet(
       <Text style={{ fontSize: 18 }}>Drag me</Text>
       <Button id="done" label="Done" onPress={() => route.navigator?.pop('done')} />
       <Button id="second_sheet" label="Another" onPress={() => openSheet(context, setAnswer)} />
+      <ScrollView testID="rows" style={{ flex: 1 }}>
+        {Array.from({ length: 40 }, (_, row) => (
+          <Text key={`row ${row + 1}`} style={{ paddingVertical: 12 }}>
+            Row {row + 1}
+          </Text>
+        ))}
+      </ScrollView>
     </DraggableSheet>
   ))
   setAnswer(answer ?? 'none')

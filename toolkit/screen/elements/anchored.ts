@@ -37,31 +37,30 @@ interface Anchoring {
   margin: number
 }
 
-/** Its place is in the window, and it may be inside a box that isn't. */
+/** It keeps within the box that it stands in: that of its navigator or layer. */
 function place({ dom, props }: ScreenNode): void {
   const { anchor, point = 'bottomStart', arrow, margin } = props as unknown as Anchoring
+  const room = dom.offsetParent?.getBoundingClientRect()
   const anchorDom = typeof anchor === 'number' ? nodeById(anchor)?.dom : undefined
-  const box = anchorDom?.getBoundingClientRect() ?? (anchor as Rect | undefined)
+  const inWindow = anchorDom?.getBoundingClientRect() ?? (anchor as Rect | undefined)
+  if (!room) return
   const isRtl = getComputedStyle(anchorDom ?? dom).direction === 'rtl'
   const size = { width: dom.offsetWidth, height: dom.offsetHeight }
-  const room = { width: innerWidth, height: innerHeight }
-  const around = dom.offsetParent?.getBoundingClientRect() ?? { x: 0, y: 0 }
-  const put = ({ x, y }: { x: number; y: number }) => {
-    dom.style.left = `${x - around.x}px`
-    dom.style.top = `${y - around.y}px`
+  let at = { x: margin, y: margin }
+  if (typeof inWindow === 'object') {
+    const { width, height } = inWindow
+    const box = { x: inWindow.x - room.x, y: inWindow.y - room.y, width, height }
+    if (arrow) {
+      at = placeBelow(box, size, room, margin, arrow.distance + arrow.length)
+      pointAt(dom, box.x + width / 2 - at.x, arrow)
+    } else {
+      const over = anchorDom ? rectFrom(box, point, isRtl) : box
+      at = placeOver(over, size, room, margin, isRtl)
+      dom.style.transformOrigin = `${at.x < over.x ? '100%' : '0'} ${at.y < over.y ? '100%' : '0'}`
+    }
   }
-  if (typeof box !== 'object') {
-    put({ x: margin, y: margin })
-  } else if (arrow) {
-    const at = placeBelow(box, size, room, margin, arrow.distance + arrow.length)
-    put(at)
-    pointAt(dom, box.x + box.width / 2 - at.x, arrow)
-  } else {
-    const over = anchorDom ? rectFrom(box, point, isRtl) : box
-    const at = placeOver(over, size, room, margin, isRtl)
-    put(at)
-    dom.style.transformOrigin = `${at.x < over.x ? '100%' : '0'} ${at.y < over.y ? '100%' : '0'}`
-  }
+  dom.style.left = `${at.x}px`
+  dom.style.top = `${at.y}px`
 }
 
 function pointAt(dom: HTMLElement, x: number, { length, width, color }: Arrow): void {

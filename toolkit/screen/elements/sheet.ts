@@ -144,7 +144,7 @@ class DraggableSheet {
     if (told?.height === height && told.fraction === fraction && told.isMoved === this.#isMoved) return
     const extent: SheetExtent = { fraction, height, isMoved: this.#isMoved }
     this.#node.props.extent = extent
-    this.#node.emitOwnedLive('onExtent', extent)
+    this.#node.emitLive('onExtent', extent)
   }
 
   // — In a person's hand —
