@@ -135,6 +135,29 @@ describe.each(['finger', 'mouse'] as const)('with a %s', kind => {
     await expect.poll(async () => (await id('row_Aria').boundingBox())!.x).toBe(16)
   })
 
+  test('a lifted row scrolls a long list on, and a drag on the list takes the focus from a field', async () => {
+    await open('long_order')
+    const { x, y } = await centre(id('handle_2'))
+    await hand.down(x, y)
+    await hand.move(x, y + 100)
+    await hand.move(x, 840)
+    await pause(1500)
+    await hand.move(x, 400)
+    await pause(400)
+    await hand.up()
+    await expect.poll(() => id('handle_2').count()).toBe(1)
+    const place = await page
+      .locator('[data-testid^=place_]', { has: id('handle_2') })
+      .getAttribute('data-testid')
+    expect(Number(place!.slice('place_'.length))).toBeGreaterThan(15)
+    expect(Math.abs((await centre(id('handle_2'))).y - 400)).toBeLessThan(60)
+
+    const filter = page.getByRole('textbox', { name: 'Filter' })
+    await filter.focus()
+    await drag(hand, id('handle_0').locator('..'), 0, 60)
+    expect(await filter.evaluate(field => field === document.activeElement)).toBe(false)
+  })
+
   test('a slider follows the hand, and shows what its owner makes of it', async () => {
     await open('values')
     await drag(hand, id('level'), 100, 0)

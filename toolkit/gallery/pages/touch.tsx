@@ -2,7 +2,9 @@ import { type ReactNode, useRef, useState } from 'react'
 import { dropFocus, FocusController } from '../../tree/focus.ts'
 import { useViewContext } from '../../tree/view_context.ts'
 import { Pressable, Text, View } from '../../views/basic.ts'
+import { LazyList } from '../../views/lazy_list.tsx'
 import { ReorderArea, ReorderHandle, ReorderItem } from '../../views/reorder.tsx'
+import { ScrollView } from '../../views/scroll_view.tsx'
 import { Slider } from '../../views/slider.ts'
 import { SwipeRow } from '../../views/swipe_row.tsx'
 import { TextController, TextInput } from '../../views/text_input.tsx'
@@ -201,6 +203,38 @@ function Rows() {
   )
 }
 
+function LongOrder() {
+  const [order, setOrder] = useState(() => Array.from({ length: 500 }, (_, number) => number))
+  const reorder = (from: number, to: number) => {
+    const next = order.toSpliced(from, 1)
+    setOrder(next.toSpliced(to > from ? to - 1 : to, 0, order[from]!))
+  }
+  return (
+    <ScrollView testID="scroller" keyboardDismissMode="on-drag">
+      <TextInput testID="filter" accessibilityLabel="Filter" style={{ height: 44 }} placeholder="Filter" />
+      <ReorderArea onReorder={reorder} liftedStyle={{ backgroundColor: colors.light }}>
+        <LazyList
+          count={order.length}
+          rowExtent={56}
+          render={index => (
+            <ReorderItem key={order[index]} index={index}>
+              <View
+                testID={`place_${index}`}
+                style={{ flexDirection: 'row', alignItems: 'center', height: 56, gap: 12 }}
+              >
+                <ReorderHandle testID={`handle_${order[index]}`} style={{ padding: 16 }}>
+                  <Text>≡</Text>
+                </ReorderHandle>
+                <Text>Row {order[index]}</Text>
+              </View>
+            </ReorderItem>
+          )}
+        />
+      </ReorderArea>
+    </ScrollView>
+  )
+}
+
 function Fields() {
   const [heard, hear] = useHeard()
   const text = useRef(new TextController('Aria')).current
@@ -299,6 +333,7 @@ export const touchPages: GalleryPage[] = [
   { name: 'presses', render: () => <Presses /> },
   { name: 'drags', render: () => <Drags /> },
   { name: 'rows', render: () => <Rows /> },
+  { name: 'long_order', render: () => <LongOrder /> },
   { name: 'fields', render: () => <Fields /> },
   { name: 'values', render: () => <Values /> },
 ]
