@@ -19,6 +19,8 @@ const page = <T,>(name: string, options: Partial<RouteOptions<T>> = {}) =>
 
 const nameOf = (route: Route | undefined) => (route ? (route.name ?? 'home') : '-')
 
+const namesOf = (routes: readonly Route[]) => routes.map(nameOf)
+
 class Recorder implements NavigatorObserver {
   heard: string[] = []
   #note =
@@ -111,6 +113,18 @@ test('a transition lasts until the page tells its end, or nobody sees it any mor
   screen.tree.disconnect(connection)
   await settle()
   expect([screen.text, a.status.value, home.coverStatus.value]).toEqual(['home ', 'dismissed', 'dismissed'])
+})
+
+test('what a new route takes the place of is seen until it has come, and no longer if it leaves before', async () => {
+  const { screen, navigator } = mountOnNavigator(<Text>home </Text>)
+  void navigator.push(page('a'))
+  screen.tree.connect({ send: () => {} })
+  void navigator.replace(page('b'))
+  await settle()
+  expect([screen.text, namesOf(navigator.routes)]).toEqual(['home a b ', ['home', 'b']])
+  navigator.pop()
+  await settle()
+  expect([screen.text, namesOf(navigator.routes)]).toEqual(['home b ', ['home']])
 })
 
 test('a covered page rests, or gives up its views and leaves its values to the next ones', async () => {

@@ -43,6 +43,15 @@ export class NavigatorKey {
 
 const always = () => true
 
+/** Others' code may fail without leaving a route halfway. */
+function attempt(what: string, work: () => void): void {
+  try {
+    work()
+  } catch (error) {
+    reportFailure(error, what)
+  }
+}
+
 /** A stack of routes. Views reach the nearest one through their context. */
 export class Navigator extends ChangeNotifier {
   /** Its own place in the tree, above all its routes; what is opened from there opens on it. */
@@ -145,7 +154,8 @@ export class Navigator extends ChangeNotifier {
     const route = this.current
     if (!route || !this.canPop) return
     this.#routes = this.#routes.slice(0, -1)
-    route.didPop(value)
+    attempt('Closing a route', () => route.didPop(value))
+    this.#dropReplaced(route)
     this.#move(route, 'reverse')
     this.#tell(observer => observer.didPop?.(route, this.current))
   }
@@ -222,10 +232,10 @@ export class Navigator extends ChangeNotifier {
   #drop(route: Route): void {
     if (!this.#shown.includes(route)) return
     this.#shown = this.#shown.filter(other => other !== route)
-    this.#moves.delete(route)
     this.#setStatus(route, 'dismissed')
+    this.#moves.get(route)?.()
     this.#dropReplaced(route)
-    route.dispose()
+    attempt('Ending a route', () => route.dispose())
   }
 
   #dropReplaced(route: Route): void {
@@ -246,11 +256,7 @@ export class Navigator extends ChangeNotifier {
 
   #tell(tell: (observer: NavigatorObserver) => void): void {
     for (const observer of this.observers) {
-      try {
-        tell(observer)
-      } catch (error) {
-        reportFailure(error, `${observer.constructor.name}, which observes a navigator,`)
-      }
+      attempt(`${observer.constructor.name}, which observes a navigator,`, () => tell(observer))
     }
   }
 }

@@ -25,6 +25,8 @@ function Button({ id, label, onPress }: { id: string; label: string; onPress: ()
   )
 }
 
+const rows = Array.from({ length: 40 }, (_, index) => `Row ${index + 1}`)
+
 const paper = { backgroundColor: '#fff', color: '#000' } as const
 
 function Screen({ depth }: { depth: number }) {
@@ -118,9 +120,9 @@ async function openSheet(
       <Button id="done" label="Done" onPress={() => route.navigator?.pop('done')} />
       <Button id="second_sheet" label="Another" onPress={() => openSheet(context, setAnswer)} />
       <ScrollView testID="rows" style={{ flex: 1 }}>
-        {Array.from({ length: 40 }, (_, row) => (
-          <Text key={`row ${row + 1}`} style={{ paddingVertical: 12 }}>
-            Row {row + 1}
+        {rows.map(row => (
+          <Text key={row} style={{ paddingVertical: 12 }}>
+            {row}
           </Text>
         ))}
       </ScrollView>
