@@ -10,11 +10,17 @@ export interface AwayLook {
   translateX?: number | `${number}%`
   translateY?: number | `${number}%`
   scale?: number
+  /** In pixels. */
+  blur?: number
+  /** What the style of its content is worked out from; see `Between`. */
+  progress?: number
 }
 
 /** How something comes and goes. The page carries it out; the phone hears of its end. */
 export type Transition = {
   away: AwayLook
+  /** Where it goes to, if that isn't where it came from. */
+  leaveAway?: AwayLook
   /** In milliseconds. */
   duration: number
   leaveDuration?: number

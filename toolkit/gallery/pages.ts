@@ -1,8 +1,15 @@
 import type { GalleryPage } from './gallery.tsx'
 import { basicPages } from './pages/basic.tsx'
+import { motionPages } from './pages/motion.tsx'
 import { routePages } from './pages/routes.tsx'
 import { scrollingPages } from './pages/scrolling.tsx'
 import { touchPages } from './pages/touch.tsx'
 
 /** Every page of the gallery. Whoever makes a view adds its pages here. */
-export const galleryPages: GalleryPage[] = [...basicPages, ...touchPages, ...routePages, ...scrollingPages]
+export const galleryPages: GalleryPage[] = [
+  ...basicPages,
+  ...motionPages,
+  ...touchPages,
+  ...routePages,
+  ...scrollingPages,
+]

@@ -7,8 +7,11 @@ export const easingOf = (curve: Curve = 'linear') =>
 
 const lengthOf = (value: number | string = 0) => (typeof value === 'number' ? `${value}px` : value)
 
-function keyframeOf({ opacity, translateX, translateY, scale }: Transition['away'], offset: 0 | 1): Keyframe {
+function keyframeOf(away: Transition['away'], offset: 0 | 1): Keyframe {
+  const { opacity, translateX, translateY, scale, blur, progress } = away
   const keyframe: Keyframe = { offset }
+  if (blur !== undefined) keyframe.filter = `blur(${blur}px)`
+  if (progress !== undefined) keyframe['--progress'] = progress
   if (opacity !== undefined) keyframe.opacity = opacity
   if (scale !== undefined) keyframe.scale = scale
   if (translateX !== undefined || translateY !== undefined) {
@@ -25,8 +28,8 @@ export function move(node: ScreenNode, dom: HTMLElement): void {
   const { transition, status } = node.props as unknown as TransitionProps
   if (status !== 'forward' && status !== 'reverse') return
   const isComing = status === 'forward'
-  const { away, curve, leaveCurve = curve } = transition
-  const motion = dom.animate([keyframeOf(away, isComing ? 0 : 1)], {
+  const { away, leaveAway = away, curve, leaveCurve = curve } = transition
+  const motion = dom.animate([keyframeOf(isComing ? away : leaveAway, isComing ? 0 : 1)], {
     duration: timeOf(transition, status),
     easing: easingOf(isComing ? curve : leaveCurve),
     fill: isComing ? 'none' : 'forwards',

@@ -9,6 +9,7 @@ import {
 } from '../protocol.ts'
 import { applyAccessibility } from './accessibility.ts'
 import { updateLooks } from './looks.ts'
+import { endMotion, motionClass, updateMotion } from './motion.ts'
 import { connection } from './screen.ts'
 import { classOf } from './style_sheet.ts'
 
@@ -183,6 +184,7 @@ function forget(dom: Node): void {
   const node = dom.screenNode
   if (node) {
     node.kind.removed?.(node)
+    endMotion(node)
     nodes.delete(node.id)
   } else if (dom.textId !== undefined) texts.delete(dom.textId)
   for (let child = dom.firstChild; child; child = child.nextSibling) forget(child)
@@ -265,6 +267,7 @@ function setClasses(node: ScreenNode): void {
   let classes = `e-${type}`
   const own = classOf(props.style)
   if (own) classes += ` ${own}`
+  if (props.motion) classes += ` ${motionClass(node)}`
   if (stateClass) classes += ` ${stateClass}`
   if (lookClass) classes += ` ${lookClass}`
   dom.className = classes
@@ -291,6 +294,7 @@ function applyCommon(node: ScreenNode, changed: WireProps): void {
     positionParent(node)
   }
   updateLooks(node, changed)
+  updateMotion(node, changed)
   if ('hidden' in changed) node.dom.hidden = changed.hidden === true
   if ('testID' in changed) setAttribute(node.dom, 'data-testid', changed.testID)
   if ('pointerEvents' in changed) setAttribute(node.dom, 'data-touches', changed.pointerEvents)

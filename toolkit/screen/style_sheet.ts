@@ -1,9 +1,11 @@
 import type { Json } from '../protocol.ts'
+import { fontStack } from '../text/fonts.ts'
+import type { Between } from '../views/style.ts'
 
 type StyleRecord = Record<string, Json>
 
 /** How a style property is written in CSS where that isn't its own name with a number of pixels. */
-const cssNames: Record<string, string | string[]> = {
+const cssNames: Record<string, string> = {
   marginHorizontal: 'margin-inline',
   marginVertical: 'margin-block',
   marginStart: 'margin-inline-start',
@@ -24,10 +26,21 @@ const cssNames: Record<string, string | string[]> = {
   borderBottomEndRadius: 'border-end-end-radius',
   textDecorationLine: 'text-decoration-line',
   fontVariant: 'font-variant-numeric',
-  maskImage: 'mask-image',
+  progress: '--progress',
 }
 
-const withoutUnit = new Set(['opacity', 'zIndex', 'flexGrow', 'flexShrink', 'fontWeight', 'aspectRatio'])
+const withoutUnit = new Set([
+  'opacity',
+  'zIndex',
+  'flexGrow',
+  'flexShrink',
+  'fontWeight',
+  'aspectRatio',
+  'progress',
+  'scale',
+  'scaleX',
+  'scaleY',
+])
 
 // The general properties come first, so that a side's own value wins wherever it was written.
 const rank = (name: string) =>
@@ -39,16 +52,24 @@ const rank = (name: string) =>
 
 const kebab = (name: string) => name.replace(/[A-Z]/g, letter => `-${letter.toLowerCase()}`)
 
-const cssValue = (name: string, value: Json): string =>
-  typeof value === 'number' && !withoutUnit.has(name) ? `${value}px` : String(value)
+export const cssNameOf = (name: string) => cssNames[name] ?? kebab(name)
+
+function cssValue(name: string, value: Json): string {
+  if (typeof value === 'object' && value !== null) return cssBetween(name, value as unknown as Between<Json>)
+  if (typeof value !== 'number' || withoutUnit.has(name)) return String(value)
+  return name === 'rotate' ? `${value}deg` : `${value}px`
+}
+
+function cssBetween(name: string, { from, to, power = 1 }: Between<Json>): string {
+  const progress = power === 1 ? 'var(--progress)' : `pow(max(0, var(--progress)), ${power})`
+  if (/color$/i.test(name)) return `color-mix(in srgb, ${to} clamp(0%, 100% * ${progress}, 100%), ${from})`
+  return `calc(${cssValue(name, from)} * (1 - ${progress}) + ${cssValue(name, to)} * ${progress})`
+}
 
 function transformOf(steps: Json): string {
   return (steps as StyleRecord[])
     .flatMap(step => Object.entries(step))
-    .map(([name, value]) => {
-      if (name.startsWith('translate')) return `${name}(${cssValue(name, value)})`
-      return name === 'rotate' ? `rotate(${value}deg)` : `${name}(${value})`
-    })
+    .map(([name, value]) => `${name}(${cssValue(name, value)})`)
     .join(' ')
 }
 
@@ -62,14 +83,18 @@ export function cssOf(style: StyleRecord): string {
     // A flexible child may shrink below its content, as on a phone, where text wraps or is cut.
     else if (name === 'flex') css += value === 0 ? 'flex:0 0 auto;' : `flex:${value} ${value} 0px;`
     else if (name === 'fontVariant') css += `font-variant-numeric:${(value as string[]).join(' ')};`
+    else if (name === 'fontFamily') css += `font-family:${fontStack(value as string)};`
     else if (name === 'textAlign' && value === 'auto') css += 'text-align:start;'
-    else css += `${cssNames[name] ?? kebab(name)}:${cssValue(name, value)};`
+    else css += `${cssNameOf(name)}:${cssValue(name, value)};`
   }
   return css
 }
 
-/** What lies over an element's own style while a state lasts; later ones win. The hint is that of an empty field. */
-export const layers = ['own', 'hovered', 'focused', 'pressed', 'hint'] as const
+/**
+ * What lies over an element's own style while a state lasts; later ones win. The hint is that of an empty field, and
+ * "coming" what an element comes from when it appears.
+ */
+export const layers = ['own', 'hovered', 'focused', 'pressed', 'hint', 'coming'] as const
 export type Layer = (typeof layers)[number]
 
 const sheets = new Map<Layer, CSSStyleSheet>()

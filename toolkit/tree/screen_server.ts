@@ -7,6 +7,7 @@ import { WebSocketServer } from 'ws'
 import { reportFailure, unawaited } from '#common/failures.ts'
 import type { ToPage, ToPhone } from '../protocol.ts'
 import type { Page, ScreenTree } from './screen_tree.ts'
+import { serveAssets } from './serve_assets.ts'
 
 /** Answers a request for what stands at `path` behind the served name. */
 export type Serve = (path: string, request: IncomingMessage, response: ServerResponse) => void | Promise<void>
@@ -59,6 +60,7 @@ export class ScreenServer {
     screen.serve('screen.js', async (_, _request, response) =>
       send(response, 'text/javascript; charset=utf-8', await script),
     )
+    screen.serve('assets', serveAssets)
     return screen
   }
 

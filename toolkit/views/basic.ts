@@ -1,4 +1,5 @@
 import type { ComponentType, ReactNode, Ref } from 'react'
+import type { Loop, Motion, ScrollProgress } from '../motion.ts'
 import type { Rect } from '../protocol.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
 import type { LookProps } from './looks.ts'
@@ -41,6 +42,9 @@ export interface AccessibilityState {
 export interface ElementProps extends LookProps {
   ref?: Ref<TreeElement>
   style?: StyleProp
+  motion?: Motion
+  loop?: Loop
+  scrollProgress?: ScrollProgress
   /** The automation id; an empty one is none. */
   testID?: string
   accessibilityRole?: Role
@@ -80,13 +84,24 @@ export interface TextProps extends ElementProps {
 /** Text, and runs of text within text. Strings stand nowhere else. */
 export const Text = element<TextProps>('text')
 
+export interface PictureFailure {
+  /** What the phone answered, such as 404; 200 when it sent something that is no picture, and 0 when it said nothing. */
+  status: number
+  /** What it said about it. */
+  reason: string
+}
+
 export interface ImageProps extends ElementProps {
-  /** An address of the phone's own; see `ScreenServer.serve`. */
+  /** An address of the phone's own; see `ScreenServer.serve`. The old picture stays until a new one is there. */
   source: string
   resizeMode?: 'cover' | 'contain' | 'stretch' | 'center' | 'scale-down'
+  /** Paints all of the picture in this colour. */
   tintColor?: string
+  /** In pixels of the picture. */
   onLoad?: (size: { width: number; height: number }) => void
-  onError?: () => void
+  /** Bytes so far, and of the whole picture where that is known. */
+  onProgress?: (progress: { loaded: number; total?: number }) => void
+  onError?: (failure: PictureFailure) => void
 }
 export const Image = element<ImageProps>('image')
 

@@ -2,27 +2,40 @@
 export type Length = number | `${number}%` | 'auto'
 export type Color = string
 
+/**
+ * Goes from one value to the other with the progress that is set on the element or the nearest one above it: by the
+ * style property `progress`, by a `loop` or by a scroller. A power above 1 keeps the value near its start for longer.
+ */
+export interface Between<T> {
+  from: T
+  to: T
+  power?: number
+}
+
 export interface Style {
+  /** Usually from 0 to 1, which is what holds where nothing sets it. CSS texts may use it as `var(--progress)`. */
+  progress?: number
+
   // Place among siblings and size
   flex?: number
   flexGrow?: number
   flexShrink?: number
   flexBasis?: Length
   alignSelf?: 'auto' | 'flex-start' | 'center' | 'flex-end' | 'stretch' | 'baseline'
-  width?: Length
-  height?: Length
+  width?: Length | Between<Length>
+  height?: Length | Between<Length>
   minWidth?: Length
-  maxWidth?: Length
-  minHeight?: Length
-  maxHeight?: Length
+  maxWidth?: Length | Between<Length>
+  minHeight?: Length | Between<Length>
+  maxHeight?: Length | Between<Length>
   aspectRatio?: number
   position?: 'relative' | 'absolute' | 'fixed'
-  top?: Length
-  bottom?: Length
-  left?: Length
-  right?: Length
-  start?: Length
-  end?: Length
+  top?: Length | Between<Length>
+  bottom?: Length | Between<Length>
+  left?: Length | Between<Length>
+  right?: Length | Between<Length>
+  start?: Length | Between<Length>
+  end?: Length | Between<Length>
   zIndex?: number
 
   // Children
@@ -42,27 +55,30 @@ export interface Style {
   margin?: Length
   marginHorizontal?: Length
   marginVertical?: Length
-  marginTop?: Length
+  marginTop?: Length | Between<Length>
   marginBottom?: Length
   marginLeft?: Length
   marginRight?: Length
-  marginStart?: Length
+  marginStart?: Length | Between<Length>
   marginEnd?: Length
   padding?: Length
   paddingHorizontal?: Length
   paddingVertical?: Length
-  paddingTop?: Length
-  paddingBottom?: Length
+  paddingTop?: Length | Between<Length>
+  paddingBottom?: Length | Between<Length>
   paddingLeft?: Length
   paddingRight?: Length
-  paddingStart?: Length
-  paddingEnd?: Length
+  paddingStart?: Length | Between<Length>
+  paddingEnd?: Length | Between<Length>
 
   // Look
-  backgroundColor?: Color
+  backgroundColor?: Color | Between<Color>
   /** A CSS gradient or several, painted above the background colour. */
   backgroundImage?: string
-  opacity?: number
+  backgroundSize?: string
+  backgroundPosition?: string
+  backgroundRepeat?: string
+  opacity?: number | Between<number>
   borderColor?: Color
   borderTopColor?: Color
   borderBottomColor?: Color
@@ -85,15 +101,19 @@ export interface Style {
   filter?: string
   backdropFilter?: string
   mixBlendMode?: string
+  /** What lies in here mixes with nothing outside. */
+  isolation?: 'isolate'
   /** A CSS image whose alpha decides what of the view is seen. */
   maskImage?: string
+  maskSize?: string
+  maskRepeat?: string
   clipPath?: string
   transform?: Transform[]
   transformOrigin?: string
   cursor?: 'auto' | 'pointer' | 'text' | 'default'
 
   // Text
-  color?: Color
+  color?: Color | Between<Color>
   fontFamily?: string
   fontSize?: number
   fontWeight?: 100 | 200 | 300 | 400 | 500 | 600 | 700 | 800 | 900
@@ -109,13 +129,13 @@ export interface Style {
 }
 
 export type Transform =
-  | { translateX: Length }
-  | { translateY: Length }
-  | { scale: number }
-  | { scaleX: number }
-  | { scaleY: number }
+  | { translateX: Length | Between<Length> }
+  | { translateY: Length | Between<Length> }
+  | { scale: number | Between<number> }
+  | { scaleX: number | Between<number> }
+  | { scaleY: number | Between<number> }
   /** In degrees, clockwise. */
-  | { rotate: number }
+  | { rotate: number | Between<number> }
 
 /** Styles may be given as a list with gaps; later ones win. */
 export type StyleProp = Style | false | undefined | readonly StyleProp[]

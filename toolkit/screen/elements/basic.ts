@@ -18,23 +18,3 @@ function cutLines({ dom, props }: ScreenNode): void {
   setAttribute(dom, 'data-cut', props.ellipsizeMode)
   dom.style.setProperty('--lines', lines === undefined ? '' : String(lines))
 }
-
-defineElement('image', {
-  tag: 'img',
-  create({ dom }) {
-    dom.setAttribute('draggable', 'false')
-    dom.setAttribute('alt', '')
-  },
-  update(node, changed) {
-    const image = node.dom as HTMLImageElement
-    if ('resizeMode' in changed) {
-      const mode = (node.props.resizeMode as string | undefined) ?? 'cover'
-      image.style.objectFit = { stretch: 'fill', center: 'none' }[mode] ?? mode
-    }
-    if ('accessibilityLabel' in changed)
-      image.alt = (node.props.accessibilityLabel as string | undefined) ?? ''
-    image.onload = () => node.emit('onLoad', { width: image.naturalWidth, height: image.naturalHeight })
-    image.onerror = () => node.emit('onError')
-    if ('source' in changed) image.src = node.props.source as string
-  },
-})
