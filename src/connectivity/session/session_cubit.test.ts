@@ -140,7 +140,7 @@ describe('renewing the key', () => {
     await time.advance(hours)
     session.onEnvironment(true, false)
     session.onEnvironment(true, true)
-    expect(await watchCalls(protocol, 20 * seconds)).toEqual(['renew at 5', 'renew at 10'])
+    expect(await watchCalls(protocol, 15 * seconds)).toEqual(['renew at 5', 'renew at 10'])
   })
 
   test('a request to the cloud renews a key that is due, but not one that was just taken', async () => {

@@ -1,5 +1,6 @@
 import type { TarnBindingStore } from './binding_store.ts'
 import type { BoundServer } from './bound_server.ts'
+import type { EndpointBook } from './endpoint_book.ts'
 import type { ServerBinding } from './server_binding.ts'
 
 type ErrorSink = (error: unknown) => void
@@ -70,6 +71,11 @@ export class StoredBinding {
     } else if (!this.#isPending) {
       this.#writer.writeBinding(binding, this.#onError)
     }
+  }
+
+  /** Another order of endpoints, or another record. */
+  rebook(book: EndpointBook | undefined, record?: string): void {
+    if (book && this.#server.rebook(book, record)) this.persist()
   }
 
   persistProfile(): void {
