@@ -9,6 +9,7 @@ import { DownloadQualityLevel } from './download_quality_level.ts'
 import {
   bool,
   date,
+  dateText,
   type FieldType,
   int,
   json,
@@ -20,16 +21,9 @@ import {
 } from './preference_field.ts'
 import { named, notifying, type PreferencesNamespace, preferences } from './preferences_namespace.ts'
 
-/** Local time, as a text. */
-const dateText = (absent: number): FieldType<Date> => ({
-  kind: 'text',
+const localDate = (absent: number): FieldType<Date> => ({
+  ...dateText(localDateText),
   absent: () => new Date(absent),
-  decode(stored) {
-    const time = new Date(stored as string)
-    if (Number.isNaN(time.getTime())) throw new SyntaxError(`${stored} is no date`)
-    return time
-  },
-  encode: localDateText,
 })
 
 /** By id. An entry whose status is none is left out. */
@@ -73,14 +67,14 @@ export class DownloadsPreferences extends preferences('DownloadsPreferences', {
   userPaused: bool(),
   downloadableDownloadStatusCache: statuses(DownloadStatus),
   trackDownloadStatusCache: statuses(TrackDownloadStatus),
-  lastDownloadsPausedNotificationDate: dateText(0),
+  lastDownloadsPausedNotificationDate: localDate(0),
   /** Ids of what had failed when the last session ended. */
   lastFailedDownloadIds: texts(),
   itemsPendingImageCache: named('itemsPendingPageCache', requests),
   itemsPendingDetailsPageCache: requests,
-  lastDownloadCompletedDate: notifying(dateText(0)),
+  lastDownloadCompletedDate: notifying(localDate(0)),
   /** At first later than the last download, so that there is no news. */
-  lastVisitedDownloadsPageDate: notifying(dateText(1)),
+  lastVisitedDownloadsPageDate: notifying(localDate(1)),
 }) {
   /** What outlasts a logout. */
   toJson(): DownloadSettings {

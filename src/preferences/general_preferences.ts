@@ -1,16 +1,6 @@
 import * as z from 'zod'
 import { ProfileSettings } from '#src/library/records/profile_settings.ts'
-import {
-  bool,
-  double,
-  int,
-  json,
-  member,
-  optional,
-  type PreferenceField,
-  text,
-  texts,
-} from './preference_field.ts'
+import { bool, double, int, json, member, optional, type PreferenceField, texts } from './preference_field.ts'
 import { notifying, preferences } from './preferences_namespace.ts'
 
 export class CorePreferences extends preferences('CorePreferences', {

@@ -96,9 +96,9 @@ export class PreferenceField<V> {
     if (stored === undefined) {
       this.clear()
     } else {
+      unawaited(writers[this.#type.kind](this.#store, this.key, stored as never), `storing ${this.key}`)
       this.#stored = stored
       this.#hasComplained = false
-      unawaited(writers[this.#type.kind](this.#store, this.key, stored as never), `storing ${this.key}`)
     }
   }
 
@@ -144,6 +144,17 @@ export const date: FieldType<Date> = {
   decode: stored => new Date(stored as number),
   encode: value => value.getTime(),
 }
+
+/** As a text, which tells the zone or means the phone's own. */
+export const dateText = (textOf: (date: Date) => string): Omit<FieldType<Date>, 'absent'> => ({
+  kind: 'text',
+  decode(stored) {
+    const time = new Date(stored as string)
+    if (Number.isNaN(time.getTime())) throw new SyntaxError(`${stored} is no date`)
+    return time
+  },
+  encode: textOf,
+})
 
 /** None at first; storing none removes the key. */
 export function optional<V>(type: Omit<FieldType<V>, 'absent'>): FieldType<V | undefined> {

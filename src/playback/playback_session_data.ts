@@ -1,0 +1,72 @@
+import * as z from 'zod'
+import { orElse, orNone } from '#common/json_records.ts'
+import { PlaybackInfo } from '#src/library/records/playback_info.ts'
+import { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
+
+/** How a track is played. */
+export class PlaybackSessionData {
+  /** The server's "api:" address, a stream's, or the path of a downloaded file. */
+  readonly mediaUrl: string
+  /** What the playback engine was given in the end. */
+  finalMediaUrl: string | undefined
+  /** In which it was asked for. */
+  readonly quality: StreamingQualityLevel
+  readonly playbackInfo: PlaybackInfo | undefined
+  readonly isDownloaded: boolean
+  readonly isTidal: boolean
+  readonly isQobuz: boolean
+
+  private constructor(
+    mediaUrl: string,
+    playbackInfo: PlaybackInfo | undefined,
+    quality: StreamingQualityLevel,
+    isDownloaded: boolean,
+  ) {
+    this.mediaUrl = mediaUrl
+    this.playbackInfo = playbackInfo
+    this.quality = quality
+    this.isDownloaded = isDownloaded
+    // A path has no host, and is neither.
+    const host = mediaUrl.startsWith('api:') ? undefined : URL.parse(mediaUrl.toLowerCase())?.host
+    this.isTidal = !!host?.includes('tidal')
+    this.isQobuz = !!host?.includes('qobuz')
+  }
+
+  static tarnMobile(
+    mediaUrl: string,
+    playbackInfo: PlaybackInfo | undefined,
+    quality: StreamingQualityLevel,
+    { isDownloaded = false } = {},
+  ): PlaybackSessionData {
+    return new PlaybackSessionData(mediaUrl, playbackInfo, quality, isDownloaded)
+  }
+
+  /** From the server's own library. */
+  get isCore(): boolean {
+    return !this.isTidal && !this.isQobuz
+  }
+}
+
+const StoredSessionData = z.object({
+  mediaUrl: z.string(),
+  finalMediaUrl: orNone(z.string()),
+  isDownloaded: orElse(z.boolean(), () => false),
+  quality: StreamingQualityLevel,
+  playbackInfo: orNone(PlaybackInfo),
+})
+
+/** Reads and writes it as JSON. */
+export const PlaybackSessionDataJson = z.codec(StoredSessionData, z.custom<PlaybackSessionData>(), {
+  decode({ mediaUrl, finalMediaUrl, isDownloaded, quality, playbackInfo }) {
+    const data = PlaybackSessionData.tarnMobile(mediaUrl, playbackInfo, quality, { isDownloaded })
+    data.finalMediaUrl = finalMediaUrl
+    return data
+  },
+  encode: ({ mediaUrl, finalMediaUrl, isDownloaded, quality, playbackInfo }) => ({
+    mediaUrl,
+    finalMediaUrl,
+    isDownloaded,
+    quality,
+    playbackInfo,
+  }),
+})
