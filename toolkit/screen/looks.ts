@@ -1,6 +1,7 @@
-import type { Curve } from '../curves.ts'
+import type { Motion } from '../motion.ts'
 import type { Json, WireProps } from '../protocol.ts'
-import { nodeAt, type ScreenNode, setLookClass } from './nodes.ts'
+import { easingOf } from './moves.ts'
+import { afterCommit, nodeAt, type ScreenNode, setLookClass } from './nodes.ts'
 import { classOf, type Layer } from './style_sheet.ts'
 
 /**
@@ -13,11 +14,7 @@ export interface ControlState {
   focused: boolean
 }
 
-interface Timing {
-  duration: number
-  curve?: Curve
-}
-type Change = 'press' | 'release' | 'hover' | 'other'
+type Change = 'press' | 'release' | 'hover'
 
 const atRest: Readonly<ControlState> = { pressed: false, hovered: false, focused: false }
 const controls = new WeakMap<Node, ControlState>()
@@ -48,7 +45,7 @@ export function changeState(control: ScreenNode, change: Partial<ControlState>):
 }
 
 const layersOf = { hoveredStyle: 'hovered', focusedStyle: 'focused', pressedStyle: 'pressed' } as const
-const lookProps = new Set(['lookTimings', 'lookScale', 'mirrorsPress', ...Object.keys(layersOf)])
+const lookProps = new Set(['lookMotions', 'lookScale', 'mirrorsPress', ...Object.keys(layersOf)])
 const changed = new Set<ScreenNode>()
 
 /** After a change of properties, the element's own style among them. */
@@ -60,15 +57,15 @@ export function updateLooks(node: ScreenNode, props: WireProps): void {
   node.lookClass ??= ''
   if (hasLooks) node.dom.dataset.looks = node.props.lookScale ? 'scales' : 'yes'
   else delete node.dom.dataset.looks
-  if ('style' in props) setTransition(node, 'other')
+  if ('style' in props) setTransition(node, undefined)
   // Which control it belongs to is known once the whole commit stands in the document.
-  if (changed.size === 0) {
-    queueMicrotask(() => {
-      for (const node of changed) show(node)
-      changed.clear()
-    })
-  }
+  afterCommit(showChanged)
   changed.add(node)
+}
+
+function showChanged(): void {
+  for (const node of changed) show(node)
+  changed.clear()
 }
 
 function show(node: ScreenNode): void {
@@ -87,19 +84,17 @@ function show(node: ScreenNode): void {
   if (props.lookScale || dom.style.scale) dom.style.scale = scaleOf(node, state)
 }
 
-function changeBetween(before: ControlState, after: ControlState): Change {
+function changeBetween(before: ControlState, after: ControlState): Change | undefined {
   if (before.pressed !== after.pressed) return after.pressed ? 'press' : 'release'
-  return before.hovered !== after.hovered ? 'hover' : 'other'
+  return before.hovered !== after.hovered ? 'hover' : undefined
 }
 
-function setTransition({ dom, props }: ScreenNode, change: Change): void {
-  const timings = props.lookTimings as unknown as Partial<Record<Change, Timing>> | undefined
-  if (!timings && !dom.style.transition) return
-  const timing = timings?.[change] ?? timings?.other
-  const curve = timing?.curve ?? 'linear'
-  dom.style.transition = timing
-    ? `all ${timing.duration}ms ${curve === 'linear' ? curve : `cubic-bezier(${curve.join()})`}`
-    : ''
+/** Every other change goes as the element's `motion` says. */
+function setTransition({ dom, props }: ScreenNode, change: Change | undefined): void {
+  const motions = props.lookMotions as unknown as Partial<Record<Change, Motion>> | undefined
+  const motion = change && motions?.[change]
+  if (motion) dom.style.transition = `all ${motion.duration}ms ${easingOf(motion.curve)}`
+  else if (dom.style.transition) dom.style.transition = ''
 }
 
 interface LookScale {

@@ -1,11 +1,5 @@
-import type { Curve } from '../curves.ts'
+import type { Motion } from '../motion.ts'
 import type { StyleProp } from './style.ts'
-
-export interface Timing {
-  /** In milliseconds. */
-  duration: number
-  curve?: Curve
-}
 
 /**
  * How a view looks while the control that it belongs to (itself, or the nearest `Pressable` around it) is pressed,
@@ -16,8 +10,8 @@ export interface LookProps {
   hoveredStyle?: StyleProp
   focusedStyle?: StyleProp
   pressedStyle?: StyleProp
-  /** How it changes its look: when a press begins or ends, when the pointer comes or goes, and by a new `style`. */
-  lookTimings?: { press?: Timing; release?: Timing; hover?: Timing; other?: Timing }
+  /** How it changes its look when a press begins or ends and when the pointer comes or goes; `motion` is for the rest. */
+  lookMotions?: { press?: Motion; release?: Motion; hover?: Motion }
   /** Its size by state, as a factor. It grows by at most `growth` pixels. */
   lookScale?: { pressed?: number; hovered?: number; growth?: number }
 }

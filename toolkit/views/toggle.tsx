@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { easeInOut } from '../curves.ts'
 import { Pressable, type PressableProps, View } from './basic.ts'
 import type { LookProps } from './looks.ts'
 import type { StyleProp } from './style.ts'
@@ -32,7 +33,7 @@ export interface SwitchProps extends Omit<ToggleProps, 'accessibilityRole' | 'va
   children?: ReactNode
 }
 
-const slide = { other: { duration: 250, curve: [0.42, 0, 0.58, 1] } } as const
+const slide = { duration: 250, curve: easeInOut }
 const trackStyle = { width: 52, height: 32, padding: 4, borderRadius: 16, flexDirection: 'row' } as const
 const thumbStyle = { height: '100%', aspectRatio: 1, borderRadius: 16 } as const
 
@@ -40,13 +41,9 @@ export function Switch({ track, thumb, ...props }: SwitchProps) {
   const color = props.value ? '#3451d1' : '#8886'
   return (
     <Toggle accessibilityRole="switch" {...props}>
-      <View lookTimings={slide} {...track} style={[trackStyle, { backgroundColor: color }, track?.style]}>
-        <View lookTimings={slide} style={{ flexGrow: props.value ? 1 : 0 }} />
-        <View
-          lookTimings={slide}
-          {...thumb}
-          style={[thumbStyle, { backgroundColor: '#fff' }, thumb?.style]}
-        />
+      <View motion={slide} {...track} style={[trackStyle, { backgroundColor: color }, track?.style]}>
+        <View motion={slide} style={{ flexGrow: props.value ? 1 : 0 }} />
+        <View motion={slide} {...thumb} style={[thumbStyle, { backgroundColor: '#fff' }, thumb?.style]} />
       </View>
     </Toggle>
   )

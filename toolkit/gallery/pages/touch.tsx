@@ -14,11 +14,10 @@ import type { GalleryPage } from '../gallery.tsx'
 
 const colors = { card: '#8882', strong: '#3451d1', stronger: '#2a41a8', light: '#aab8ff' }
 const card = { padding: 16, borderRadius: 12, backgroundColor: colors.card } as const
-const timings = {
+const motions = {
   press: { duration: 150 },
   release: { duration: 150, curve: [0, 0, 0.5, 2] },
   hover: { duration: 300 },
-  other: { duration: 250 },
 } as const
 
 function Page({ children }: { children: ReactNode }) {
@@ -56,7 +55,7 @@ function Presses() {
         style={[card, { flexDirection: 'row', alignItems: 'center', gap: 12 }]}
         hoveredStyle={{ backgroundColor: '#8884' }}
         pressedStyle={{ backgroundColor: colors.light }}
-        lookTimings={timings}
+        lookMotions={motions}
         onPress={() => hear('row')}
         onLongPress={() => hear('row held')}
       >
@@ -68,7 +67,7 @@ function Presses() {
           style={{ padding: 10, borderRadius: 20, backgroundColor: colors.strong }}
           pressedStyle={{ backgroundColor: colors.stronger }}
           lookScale={{ pressed: 0.8, hovered: 1.2, growth: 16 }}
-          lookTimings={timings}
+          lookMotions={motions}
           hitSlop={8}
           onPress={() => hear('button')}
         >

@@ -1,6 +1,7 @@
 import { allows, type EditRules } from '../../edit_rules.ts'
 import type { Json, WireProps } from '../../protocol.ts'
 import { claimGestures } from '../gestures.ts'
+import { addControl } from '../looks.ts'
 import { defineElement, type ScreenNode, setAttribute, setStateClass } from '../nodes.ts'
 import { classOf } from '../style_sheet.ts'
 
@@ -25,6 +26,7 @@ defineElement('field', {
   tag: 'input',
   create(node) {
     const input = inputOf(node)
+    addControl(node)
     input.autocomplete = 'off'
     input.oninput = event => {
       if (!(event as InputEvent).isComposing) refuse(node)
@@ -40,9 +42,7 @@ defineElement('field', {
     }
     input.onfocus = () => {
       if (node.props.selectTextOnFocus) input.select()
-      node.emit('onFocus')
     }
-    input.onblur = () => node.emit('onBlur')
     // Touches made by the phone come without the browser's own focus.
     claimGestures(input, { selectsText: true, tap: { onTap: () => input.focus(), onLongPress: () => {} } })
   },
