@@ -1,0 +1,28 @@
+/** What the playback engine reports of a request, in the order of its numbers, with how the diagnostics put it. */
+export const playFeedbackTexts = {
+  Loading: 'loading',
+  StartPaused: 'start paused',
+  Playing: 'playing',
+  Duration: 'got track duration',
+  Time: 'time',
+  StoppedUser: 'stopped user',
+  StoppedNaturally: 'stopped naturally',
+  StoppedUnderrun: 'stopped underrun',
+  OnToNext: 'on to next',
+  StoppedCorruptMedia: 'stopped corrupt media',
+  StoppedMissingCodec: 'stopped missing codec',
+  StoppedMediaTooSlow: 'stopped media too slow',
+  StoppedError: 'stopped error',
+  StoppedOpenFailed: 'stopped open failed',
+  StoppedLoggedOut: 'stopped logged out',
+  Info: 'got track info',
+  StoppedLostEndpoint: 'stopped lost endpoint',
+  ResumeRequired: 'resume required',
+  StoppedDeviceOpenFailed: 'device open failed',
+  StoppedDeviceInUse: 'stopped device in use',
+  StoppedDeviceInitFailed: 'stopped device init failed',
+  RequestSuspend: 'request suspend',
+  QueueSlotCleared: 'queue slot cleared',
+  QueueSlotSet: 'queue slot set',
+} as const
+export type PlayFeedbackType = keyof typeof playFeedbackTexts

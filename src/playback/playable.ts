@@ -1,0 +1,21 @@
+import type { RadioStream, StationInfo } from '#src/library/records/live_radio.ts'
+import type { TransportTrack } from '#src/transport/transport_track.ts'
+
+/** What one of the engine's two slots plays: a track of the queue, or a station. */
+export interface Playable {
+  readonly track?: TransportTrack | undefined
+  readonly stationInfo?: StationInfo | undefined
+  readonly radioStream?: RadioStream | undefined
+}
+
+/** How far a slot's target has come, with how the diagnostics put it. */
+export const targetLoadStateTexts = {
+  None: 'idle',
+  ReadyToTestCache: 'ready to test cache playback',
+  TestingCachePlayback: 'testing cache playback',
+  CachePlaybackFailed: 'cache playback failed',
+  RequestingMediaUrl: 'requesting media url',
+  ReadyToLoad: 'ready to load',
+  SentToPBE: 'sent to playback engine',
+} as const
+export type TargetLoadState = keyof typeof targetLoadStateTexts

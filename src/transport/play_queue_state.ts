@@ -1,0 +1,1 @@
+export type PlayQueueState = 'stopped' | 'playing' | 'paused' | 'loading'
