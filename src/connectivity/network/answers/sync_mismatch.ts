@@ -36,7 +36,7 @@ export class SyncMismatch {
     { isOnScreen }: { isOnScreen: boolean },
   ): { next: SyncMismatch; syncsNow: boolean } {
     const { offlineMode, updateWatchEnded, serverRequestsSend, serverUsable } = facts
-    const leftOffline = previous !== undefined && previous.offlineMode && !offlineMode
+    const leftOffline = previous?.offlineMode === true && !offlineMode
     const wasUpdating = previous?.updateUnderWatch || this.#wantsSyncAfterUpdate
     const isUpdateOver = isOnScreen && updateWatchEnded && wasUpdating
     const wantsRecheck = this.#wantsRecheck || leftOffline
