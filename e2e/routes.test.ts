@@ -139,6 +139,40 @@ test('a sheet grows and shrinks in the hand, and closes when it is dragged to it
   }
 })
 
+test('a sheet follows the size that its content asks for until it is dragged', async () => {
+  await open('sheets')
+  const top = async () => Math.round((await page.getByTestId('sized').boundingBox())?.y ?? -1)
+  await tap('sized_sheet')
+  await expect.poll(top).toBeCloseTo(579, -1)
+  await tap('grow')
+  await expect.poll(top).toBeCloseTo(425, -1)
+  await drag([195, 600], [195, 500])
+  const dragged = await top()
+  expect(dragged).toBeLessThan(400)
+  await tap('grow')
+  await page.waitForTimeout(200)
+  expect(await top()).toBe(dragged)
+  await page.keyboard.press('Escape')
+})
+
+test('a sheet of its own height goes back when it is let go early, and closes when thrown or dragged half away', async () => {
+  await open('sheets')
+  for (const [button, id, header] of [
+    ['plain_sheet', 'plain', 600],
+    ['full_sheet', 'full', 70],
+  ] as const) {
+    const sheet = page.getByTestId(id)
+    const top = async () => (await sheet.boundingBox())?.y
+    await tap(button)
+    await page.waitForTimeout(400)
+    const before = await top()
+    await drag([195, header], [195, header + 60])
+    await expect.poll(top).toBe(before)
+    await drag([195, header], [195, header + 200], id === 'full')
+    await expect.poll(() => sheet.count()).toBe(0)
+  }
+})
+
 test('what floats leaves the rest usable', async () => {
   await open('floating')
   for (const id of ['float', 'message', 'balloon']) await tap(id)

@@ -131,6 +131,67 @@ async function openSheet(
   setAnswer(answer ?? 'none')
 }
 
+/** Stands at the first size that its content asks for, above a strip along the window's lower edge. */
+function SizedSheet() {
+  const [first, setFirst] = useState(0.3)
+  return (
+    <View style={{ flex: 1 }}>
+      <View style={{ flex: 1 }}>
+        <DraggableSheet testID="sized" first={first} least={0} most={1} style={[paper, { padding: 16 }]}>
+          <Button id="grow" label="Grow" onPress={() => setFirst(first + 0.2)} />
+        </DraggableSheet>
+      </View>
+      <View style={[paper, { height: 34 }]} />
+    </View>
+  )
+}
+
+function Sheets() {
+  const context = useViewContext()
+  return (
+    <View style={{ padding: 16, gap: 12 }}>
+      <Button
+        id="sized_sheet"
+        label="Sized by its content"
+        onPress={() => showSheet(context, () => <SizedSheet />)}
+      />
+      <Button
+        id="plain_sheet"
+        label="As high as its content"
+        onPress={() =>
+          showSheet(
+            context,
+            () => (
+              <View testID="plain" style={{ padding: 24, height: 300 }}>
+                <Text>Drag me down</Text>
+              </View>
+            ),
+            { style: [paper, { borderTopStartRadius: 16, borderTopEndRadius: 16, maxWidth: 480 }] },
+          )
+        }
+      />
+      <Button
+        id="full_sheet"
+        label="Over the whole height"
+        onPress={() =>
+          showSheet(context, () => (
+            <DraggableSheet testID="full" first={1} least={1} most={1} style={[paper, { padding: 24 }]}>
+              <Text>Drag me down</Text>
+              <ScrollView testID="rows" style={{ flex: 1 }}>
+                {rows.map(row => (
+                  <Text key={row} style={{ paddingVertical: 12 }}>
+                    {row}
+                  </Text>
+                ))}
+              </ScrollView>
+            </DraggableSheet>
+          ))
+        }
+      />
+    </View>
+  )
+}
+
 function Floating() {
   const context = useViewContext()
   const [entry] = useState(
@@ -200,5 +261,6 @@ const Frame = () => (
 
 export const routePages: GalleryPage[] = [
   { name: 'routes', render: () => <NavigatorView home={<Screen depth={1} />} /> },
+  { name: 'sheets', render: () => <NavigatorView home={<Sheets />} /> },
   { name: 'floating', render: () => <NavigatorView home={<Frame />} /> },
 ]
