@@ -10,7 +10,8 @@ export class AppLocaleChangeEvent extends Event<Locale> {
   }
 }
 
-class LocaleManagerImpl {
+/** See `LocaleManager`. */
+export class LocaleManagerImpl {
   #locale: Locale | undefined
 
   /** The language of the screens; none until the user has chosen one. */
