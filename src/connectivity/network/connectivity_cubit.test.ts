@@ -2,10 +2,12 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { replaceRandom } from '#common/random.ts'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { denied, noAnswer } from '#src/connectivity/session/key_protocol.ts'
+import { keyOf } from '#src/connectivity/session/testing/test_session.ts'
 import { carAnswer } from './answers/car_answer.ts'
 import { lockoutAnswer } from './answers/lockout.ts'
 import { cloudRequestAnswer, serverRequestAnswer } from './answers/request_answers.ts'
 import { connectivityStatusOf, screenAnswer } from './answers/screen_answer.ts'
+import { waitForServerUpdate } from './server_update_wait.ts'
 import { bindingOf, givenConnected, givenConnectivity } from './testing/test_connectivity.ts'
 import { entryOf } from './testing/test_transport.ts'
 
@@ -206,4 +208,184 @@ describe('what screens, cars and requests are told after', () => {
       expect(answersOf(world)).toBe(answers)
     }
   })
+})
+
+describe('the bound server', () => {
+  test('shows before anything runs, with the network that was read, or a cellular one', async () => {
+    const { controller } = givenConnectivity()
+    controller.seed(bindingOf('core'), undefined, undefined)
+    expect(controller.state.connection).toMatchObject({
+      binding: { coreId: 'core' },
+      online: true,
+      networkType: 'cellular',
+      discovered: { accountStatus: 'unknown' },
+    })
+    controller.seed(undefined, 'none', bindingOf('old'))
+    expect(controller.state.connection).toMatchObject({
+      binding: undefined,
+      restoring: { coreId: 'old' },
+      online: false,
+    })
+    controller.onFirstReadingEnded()
+    controller.onOsConnectivity(true, { type: 'wifi' })
+    expect(controller.state.connection).toMatchObject({ online: true, networkType: 'wifi' })
+  })
+
+  test('is remembered once it has answered, and never in place of a later choice', async () => {
+    const { controller, store, transport } = await givenConnected()
+    const endpoints = ['http://cellar', 'http://attic']
+    transport.servers.clear()
+    transport.entries = [entryOf('other', { localEndpoints: endpoints })]
+    controller.selectServer(bindingOf('other', { connectivityEndpoints: endpoints }))
+    await time.advance(20 * seconds)
+    expect(store.binding).toMatchObject({ coreId: 'core' })
+    expect(controller.state.connection.bindingStored).toBe(false)
+    transport.servers.set('http://attic/', 'usual')
+    await time.advance(2 * seconds)
+    const attic = { coreId: 'other', connectivityEndpoints: ['http://attic/', 'http://cellar/'] }
+    expect(store.binding).toMatchObject(attic)
+    await controller.takeStoredBinding(bindingOf('core'), undefined)
+    expect(controller.state.connection.binding).toMatchObject(attic)
+    expect(() => controller.selectServer(bindingOf('core', { connectivityEndpoints: [] }))).toThrow(
+      'is empty',
+    )
+    expect(controller.state.connection.binding).toMatchObject(attic)
+    controller.unpair()
+    await controller.storeWritten
+    expect(store.binding).toBeUndefined()
+  })
+
+  test('keeps its profile for as long as the account stays', async () => {
+    const { controller, session, store } = await givenConnected()
+    expect(controller.selectProfile('grace')).toBe(true)
+    await controller.storeWritten
+    expect(store.profileId).toBe('grace')
+    await session.logout()
+    expect(controller.selectProfile('grace')).toBe(false)
+    await settle()
+    expect(store.profileId).toBeUndefined()
+    expect(controller.state.connection.binding).toMatchObject({ coreId: 'core', profileId: undefined })
+  })
+
+  test('of an older version is bound again as soon as the cloud tells where it is', async () => {
+    const world = givenConnectivity()
+    const { controller, session, transport, store, keyStore } = world
+    keyStore.stored = keyOf('ada')
+    transport.cloud = 503
+    controller.onOsConnectivity(true, { type: 'wifi' })
+    await session.load()
+    const taken = controller.takeStoredBinding(
+      undefined,
+      bindingOf('core', { connectivityEndpoints: [], profileId: 'ada' }),
+    )
+    await time.advance(seconds)
+    await taken
+    controller.onRootStarted()
+    expect(screenAnswer(controller.state)).toBe('unpaired')
+    expect(carAnswer(controller.state)).toBe('connecting')
+    transport.cloud = 'usual'
+    await time.advance(10 * minutes)
+    expect(transport.calls).toEqual(['discover'])
+    controller.onOsConnectivity(false, { type: 'none' })
+    controller.onOsConnectivity(true, { type: 'wifi' })
+    await time.advance(seconds)
+    expect(screenAnswer(controller.state)).toBe('connected')
+    expect(store.binding).toMatchObject({ connectivityEndpoints: ['http://home/'], profileId: 'ada' })
+  })
+})
+
+describe('hellos and discoveries', () => {
+  const countOf = ({ transport: { calls } }: World, call: string) => calls.filter(c => c === call).length
+
+  test('go out at once to all endpoints of a stored server, then rarely to the one that answers', async () => {
+    const world = await givenConnected(
+      bindingOf('core', { connectivityEndpoints: ['http://away/', 'http://home/'] }),
+    )
+    await time.advance(seconds)
+    expect(world.transport.calls.slice(0, 2)).toEqual(['http://away/', 'http://home/'])
+    expect(world.controller.state.connection.binding?.connectivityEndpoints[0]).toBe('http://home/')
+    const before = countOf(world, 'http://home/')
+    await time.advance(minutes)
+    expect(countOf(world, 'http://home/') - before).toBe(6)
+    expect(countOf(world, 'discover')).toBe(1)
+  })
+
+  test('rest while the application is idle in the background', async () => {
+    const world = await givenConnected()
+    await time.advance(seconds)
+    world.app.onLifecycle('hidden')
+    const before = world.transport.calls.length
+    await time.advance(10 * minutes)
+    expect(world.transport.calls).toHaveLength(before)
+    world.app.onLifecycle('resumed')
+    await time.advance(1)
+    expect(world.transport.calls.slice(before)).toEqual(['discover', 'http://home/'])
+  })
+
+  test('are asked for after a failed request, but not again within a second', async () => {
+    const world = await givenConnected()
+    await time.advance(5 * seconds)
+    const before = countOf(world, 'http://home/')
+    for (let probe = 0; probe < 3; probe++) {
+      world.controller.probeAfterFailure()
+      await time.advance(100)
+    }
+    expect(countOf(world, 'http://home/') - before).toBe(1)
+  })
+
+  test('that come back after the network or the server has changed tell nothing', async () => {
+    const { controller, transport } = await givenConnected()
+    await time.advance(seconds)
+    transport.latency = 3 * seconds
+    controller.probeNow()
+    controller.selectServer(bindingOf('other', { connectivityEndpoints: ['http://nowhere/'] }))
+    await time.advance(4 * seconds)
+    expect(controller.state.connection).toMatchObject({ verdict: 'unknown', bindingStored: false })
+    expect(controller.state.connection.binding?.connectivityEndpoints).toEqual(['http://nowhere/'])
+  })
+
+  test('that are lost while others still get bytes leave the server connected, but in doubt', async () => {
+    const { controller, transport } = await givenConnected()
+    await time.advance(seconds)
+    transport.serverSentBytes = true
+    transport.servers.clear()
+    await time.advance(minutes)
+    expect(controller.state.connection).toMatchObject({ verdict: 'reachable', heldByTraffic: true })
+    transport.serverSentBytes = false
+    await time.advance(minutes)
+    expect(controller.state.connection).toMatchObject({ verdict: 'unreachable', heldByTraffic: false })
+  })
+
+  test('nothing goes out or is published once the controller is closed', async () => {
+    const { controller, transport } = await givenConnected()
+    controller.close()
+    const [facts, before] = [controller.state, transport.calls.length]
+    controller.setForcedOffline(true)
+    controller.probeNow()
+    await time.advance(10 * minutes)
+    expect(transport.calls).toHaveLength(before)
+    expect(controller.state).toBe(facts)
+  })
+})
+
+test('an update of the server is watched to its end; the time in the background does not count', async () => {
+  const { controller, transport, app } = await givenConnected()
+  const status = (updateStatus: string) => {
+    transport.entries = [entryOf('core', { clientData: { updateStatus } })]
+  }
+  const wait = () => waitForServerUpdate(controller, controller, new AbortController().signal)
+  status('Installing')
+  const first = wait()
+  await time.advance(200 * seconds)
+  app.onLifecycle('hidden')
+  await time.advance(60 * minutes)
+  app.onLifecycle('resumed')
+  await time.advance(99 * seconds)
+  expect(controller.state.connection.updateWatch).toBe('watching')
+  await time.advance(seconds)
+  expect(await first).toBe('timedOut')
+  const second = wait()
+  status('UpToDate')
+  await time.advance(10 * seconds)
+  expect(await second).toBe('done')
 })

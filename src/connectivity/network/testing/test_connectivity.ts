@@ -59,7 +59,8 @@ export async function givenConnected(
   stored: ServerBinding | undefined = bindingOf('core', { profileId: 'ada' }),
 ) {
   const given = givenConnectivity()
-  const { controller, session, app, keyStore } = given
+  const { controller, session, app, keyStore, store } = given
+  store.binding = stored
   keyStore.stored = keyOf('ada')
   app.start({ carAttached: false, lifecycle: 'resumed', playing: false })
   controller.onOsConnectivity(true, { type: 'wifi' })
