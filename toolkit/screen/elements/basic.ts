@@ -1,5 +1,5 @@
 import { defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
-import { updateLink } from './pressable.ts'
+import { updatePress } from './pressable.ts'
 
 defineElement('root', { tag: 'div' })
 defineElement('view', { tag: 'div' })
@@ -8,7 +8,7 @@ defineElement('text', {
   tag: 'span',
   update(node, changed) {
     if ('numberOfLines' in changed || 'ellipsizeMode' in changed) cutLines(node)
-    if ('onPress' in changed) updateLink(node)
+    updatePress(node, changed, 'link')
   },
 })
 

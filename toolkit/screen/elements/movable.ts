@@ -29,9 +29,17 @@ defineElement('movable', {
     if ('place' in changed || 'margins' in changed) show(node)
   },
   attached(node) {
-    node.dom.parentElement?.setAttribute('data-positioned', '')
-    show(node)
+    const around = node.dom.parentElement!
+    around.setAttribute('data-positioned', '')
+    rooms.observe(around)
   },
+})
+
+/** When there is less room than before, it comes back in. */
+const rooms = new ResizeObserver(entries => {
+  for (const { target } of entries) {
+    for (const { screenNode } of target.children) if (screenNode?.type === 'movable') show(screenNode)
+  }
 })
 
 const placeOf = (node: ScreenNode) => node.props.place as Point & Record<string, number>

@@ -7,10 +7,10 @@ defineElement('pressable', {
   tag: 'div',
   create(node) {
     addControl(node)
-    if (!node.props.accessibilityRole) node.dom.setAttribute('role', 'button')
+    if (!takesTaps(node)) claim(node)
   },
   update(node, changed) {
-    updatePress(node, changed)
+    updatePress(node, changed, 'button')
     if ('hitSlop' in changed) {
       setAttribute(node.dom, 'data-slop', node.props.hitSlop !== undefined)
       node.dom.style.setProperty('--slop', `${node.props.hitSlop ?? 0}px`)
@@ -25,35 +25,33 @@ defineElement('pressable', {
   },
 })
 
-/** For every element that can be pressed. */
-export function updatePress(node: ScreenNode, changed: WireProps): void {
-  if (handlers.some(name => name in changed)) claim(node)
-  if ('disabled' in changed || !node.dom.hasAttribute('tabindex')) {
-    node.dom.tabIndex = node.props.disabled || node.props.focusable === false ? -1 : 0
-  }
-}
+const handlers = ['onPress', 'onLongPress', 'onDoublePress', 'disabled']
+const claiming = [...handlers, 'pressLook', 'focusable']
 
-/** A text that can be pressed. */
-export function updateLink(node: ScreenNode): void {
-  const isLink = node.props.onPress === true
-  if (isLink && !isControl(node)) addControl(node)
+/** Whether taps on it are its own; while disabled it does nothing with them. */
+const takesTaps = ({ props }: ScreenNode) => handlers.some(name => props[name])
+
+/** For every element that can be pressed. `role` is what it is then, unless its properties say something else. */
+export function updatePress(node: ScreenNode, changed: WireProps, role: 'button' | 'link'): void {
+  if (!claiming.some(name => name in changed)) return
+  const { dom, props } = node
+  const isPressed = takesTaps(node)
+  if (isPressed && !isControl(node)) addControl(node)
   claim(node)
-  setAttribute(node.dom, 'tabindex', isLink ? '0' : undefined)
-  if (!node.props.accessibilityRole) setAttribute(node.dom, 'role', isLink ? 'link' : undefined)
+  const tabIndex = props.disabled || props.focusable === false ? -1 : 0
+  setAttribute(dom, 'tabindex', isPressed ? tabIndex : undefined)
+  if (!props.accessibilityRole) setAttribute(dom, 'role', isPressed ? role : undefined)
 }
-
-const handlers = ['disabled', 'onPress', 'onLongPress', 'onDoublePress', 'pressLook']
 
 interface PressLook {
   after?: number
   until?: 'moved' | 'released'
 }
 
-/** Without a handler it takes no taps, and whoever is around it gets them; while disabled it keeps them from others. */
 function claim(node: ScreenNode): void {
   const { disabled, onPress, onLongPress, onDoublePress } = node.props
   const look = node.props.pressLook as (PressLook & Record<string, never>) | undefined
-  const takesTaps = disabled || onPress || onLongPress || onDoublePress
+  const isPressed = takesTaps(node)
   let timer: ReturnType<typeof setTimeout> | undefined
   const press = () => {
     clearTimeout(timer)
@@ -64,7 +62,7 @@ function claim(node: ScreenNode): void {
     clearTimeout(timer)
     changeState(node, { pressed: false })
   }
-  const followsTap = takesTaps && !look?.until
+  const followsTap = isPressed && !look?.until
   const tap: TapClaim = {
     onDown() {
       if (followsTap) press()
@@ -83,7 +81,7 @@ function claim(node: ScreenNode): void {
   }
   const onMove = look?.until === 'released' ? undefined : release
   claimGestures(node.dom, {
-    tap: takesTaps ? tap : undefined,
+    tap: isPressed ? tap : undefined,
     pointers: followsTap ? undefined : { onDown: press, onMove, onUp: release, onCancel: release },
   })
 }
