@@ -167,16 +167,14 @@ test('a play reaches the history also when analytics fails', () => {
     endedAt: undefined,
     ranges: undefined,
   }
-  stored.store
-    .box(TrackDownloadEntity)
-    .put(
-      new TrackDownloadEntity({
-        trackId: 't',
-        referencedBy: [],
-        dbStatus: 'completed',
-        requestContext: 'smart',
-      }),
-    )
+  stored.store.box(TrackDownloadEntity).put(
+    new TrackDownloadEntity({
+      trackId: 't',
+      referencedBy: [],
+      dbStatus: 'completed',
+      requestContext: 'smart',
+    }),
+  )
   PlayHistoryFeedback.report(feedback, core)
   stored.store.close()
   setFailureSink(() => {})
