@@ -146,8 +146,13 @@ const changes: [string, (world: World) => unknown, [after: number, answers: stri
   ],
   [
     'the server refuses every key',
-    ({ transport }) => transport.servers.set('http://home/', 401),
-    [[10, 'connected, noServer, offline, server sessionError, cloud send, pairingRefused']],
+    async ({ session }) => {
+      for (let key = 0; key < 2; key++) {
+        session.noteRefused('server', session.state.credentials?.keyGeneration ?? 0)
+        await settle()
+      }
+    },
+    [[0, 'connected, noServer, offline, server sessionError, cloud send, pairingRefused']],
   ],
   [
     'the server is not signed in any more',
@@ -241,7 +246,9 @@ describe('the bound server', () => {
     expect(store.binding).toMatchObject({ coreId: 'core' })
     expect(controller.state.connection.bindingStored).toBe(false)
     transport.servers.set('http://attic/', 'usual')
+    expect(store.profileId).toBe('ada')
     await time.advance(2 * seconds)
+    expect(store.profileId).toBeUndefined()
     const attic = { coreId: 'other', connectivityEndpoints: ['http://attic/', 'http://cellar/'] }
     expect(store.binding).toMatchObject(attic)
     await controller.takeStoredBinding(bindingOf('core'), undefined)

@@ -61,6 +61,7 @@ export class StoredBinding {
   bind({ pending }: { pending: boolean }): void {
     this.#isPending = pending
     this.persist()
+    if (!pending) this.persistProfile()
   }
 
   persist(): void {
@@ -86,5 +87,7 @@ export class StoredBinding {
     if (!this.#isPending) return
     this.#isPending = false
     this.persist()
+    // The stored one may still be that of the server before.
+    this.persistProfile()
   }
 }

@@ -7,7 +7,7 @@ const keepRecentFor = 13 * seconds
 const keepAloneFor = 120 * seconds
 const lateHold = 30 * seconds
 const ordinaryLimit = 5 * seconds
-export const longestHelloLimit = 10 * seconds
+const longestHelloLimit = 10 * seconds
 
 /** One hello that is out. */
 interface Send {

@@ -206,11 +206,7 @@ export class ServerProbing {
     } else if (isUnknownThere || evidence?.kind === 'transportFailure') {
       if (round === 0 && countsLoss) this.#onLoss(epoch, serverSentBytes)
       else this.#countMiss(round)
-    } else {
-      if (evidence?.kind === 'authRefused' && this.#takesServerFacts)
-        this.#context.session.noteRefused('server', evidence.keyGeneration)
-      if (this.recheck.isRunningRound(round)) this.recheck.passed()
-    }
+    } else if (this.recheck.isRunningRound(round)) this.recheck.passed()
   }
 
   #countMiss(round: number): void {

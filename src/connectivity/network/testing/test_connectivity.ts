@@ -61,6 +61,7 @@ export async function givenConnected(
   const given = givenConnectivity()
   const { controller, session, app, keyStore, store } = given
   store.binding = stored
+  store.profileId = stored?.profileId
   keyStore.stored = keyOf('ada')
   app.start({ carAttached: false, lifecycle: 'resumed', playing: false })
   controller.onOsConnectivity(true, { type: 'wifi' })

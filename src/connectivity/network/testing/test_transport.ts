@@ -6,8 +6,8 @@ import { type DiscoveryEntry, entryEndpoints, entryHintOf } from '../discovery/d
 import type { RawResponse, RawResult, RawStream } from '../raw_result.ts'
 import type { DiscoverResult, Transport } from '../transport.ts'
 
-/** How one end behaves: the status that it answers with, or nothing. `usual` is the other word for 200. */
-export type Behaviour = 'usual' | 'silent' | 'refusing' | number
+/** How one end behaves: it answers with success or another status, or not at all. */
+export type Behaviour = 'usual' | 'silent' | number
 
 export const entryOf = (coreId: string, fields: DiscoveryEntry = {}): DiscoveryEntry => ({
   coreId,
@@ -69,13 +69,7 @@ export class TestTransport implements Transport {
     signal.addEventListener('abort', onAbort)
     if (behaviour !== 'silent') {
       const status = behaviour === 'usual' ? 200 : behaviour
-      clock.after(this.latency, () =>
-        resolve(
-          status === 'refusing'
-            ? { firstByteReceived: false, cause: 'refused' }
-            : { status, firstByteReceived: true },
-        ),
-      )
+      clock.after(this.latency, () => resolve({ status, firstByteReceived: true }))
     }
     return promise.finally(() => signal.removeEventListener('abort', onAbort))
   }
