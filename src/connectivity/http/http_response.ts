@@ -1,0 +1,62 @@
+import type { Readable } from 'node:stream'
+import type * as z from 'zod'
+import { HttpProtocolFailure } from '#platform/http/failures.ts'
+import type { HeaderLines, HttpClientAnswer } from '#platform/http/http_client.ts'
+import { readJson } from '#src/connectivity/format_error.ts'
+import type { AnswerHeaders } from '#src/connectivity/network/raw_result.ts'
+
+/** No answer that is read whole is nearly as long; without an end a server could fill the memory. */
+const longestBody = 128 * 2 ** 20
+
+/** All of a body. `onProgress` is called whenever some of it arrives. */
+export async function readWhole(body: Readable, onProgress?: () => void): Promise<Uint8Array> {
+  const chunks: Uint8Array[] = []
+  let length = 0
+  for await (const chunk of body as AsyncIterable<Uint8Array>) {
+    length += chunk.length
+    if (length > longestBody) throw new HttpProtocolFailure('The answer is too long')
+    chunks.push(chunk)
+    onProgress?.()
+  }
+  return chunks.length === 1 ? (chunks[0] as Uint8Array) : Buffer.concat(chunks, length)
+}
+
+export function headerMapOf(lines: HeaderLines): AnswerHeaders {
+  const headers = new Map<string, string>()
+  for (const [name, value] of lines) {
+    const key = name.toLowerCase()
+    const before = headers.get(key)
+    headers.set(key, before === undefined ? value : `${before},${value}`)
+  }
+  return Object.fromEntries(headers)
+}
+
+/** An answer that has been read to its end. */
+export class HttpResponse {
+  readonly url: URL
+  readonly status: number
+  readonly reason: string
+  readonly headers: AnswerHeaders
+  readonly body: Uint8Array
+
+  constructor({ url, status, reason, headers }: HttpClientAnswer, body: Uint8Array) {
+    this.url = url
+    this.status = status
+    this.reason = reason
+    this.headers = headerMapOf(headers)
+    this.body = body
+  }
+
+  static async read(answer: HttpClientAnswer): Promise<HttpResponse> {
+    return new HttpResponse(answer, await readWhole(answer.body))
+  }
+
+  get text(): string {
+    return new TextDecoder().decode(this.body)
+  }
+
+  /** Fails with a `FormatError`. */
+  json<Schema extends z.ZodType>(schema: Schema): z.output<Schema> {
+    return readJson(schema, this.body)
+  }
+}
