@@ -18,3 +18,6 @@ export type ScrollReport = {
   /** The newest command that this takes into account. */
   command: number
 }
+
+/** A place to go to: by its offset, or in a pager by its page. */
+export type ScrollTarget = { offset?: number; page?: number }

@@ -1,3 +1,5 @@
+import type { Scroller } from './scroller.ts'
+
 /**
  * Scrollers, and what follows them. The page moves them and everything that depends on their offset by itself; the
  * phone only hears of it.
@@ -17,11 +19,12 @@ export interface ScrollState {
 export type ScrollFollower = (state: ScrollState | undefined) => void
 
 const followers = new Map<number, Set<ScrollFollower>>()
-const scrollers = new Map<number, Set<{ readonly state: ScrollState }>>()
+const scrollers = new Map<number, Set<Scroller>>()
 
-function stateOf(handle: number): ScrollState | undefined {
+/** None while the handle has no scroller, or several. */
+export function scrollerBy(handle: number): Scroller | undefined {
   const [first, ...others] = scrollers.get(handle) ?? []
-  return others.length === 0 ? first?.state : undefined
+  return others.length === 0 ? first : undefined
 }
 
 /**
@@ -32,7 +35,7 @@ function stateOf(handle: number): ScrollState | undefined {
 export function followScroll(handle: number, follower: ScrollFollower): () => void {
   const own = followers.get(handle) ?? new Set()
   followers.set(handle, own.add(follower))
-  follower(stateOf(handle))
+  follower(scrollerBy(handle)?.state)
   return () => {
     own.delete(follower)
     if (own.size === 0) followers.delete(handle)
@@ -43,12 +46,12 @@ export function followScroll(handle: number, follower: ScrollFollower): () => vo
 export function tellFollowers(handle: number): void {
   const own = followers.get(handle)
   if (!own) return
-  const state = stateOf(handle)
+  const state = scrollerBy(handle)?.state
   for (const follower of own) follower(state)
 }
 
 /** Answers how to take it away again. */
-export function addScroller(handle: number, scroller: { readonly state: ScrollState }): () => void {
+export function addScroller(handle: number, scroller: Scroller): () => void {
   const own = scrollers.get(handle) ?? new Set()
   scrollers.set(handle, own.add(scroller))
   tellFollowers(handle)

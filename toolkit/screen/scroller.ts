@@ -1,5 +1,6 @@
 import { type Curve, progressOf } from '../curves.ts'
-import type { ScrollReport } from '../scroll_report.ts'
+import type { ScrollReport, ScrollTarget } from '../scroll_report.ts'
+import { dropFocus } from './focus.ts'
 import { claimGestures, type Point } from './gestures.ts'
 import { nodeAt, type ScreenNode } from './nodes.ts'
 import { type ScrollState, tellFollowers } from './scroll.ts'
@@ -39,14 +40,14 @@ export class Scroller {
   /** What has a part near the window, and sees to it whenever that may have become another one. */
   readonly pieces = new Set<{ update(): void }>()
   hasStarted = false
-  /** The newest command of the phone. */
-  command = 0
   /** Pixels a second of the glide that goes on. */
   speed = 0
   /** Pixels a second of whatever has moved it last. */
   pace = 0
   #movedAt = 0
   state: ScrollState = { offset: 0, window: 0, extent: 0 }
+  /** The newest command of the phone. */
+  #command = 0
   /** Where it should be; the browser keeps whole pixels. */
   #exact = 0
   /** In a text from right to left the browser counts downwards from 0. */
@@ -80,8 +81,12 @@ export class Scroller {
 
   // — Places —
 
+  offsetOf({ offset, page = 0 }: ScrollTarget): number {
+    return offset ?? page * this.#pageLength
+  }
+
   /** Where it stands when it first appears, with all its content. */
-  startAt({ offset = 0, page = 0 }: { offset?: number; page?: number }): void {
+  startAt({ offset = 0, page = 0 }: ScrollTarget): void {
     this.hasStarted = true
     this.#page = page
     this.layOut()
@@ -89,10 +94,14 @@ export class Scroller {
     for (const piece of this.pieces) piece.update()
   }
 
-  /** The phone has told itself of it already. */
-  jumpTo(offset: number, command = this.command): void {
+  /** The phone's word counts, even while a finger holds it. The end of what went on is told before that. */
+  obey(command: number): void {
     this.#takeOver()
-    this.command = command
+    this.#command = command
+  }
+
+  jumpTo(offset: number): void {
+    this.#takeOver()
     this.#place(offset)
     this.pace = 0
   }
@@ -169,18 +178,17 @@ export class Scroller {
 
   // — Motion —
 
-  animateTo(target: number, duration: number, curve: Curve, command: number): void {
+  /** The target is asked for at each step, since the content may grow or shrink on the way. */
+  animateTo(target: () => number, duration: number, curve: Curve, onEnd?: Motion['onEnd']): void {
     this.#takeOver()
-    this.command = command
-    const onEnd = (arrived: boolean) => this.node.emit('onArrive', { command, arrived })
     this.#move('phone', this.#wayTo(target, duration, curve), onEnd)
   }
 
-  #wayTo(target: number, duration: number, curve: Curve): Motion['at'] {
+  #wayTo(target: () => number, duration: number, curve: Curve): Motion['at'] {
     const from = this.#exact
     return (time, shift) => {
       const start = from + shift
-      const end = Math.min(Math.max(0, target), this.state.extent)
+      const end = Math.min(Math.max(0, target()), this.state.extent)
       const progress = duration > 0 ? progressOf(curve, time / duration) : 1
       return { offset: start + (end - start) * progress, isOver: time >= duration }
     }
@@ -193,7 +201,10 @@ export class Scroller {
     if (this.#pageLength > 0) {
       const lean = Math.abs(speed) > throwSpeed ? Math.sign(speed) / 2 : 0
       const page = Math.round(this.#exact / this.#pageLength + lean)
-      this.#move('finger', this.#wayTo(page * this.#pageLength, pageTime, pageCurve))
+      this.#move(
+        'finger',
+        this.#wayTo(() => page * this.#pageLength, pageTime, pageCurve),
+      )
     } else this.#move('finger', this.#glide(speed))
   }
 
@@ -224,7 +235,6 @@ export class Scroller {
     step(start)
   }
 
-  /** The phone's word counts, even while a finger holds it. */
   #takeOver(): void {
     this.#isHeld = false
     this.stop()
@@ -247,6 +257,22 @@ export class Scroller {
   }
 
   // — A person —
+
+  /** From here on to `release`, `pullTo` says where it stands. */
+  hold(mover: Mover = 'person'): void {
+    this.stop()
+    this.#isHeld = true
+    this.#begin(mover)
+  }
+
+  pullTo(offset: number): void {
+    if (this.#isHeld) this.#place(offset)
+  }
+
+  release(): void {
+    this.#isHeld = false
+    this.#rest()
+  }
 
   #claim(): void {
     const along = ({ x, y }: Point) => (this.isHorizontal ? x * this.#sign : y)
@@ -328,7 +354,7 @@ export class Scroller {
       velocity: this.speed,
       isByUser: this.#mover === 'finger' || this.#mover === 'person',
       isDrag: this.#mover === 'finger',
-      command: this.command,
+      command: this.#command,
     }
   }
 }

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
-import type { Rect } from '../protocol.ts'
+import { type Curve, easeInOut } from '../curves.ts'
+import { type Rect, rootId } from '../protocol.ts'
 import type { Navigator, Route } from '../views/navigator.tsx'
 import {
   type InheritedKey,
@@ -16,6 +17,12 @@ import type { TreeElement } from './tree_element.ts'
 export const screenKey = inheritedKey<ScreenTree>('screen')
 export const navigatorKey = inheritedKey<Navigator>('navigator')
 export const routeKey = inheritedKey<Route>('route')
+
+export interface BringIntoView {
+  at?: number
+  duration?: number
+  curve?: Curve
+}
 
 /** A view's place in the tree, as presenters and handlers are given it. Every question may be asked at any time. */
 export class ViewContext {
@@ -46,6 +53,17 @@ export class ViewContext {
   /** Runs `callback` once the page has laid out what is being changed now, unless the view has gone by then. */
   afterFrame(callback: () => void): void {
     this.read(screenKey)?.afterFrame(() => this.mounted && callback())
+  }
+
+  /**
+   * Moves all scrollers around the view so that it stands at this part of each window: 0 at its start, 0.5 in its
+   * middle. Settles when that is done; without a page nothing happens.
+   */
+  async bringIntoView({ at = 0, duration = 0, curve = easeInOut }: BringIntoView = {}): Promise<void> {
+    const { element } = this
+    if (!this.mounted || !element?.tree.isConnected.value) return
+    const way = curve === 'linear' ? curve : [...curve]
+    await element.tree.ask(rootId, 'bringIntoView', element.id, at, duration, way).catch(() => {})
   }
 
   get navigator(): Navigator | undefined {

@@ -37,7 +37,6 @@ export interface LazyGridProps extends Omit<LazyListProps, 'rowExtent' | 'render
 
 interface LazyElementProps extends ElementProps {
   count: number
-  isOpen: boolean
   first: number
   last: number
   columns?: number
@@ -86,12 +85,16 @@ export interface LazyLinesProps extends Omit<LazyListProps, 'rowExtent'> {
   lineExtent?: number
   /** As a part of the window; for pagers. */
   lineFraction?: number
+  /** Where to begin with building. */
+  firstIndex?: number
 }
 
 const guessedExtent = 56
+/** A list that never ends ends here. */
+const mostFound = 100_000
 
 export function LazyLines(props: LazyLinesProps) {
-  const { count, render, renderSeparator, estimatedRowExtent, ...rest } = props
+  const { count, render, renderSeparator, estimatedRowExtent, firstIndex, ...rest } = props
   const scope = useInherited(scrollScopeKey)
   const [range, setRange] = useState(() => firstRange(props, scope))
   const [, drop] = useState({})
@@ -102,7 +105,6 @@ export function LazyLines(props: LazyLinesProps) {
     <LazyElement
       {...rest}
       count={rows.count}
-      isOpen={rows.isOpen}
       first={Math.min(range.first, rows.count)}
       last={Math.min(range.last, rows.count)}
       estimate={estimatedRowExtent}
@@ -116,13 +118,9 @@ export function LazyLines(props: LazyLinesProps) {
 
 /** Before the page says what is near the window: as many as would fill what is left of it. */
 function firstRange(props: LazyLinesProps, scope: ScrollScope | undefined): Range {
-  const {
-    count,
-    columns = 1,
-    gap = 0,
-    estimatedRowExtent = guessedExtent,
-    lineExtent = estimatedRowExtent,
-  } = props
+  const { count, columns = 1, gap = 0, lineFraction, firstIndex = 0 } = props
+  const lineExtent = props.lineExtent ?? props.estimatedRowExtent ?? guessedExtent
+  if (lineFraction) return { first: firstIndex, last: firstIndex + Math.ceil(1 / lineFraction) }
   if (!scope) return { first: 0, last: count ?? 100 }
   const lines = count === undefined ? Number.POSITIVE_INFINITY : Math.ceil(count / columns)
   const room = scope.takeWindow(lines * (lineExtent + gap))
@@ -132,8 +130,6 @@ function firstRange(props: LazyLinesProps, scope: ScrollScope | undefined): Rang
 /** Builds each row once, however often the range changes; new properties make them all anew. */
 class Rows {
   count = 0
-  /** There may be more than `count`. */
-  isOpen = false
   readonly #onDrop: () => void
   #props: LazyLinesProps | undefined
   #range: Range = { first: 0, last: 0 }
@@ -152,23 +148,23 @@ class Rows {
     this.#props = props
     this.#items.clear()
     this.#elements.clear()
-    if (props.count === undefined) this.#findEnd()
-    else this.count = props.count
+    this.count = props.count ?? this.#findEnd()
   }
 
-  /** The end may have moved since the last time, either way. */
-  #findEnd(): void {
-    let end = this.count
-    if (end > 0 && this.#item(end - 1) === undefined) {
-      let there = 0
-      while (there < end) {
-        const middle = (there + end) >> 1
-        if (this.#item(middle) === undefined) end = middle
-        else there = middle + 1
-      }
+  /** A few tries find it, from where it was the last time. */
+  #findEnd(): number {
+    let there = this.count > 0 && this.#item(this.count - 1) !== undefined ? this.count : 0
+    let end = there
+    for (let step = 1; end < mostFound && this.#item(end) !== undefined; step *= 2) {
+      there = end + 1
+      end = there + step
     }
-    this.count = end
-    this.isOpen = this.#item(end) !== undefined
+    while (there < end) {
+      const middle = (there + end) >> 1
+      if (this.#item(middle) === undefined) end = middle
+      else there = middle + 1
+    }
+    return end
   }
 
   #item(index: number): ReactNode {
@@ -186,10 +182,6 @@ class Rows {
 
   build(range: Range): ReactNode[] {
     this.#range = range
-    while (this.isOpen && this.count < range.last) {
-      this.count++
-      this.isOpen = this.#item(this.count) !== undefined
-    }
     for (const index of this.#items.keys()) if (!this.#isNear(index)) this.#items.delete(index)
     for (const index of this.#elements.keys()) if (!this.#isNear(index)) this.#elements.delete(index)
     const indices = [...this.#staying.keys()].filter(index => !this.#isNear(index) && index < this.count)
@@ -205,7 +197,6 @@ class Rows {
     const known = this.#elements.get(index)
     if (known) return known
     const item = this.#item(index)
-    const isLast = index === this.count - 1 && !this.isOpen
     const element = (
       <RowContext.Provider
         key={isValidElement(item) && item.key !== null ? `key ${item.key}` : index}
@@ -213,7 +204,7 @@ class Rows {
       >
         <RowElement index={index} hidden={!this.#isNear(index)}>
           <Contained what="A row of a list">{item}</Contained>
-          {!isLast && this.#props!.renderSeparator?.(index)}
+          {index < this.count - 1 && this.#props!.renderSeparator?.(index)}
         </RowElement>
       </RowContext.Provider>
     )

@@ -1,7 +1,7 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { type Curve, easeInOut } from '../curves.ts'
-import type { ScrollReport } from '../scroll_report.ts'
+import type { ScrollReport, ScrollTarget } from '../scroll_report.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
 
 export interface ScrollMotion {
@@ -17,6 +17,9 @@ export type ScrollChange = 'start' | 'update' | 'end' | 'beyond' | 'extents'
 
 /** A page that is so much late with the end of a motion is hidden, and the clock decides. */
 const grace = 250
+
+const placeOf = (target: number | ScrollTarget): ScrollTarget =>
+  typeof target === 'number' ? { offset: target } : target
 
 /** Where one scroller stands, as far as the page has told, and how to move it. */
 export class ScrollPosition {
@@ -34,46 +37,44 @@ export class ScrollPosition {
   isByUser = false
   /** Whether that began with a finger, or with a mouse that drags. */
   isDrag = false
+  /** Pagers only: how wide a page is, as a part of the window, and what that is taken for before it is laid out. */
+  pageFraction: number | undefined
+  guessedWindow = 0
   element: TreeElement | undefined
   /** The scroller's view hears of everything here. */
   onChange: (change: ScrollChange) => void = () => {}
   #command = 0
   #endMotion: ((arrived: boolean) => void) | undefined
 
-  constructor(isHorizontal: boolean, offset: number) {
+  constructor(isHorizontal: boolean, offset = 0) {
     this.isHorizontal = isHorizontal
     this.offset = offset
   }
 
   /** At once, as far as the content reaches. */
-  jumpTo(offset: number): void {
+  jumpTo(target: number | ScrollTarget): void {
+    const place = placeOf(target)
     this.#endMotion?.(false)
-    this.element?.command('jumpTo', ++this.#command, offset)
+    this.element?.command('jumpTo', ++this.#command, place)
     this.#rest()
     this.isScrolling = true
     this.onChange('start')
-    this.#moveTo(Math.max(0, Math.min(offset, this.maxExtent ?? offset)))
+    this.#moveTo(this.#offsetAt(place))
     this.#rest()
   }
 
   /** Settles when the motion ends: true at its target, false where a person or another command ended it before. */
-  animateTo(
-    offset: number,
-    { duration = 0, curve = easeInOut, signal }: ScrollMotion = {},
-  ): Promise<boolean> {
+  animateTo(target: number | ScrollTarget, motion: ScrollMotion = {}): Promise<boolean> {
+    const { duration = 0, curve = easeInOut, signal } = motion
+    const place = placeOf(target)
     if (signal?.aborted) return Promise.resolve(false)
     if (duration <= 0) {
-      this.jumpTo(offset)
+      this.jumpTo(place)
       return Promise.resolve(true)
     }
     this.#endMotion?.(false)
-    this.element?.command(
-      'animateTo',
-      ++this.#command,
-      offset,
-      duration,
-      curve === 'linear' ? curve : [...curve],
-    )
+    const way = curve === 'linear' ? curve : [...curve]
+    this.element?.command('animateTo', ++this.#command, place, duration, way)
     return new Promise(resolve => {
       const stop = () => {
         this.element?.command('stop')
@@ -81,7 +82,7 @@ export class ScrollPosition {
       }
       const timer = clock.after(this.#hasPage ? duration + grace : duration, () => {
         this.#endMotion?.(true)
-        this.jumpTo(offset)
+        this.jumpTo(place)
       })
       this.#endMotion = arrived => {
         this.#endMotion = undefined
@@ -99,6 +100,21 @@ export class ScrollPosition {
     else this.jumpTo(offset)
   }
 
+  /** Pagers only: the page at the front, between two pages a fraction. */
+  get page(): number | undefined {
+    return this.pageLength && this.offset / this.pageLength
+  }
+
+  /** Pagers only: from one page to the next, as it was laid out or is guessed to be. */
+  get pageLength(): number | undefined {
+    return this.pageFraction && this.pageFraction * (this.window || this.guessedWindow)
+  }
+
+  #offsetAt({ offset, page = 0 }: ScrollTarget): number {
+    const wanted = offset ?? page * (this.pageLength ?? 0)
+    return Math.max(0, Math.min(wanted, this.maxExtent ?? wanted))
+  }
+
   /** For the view: what the page tells. */
   receive(report: ScrollReport): void {
     // The page didn't know of the newest command yet.
@@ -109,12 +125,13 @@ export class ScrollPosition {
       this.isScrolling = true
       this.onChange('start')
     }
-    if (report.window !== this.window || report.extent !== this.maxExtent) {
-      this.window = report.window
-      this.maxExtent = report.extent
-      this.onChange('extents')
-    }
-    this.#moveTo(report.offset)
+    const hasNewExtents = report.window !== this.window || report.extent !== this.maxExtent
+    const before = this.offset
+    this.window = report.window
+    this.maxExtent = report.extent
+    this.offset = report.offset
+    if (hasNewExtents) this.onChange('extents')
+    if (report.offset !== before) this.onChange('update')
     if (change === 'beyond') this.onChange('beyond')
     if (change === 'end') this.#rest()
   }
@@ -165,13 +182,18 @@ export class ScrollHandle extends ChangeNotifier {
     return this.position?.offset
   }
 
-  jumpTo(offset: number): void {
-    for (const position of this.#positions) position.jumpTo(offset)
+  /** Of a pager. */
+  get page(): number | undefined {
+    return this.position?.page
+  }
+
+  jumpTo(target: number | ScrollTarget): void {
+    for (const position of this.#positions) position.jumpTo(target)
   }
 
   /** Settles when all have ended their motion: true when each is at its target. */
-  async animateTo(offset: number, motion?: ScrollMotion): Promise<boolean> {
-    const ends = await Promise.all(this.#positions.map(position => position.animateTo(offset, motion)))
+  async animateTo(target: number | ScrollTarget, motion?: ScrollMotion): Promise<boolean> {
+    const ends = await Promise.all(this.#positions.map(position => position.animateTo(target, motion)))
     return ends.every(arrived => arrived)
   }
 

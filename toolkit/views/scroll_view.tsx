@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react'
-import type { ScrollReport } from '../scroll_report.ts'
+import type { ScrollReport, ScrollTarget } from '../scroll_report.ts'
 import { Inherited, inheritedKey, NotificationListener } from '../tree/inherited.tsx'
 import type { TreeElement } from '../tree/tree_element.ts'
 import { screenKey, useViewContext, type ViewContext } from '../tree/view_context.ts'
@@ -74,7 +74,7 @@ export interface ScrollViewProps extends ElementProps {
 
 interface ScrollElementProps extends Omit<ScrollViewProps, 'handle' | 'initialOffset' | 'follows'> {
   handle: number
-  startsAt?: { offset?: number; page?: number }
+  startsAt?: ScrollTarget
   follows?: { handle: number; factor?: number }
   pageFraction?: number
   onScroll: (report: ScrollReport) => void
@@ -97,22 +97,31 @@ export function Scroller({
   follows,
   startsAt,
   horizontal = false,
+  guessedWindow = 0,
   children,
   ...props
 }: Omit<ScrollElementProps, 'handle' | 'follows' | 'onScroll' | 'onArrive'> &
-  Pick<ScrollViewProps, 'handle' | 'follows'>) {
+  Pick<ScrollViewProps, 'handle' | 'follows'> & { guessedWindow?: number }) {
   const context = useViewContext()
   const [own] = useState(() => {
-    const position = new ScrollPosition(horizontal, startsAt?.offset ?? 0)
+    const position = new ScrollPosition(horizontal, startsAt?.offset)
+    if (props.pageFraction) {
+      Object.assign(position, { pageFraction: props.pageFraction, guessedWindow })
+      position.offset = (startsAt?.page ?? 0) * position.pageLength!
+    }
+    const remember = () => ({
+      startsAt: position.page === undefined ? { offset: position.offset } : { page: position.page },
+    })
     const ref = (element: TreeElement | null) => {
       context.ref(element)
       position.element = element ?? undefined
-      if (element) element.remember = () => ({ startsAt: { page: startsAt?.page, offset: position.offset } })
+      if (element) element.remember = remember
     }
     return { position, ref, handle: new ScrollHandle(), scope: new ScrollScope(horizontal, context) }
   })
   const { position } = own
   const used = handle ?? own.handle
+  position.pageFraction = props.pageFraction
   position.onChange = change => {
     if (change === 'update' || change === 'extents') used.notifyListeners()
     context.notify(new ScrollNotification(change, position, context))

@@ -1,6 +1,14 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
+import { useListenable } from '../../tree/follow.ts'
+import { useViewContext } from '../../tree/view_context.ts'
 import { Pressable, Text, View } from '../../views/basic.ts'
-import { LazyGrid, LazyList } from '../../views/lazy_list.tsx'
+import { LazyGrid, LazyList, useStaysBuilt } from '../../views/lazy_list.tsx'
+import { Pager } from '../../views/pager.tsx'
+import { PinnedHeader } from '../../views/pinned_header.ts'
+import { PullToRefresh } from '../../views/pull_to_refresh.tsx'
+import { ScrollBar } from '../../views/scroll_bar.tsx'
+import { ScrollHandle } from '../../views/scroll_handle.ts'
+import { ScrollPlace } from '../../views/scroll_place.tsx'
 import { ScrollView } from '../../views/scroll_view.tsx'
 import type { GalleryPage } from '../gallery.tsx'
 
@@ -8,6 +16,7 @@ const hue = (index: number) => `hsl(${(index * 47) % 360} 45% 55%)`
 
 function Row({ index }: { index: number }) {
   const [taps, setTaps] = useState(0)
+  useStaysBuilt(taps > 0)
   return (
     <Pressable
       testID={`row_${index}`}
@@ -24,49 +33,218 @@ function Row({ index }: { index: number }) {
   )
 }
 
-function LongList({ count }: { count: number }) {
+function Thumb({ isDragged, label }: { isDragged: boolean; label: string }) {
   return (
-    <ScrollView testID="list">
-      <LazyList count={count} rowExtent={64} render={index => <Row index={index} />} />
-    </ScrollView>
+    <View style={{ flexDirection: 'row', alignItems: 'center' }}>
+      {isDragged && (
+        <View
+          testID="thumb_label"
+          style={{ padding: 12, borderRadius: 8, marginEnd: 23, backgroundColor: '#3451d1' }}
+        >
+          <Text style={{ color: '#fff' }}>{label}</Text>
+        </View>
+      )}
+      <View testID="thumb" style={{ paddingStart: 12 }}>
+        <View
+          style={{
+            width: 6,
+            height: 60,
+            borderRadius: 3,
+            backgroundColor: isDragged ? '#3451d1' : '#8888',
+          }}
+        />
+      </View>
+    </View>
   )
 }
 
-function Measured() {
+/** A library as large as they come: its scroll bar names the row in the middle. */
+function LongList() {
+  const [handle] = useState(() => new ScrollHandle())
+  const [current, setCurrent] = useState(0)
   return (
-    <ScrollView testID="list">
-      <View style={{ padding: 16 }}>
-        <Text style={{ fontSize: 24, fontWeight: 700 }}>Rows of any height</Text>
-      </View>
-      <LazyList
-        style={{ paddingHorizontal: 16 }}
-        gap={8}
-        render={index =>
-          index < 2000 && (
-            <View testID={`row_${index}`} style={{ padding: 12, borderRadius: 8, backgroundColor: '#8882' }}>
-              <Text>
-                {index}
-                {' and some words'.repeat((index * 7) % 23)}
+    <ScrollBar
+      handle={handle}
+      renderThumb={isDragged => <Thumb isDragged={isDragged} label={`Title ${current}`} />}
+    >
+      <ScrollView testID="list" handle={handle}>
+        <LazyList
+          count={25_000}
+          rowExtent={64}
+          render={index => (
+            <ScrollPlace probe={{ x: 0.5, y: 0.5 }} onProbe={() => setCurrent(index)}>
+              <Row index={index} />
+            </ScrollPlace>
+          )}
+        />
+      </ScrollView>
+    </ScrollBar>
+  )
+}
+
+function Heading({ children }: { children: ReactNode }) {
+  return (
+    <View style={{ padding: 16 }}>
+      <Text style={{ fontSize: 20, fontWeight: 700 }}>{children}</Text>
+    </View>
+  )
+}
+
+/** Everything that a page may have in its one scroller. */
+function Pieces() {
+  const context = useViewContext()
+  const [handle] = useState(() => new ScrollHandle())
+  const [refreshes, setRefreshes] = useState(0)
+  const [isCollapsed, setCollapsed] = useState(false)
+  useListenable(handle)
+  const refresh = async () => {
+    await new Promise(resolve => setTimeout(resolve, 400))
+    setRefreshes(refreshes + 1)
+  }
+  return (
+    <PullToRefresh onRefresh={refresh} color="#3451d1" backgroundColor="#fff">
+      <ScrollView testID="pieces" handle={handle} alwaysScrolls>
+        <View style={{ paddingHorizontal: 8 }}>
+          <PinnedHeader testID="bar">
+            <View
+              style={{
+                padding: 12,
+                flexDirection: 'row',
+                justifyContent: 'space-between',
+                backgroundColor: '#cfd8ff',
+              }}
+            >
+              <Text testID="state">
+                {refreshes} refreshes, at {Math.round(handle.offset ?? 0)}
               </Text>
+              <Pressable testID="to_top" onPress={() => void handle.animateTo(0, { duration: 300 })}>
+                <Text>To the top</Text>
+              </Pressable>
+            </View>
+          </PinnedHeader>
+        </View>
+        <PinnedHeader collapsedHeight={48} onCollapse={setCollapsed}>
+          <View
+            testID="filters"
+            style={{
+              flexDirection: 'row',
+              flexWrap: isCollapsed ? 'nowrap' : 'wrap',
+              gap: 8,
+              padding: 8,
+              backgroundColor: '#e8ebff',
+            }}
+          >
+            {['Jazz', 'Blues', 'Folk', 'Opera', 'Chamber music', 'Electronic', 'Ambient', 'Soul'].map(
+              name => (
+                <View key={name} style={{ padding: 6, borderRadius: 16, backgroundColor: '#fff' }}>
+                  <Text>{name}</Text>
+                </View>
+              ),
+            )}
+          </View>
+        </PinnedHeader>
+        <Heading>Sideways</Heading>
+        <ScrollView testID="covers" horizontal>
+          <LazyList
+            gap={12}
+            count={60}
+            style={{ paddingHorizontal: 16 }}
+            render={index => (
+              <View
+                testID={`cover_${index}`}
+                style={{ width: 120, height: 120, borderRadius: 8, backgroundColor: hue(index) }}
+              />
+            )}
+          />
+        </ScrollView>
+        <Heading>Rows of any height, beside something else</Heading>
+        <View style={{ flexDirection: 'row', gap: 8, paddingHorizontal: 16 }}>
+          <View style={{ flex: 1 }}>
+            <LazyList
+              gap={8}
+              render={index =>
+                index < 300 && (
+                  <View
+                    testID={`note_${index}`}
+                    style={{ padding: 12, borderRadius: 8, backgroundColor: '#8882' }}
+                  >
+                    <Text>
+                      {index}
+                      {' and some words'.repeat((index * 7) % 13)}
+                    </Text>
+                  </View>
+                )
+              }
+            />
+          </View>
+          <View style={{ width: 80, height: 300, borderRadius: 8, backgroundColor: '#8884' }} />
+        </View>
+        <View ref={context.ref} testID="grid_heading">
+          <Heading>A grid</Heading>
+        </View>
+        <LazyGrid
+          columns={3}
+          ratio={1}
+          gap={8}
+          columnGap={8}
+          count={500}
+          render={index => (
+            <View testID={`cell_${index}`} style={{ borderRadius: 8, backgroundColor: hue(index) }} />
+          )}
+        />
+        <Pressable
+          testID="to_grid"
+          style={{ padding: 16 }}
+          onPress={() => void context.bringIntoView({ at: 0, duration: 200 })}
+        >
+          <Text>To the heading of the grid</Text>
+        </Pressable>
+      </ScrollView>
+    </PullToRefresh>
+  )
+}
+
+function Pagers() {
+  const [handle] = useState(() => new ScrollHandle())
+  const [settled, setSettled] = useState<number[]>([])
+  useListenable(handle)
+  return (
+    <View style={{ gap: 12 }}>
+      <Pager
+        testID="pager"
+        handle={handle}
+        initialPage={2}
+        style={{ height: 300 }}
+        pageFraction={0.9}
+        render={index =>
+          index < 6 && (
+            <View
+              testID={`page_${index}`}
+              style={{
+                marginHorizontal: 8,
+                borderRadius: 16,
+                backgroundColor: hue(index),
+                alignItems: 'center',
+                justifyContent: 'center',
+              }}
+            >
+              <Text style={{ fontSize: 40, color: '#fff' }}>{index}</Text>
             </View>
           )
         }
+        onSettled={page => setSettled(pages => [...pages, page])}
       />
-      <LazyGrid
-        columns={3}
-        ratio={1}
-        gap={8}
-        columnGap={8}
-        count={500}
-        render={index => (
-          <View testID={`cell_${index}`} style={{ borderRadius: 8, backgroundColor: hue(index) }} />
-        )}
-      />
-    </ScrollView>
+      <Text testID="page">Page {handle.page?.toFixed(2)}</Text>
+      <Text testID="settled">Settled on {settled.join(', ')}</Text>
+      <Pressable testID="first_page" onPress={() => void handle.animateTo({ page: 0 }, { duration: 200 })}>
+        <Text>To the first page</Text>
+      </Pressable>
+    </View>
   )
 }
 
 export const scrollingPages: GalleryPage[] = [
-  { name: 'long_list', render: () => <LongList count={25_000} /> },
-  { name: 'measured_rows', render: () => <Measured /> },
+  { name: 'long_list', render: () => <LongList /> },
+  { name: 'scroll_pieces', render: () => <Pieces /> },
+  { name: 'pager', render: () => <Pagers /> },
 ]

@@ -7,14 +7,10 @@ const margin = 0.5
 /** What it will reach within so many seconds, if it goes on like this, is built too. */
 const foresight = 0.08
 const firstEstimate = 56
-/** So many at a time, where nobody knows how many there are and they seem to have no height. */
-const mostUnknown = 100
 
 interface LazyProps {
-  /** How many items there are, or have been found so far. */
+  /** How many items there are. */
   count: number
-  /** There may be more. */
-  isOpen?: boolean
   /** The items that are there: from the first up to, but not including, the last. */
   first: number
   last: number
@@ -133,7 +129,7 @@ class LazyPiece {
   }
 
   measure(): void {
-    const { count, columns = 1, gap = 0 } = this.#props
+    const { count, columns = 1, gap = 0, lineFraction } = this.#props
     const lines = this.#lines
     const start = this.#windowStart()
     this.#seen = start > 0 ? lines.lineAt(start) : 0
@@ -141,7 +137,8 @@ class LazyPiece {
     lines.count = Math.ceil(count / columns)
     if (this.isFixed) lines.estimate = this.#fixedExtent() + gap
     else this.#measureRows()
-    this.#growth = lines.startOf(this.#seen) - before
+    // A pager stays on its page by itself.
+    this.#growth = lineFraction === undefined ? lines.startOf(this.#seen) - before : 0
   }
 
   #fixedExtent(): number {
@@ -197,6 +194,8 @@ class LazyPiece {
 
   /** Asks for other items when those that are there reach less far beyond the window than they should, or much farther. */
   update(): void {
+    const { lineFraction, gap = 0 } = this.#props
+    if (lineFraction !== undefined && this.#fixedExtent() + gap !== this.#lines.estimate) layOutSoon(this)
     const start = this.#windowStart()
     const window = this.#scroller ? this.#scroller.state.window : Number.POSITIVE_INFINITY
     if (window === 0 || this.#scroller?.hasStarted === false) return
@@ -213,18 +212,17 @@ class LazyPiece {
   }
 
   #rangeAt(start: number, window: number, part: number): Range {
-    const { count, isOpen, columns = 1 } = this.#props
+    const { count, columns = 1 } = this.#props
     const lines = this.#lines
     const length = lines.startOf(lines.count)
     const room = window === Number.POSITIVE_INFINITY ? 0 : window * part
     const way = Math.max(-2 * window, Math.min((this.#scroller?.pace ?? 0) * foresight, 2 * window))
     const from = start - room + Math.min(0, way)
     const to = start + window + room + Math.max(0, way)
-    if (to <= 0 || (from >= length && !isOpen)) return { first: 0, last: 0 }
-    const unseen = isOpen ? Math.max(0, Math.ceil((to - length) / Math.max(1, lines.estimate))) : 0
+    if (to <= 0 || from >= length) return { first: 0, last: 0 }
     return {
       first: lines.lineAt(Math.max(0, from)) * columns,
-      last: Math.min(count, (lines.lineAt(to) + 1) * columns) + Math.min(unseen, mostUnknown) * columns,
+      last: Math.min(count, (lines.lineAt(to) + 1) * columns),
     }
   }
 }

@@ -1,5 +1,6 @@
 import type { Curve } from '../../curves.ts'
 import type { WireProps } from '../../protocol.ts'
+import type { ScrollTarget } from '../../scroll_report.ts'
 import { afterCommit, defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
 import { addScroller, followScroll } from '../scroll.ts'
 import { Scroller } from '../scroller.ts'
@@ -41,7 +42,7 @@ defineElement('scroll', {
     sizes.observe(node.host)
     tie(node, node.props)
     scroller.layOut()
-    afterCommit(() => scroller.startAt((node.props.startsAt ?? {}) as { offset?: number; page?: number }))
+    afterCommit(() => scroller.startAt((node.props.startsAt ?? {}) as ScrollTarget))
   },
   removed(node) {
     const { scroller, leaveHandle, unfollow } = tiesOf(node)
@@ -52,14 +53,19 @@ defineElement('scroll', {
     leaveHandle?.()
   },
   commands: {
-    jumpTo: (node, command, offset) => tiesOf(node).scroller.jumpTo(offset as number, command as number),
-    animateTo: (node, command, target, duration, curve) =>
-      tiesOf(node).scroller.animateTo(
-        target as number,
-        duration as number,
-        curve as unknown as Curve,
-        command as number,
-      ),
+    jumpTo(node, command, target) {
+      const { scroller } = tiesOf(node)
+      scroller.obey(command as number)
+      scroller.jumpTo(scroller.offsetOf(target as ScrollTarget))
+    },
+    animateTo(node, command, target, duration, curve) {
+      const { scroller } = tiesOf(node)
+      scroller.obey(command as number)
+      const offset = () => scroller.offsetOf(target as ScrollTarget)
+      scroller.animateTo(offset, duration as number, curve as unknown as Curve, arrived =>
+        node.emit('onArrive', { command, arrived }),
+      )
+    },
     stop: node => tiesOf(node).scroller.stop(),
     restore: (node, offset, limit) => tiesOf(node).scroller.restore(offset as number, limit as number),
   },

@@ -1,0 +1,193 @@
+import type { Browser, BrowserContext, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
+import { launchBrowser } from './browser.ts'
+
+let gallery: Awaited<ReturnType<typeof startGallery>>
+let browser: Browser
+let context: BrowserContext
+let page: Page
+
+beforeAll(async () => {
+  gallery = await startGallery()
+  browser = await launchBrowser()
+})
+afterAll(async () => {
+  await browser?.close()
+  await gallery?.close()
+})
+beforeEach(async () => {
+  context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
+  page = await context.newPage()
+  await page.goto(gallery.address)
+})
+afterEach(async () => {
+  await page.getByTestId('gallery_back').click()
+  await context.close()
+})
+
+const open = (name: string) => page.getByTestId(`gallery_${name}`).click()
+const id = (name: string) => page.getByTestId(name)
+const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 5000 })
+const textOf = (name: string) => soon(() => id(name).textContent())
+const topOf = async (name: string) => (await id(name).boundingBox())?.y
+const rowCount = () => page.locator('.e-lazy_row').count()
+
+/** Moves a finger so far within this time, and lets go while it still moves. */
+async function swipe(x: number, y: number, dx: number, dy: number, milliseconds: number): Promise<void> {
+  const session = await context.newCDPSession(page)
+  const start = Date.now() / 1000
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', part: number) =>
+    session.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: x + dx * part, y: y + dy * part }],
+      timestamp: start + (part * milliseconds) / 1000,
+    })
+  await touch('touchStart', 0)
+  for (let part = 0.1; part < 1.05; part += 0.1) await touch('touchMove', part)
+  await touch('touchEnd', 1)
+  await session.detach()
+}
+
+/** In each frame from now until it rests: the speed, and how much of the window shows no rows. */
+const watchGlide = () =>
+  page.evaluate(
+    () =>
+      new Promise<{ fastest: number; blank: number }>(resolve => {
+        const scroller = document.querySelector('.e-scroll')!
+        let [fastest, blank, still, offset, time] = [0, 0, 0, scroller.scrollTop, performance.now()]
+        const look = (now: number) => {
+          const window = scroller.getBoundingClientRect()
+          const rows = scroller.querySelectorAll('.e-lazy_row:not([hidden])')
+          const [first, last] = [rows[0], rows[rows.length - 1]].map(row => row!.getBoundingClientRect())
+          blank = Math.max(blank, first!.top - window.top, window.bottom - last!.bottom)
+          if (now - time > 4) {
+            fastest = Math.max(fastest, ((scroller.scrollTop - offset) * 1000) / (now - time))
+            still = scroller.scrollTop === offset ? still + 1 : 0
+            offset = scroller.scrollTop
+            time = now
+          }
+          if (still > 9) resolve({ fastest, blank })
+          else requestAnimationFrame(look)
+        }
+        requestAnimationFrame(look)
+      }),
+  )
+
+describe('a list of 25,000 rows', () => {
+  beforeEach(() => open('long_list'))
+
+  test('flung as fast as can be, it always shows rows, and only those near the window exist', async () => {
+    await id('row_0').click()
+    await textOf('row_0').toContain('Tapped 1 times')
+    for (let round = 0; round < 2; round++) {
+      const glide = watchGlide()
+      await swipe(200, 800, 0, -760, 38)
+      const { fastest, blank } = await glide
+      expect(fastest).toBeGreaterThan(10_000)
+      expect(blank).toBeLessThanOrEqual(0)
+    }
+    expect(await rowCount()).toBeLessThan(60)
+    expect(await id('row_1').count()).toBe(0)
+    // The tapped row has asked to stay, so it still knows of its tap.
+    await page.mouse.move(200, 400)
+    await page.mouse.wheel(0, -100_000)
+    await textOf('row_0').toContain('Tapped 1 times')
+    await soon(() => topOf('row_0')).toBeGreaterThan(0)
+  })
+
+  test('its thumb goes anywhere, and names the row in the middle', async () => {
+    await page.mouse.move(200, 400)
+    await page.mouse.wheel(0, 300)
+    const { x, y, width } = (await id('thumb').boundingBox())!
+    await page.mouse.move(x + width - 3, y + 30)
+    await page.mouse.down()
+    await page.mouse.move(x + width - 3, 440, { steps: 5 })
+    await textOf('thumb_label').toMatch(/^Title 1[12]\d{3}$/)
+    const label = await id('thumb_label').textContent()
+    await page.mouse.up()
+    await soon(() => id('thumb_label').count()).toBe(0)
+    expect(await id(`row_${label!.slice(6)}`).isVisible()).toBe(true)
+  })
+
+  test('a page that comes later stands where the last one stood', async () => {
+    await page.mouse.move(200, 400)
+    await page.mouse.wheel(0, 64 * 500)
+    await id('row_505').waitFor()
+    const before = await topOf('row_505')
+    await page.reload()
+    await soon(() => topOf('row_505')).toBe(before)
+  })
+})
+
+describe('the pieces of a page', () => {
+  beforeEach(() => open('scroll_pieces'))
+
+  test('headers stay, collapse on the way, and leave at the top', async () => {
+    const height = async () => (await id('filters').locator('..').boundingBox())!.height
+    const full = await height()
+    expect(full).toBeGreaterThan(60)
+    await page.mouse.move(200, 500)
+    await page.mouse.wheel(0, 1000)
+    await soon(height).toBe(48)
+    expect(await topOf('filters')).toBe((await topOf('bar'))! + (await id('bar').boundingBox())!.height)
+    await id('to_top').click()
+    await soon(height).toBe(full)
+    await textOf('state').toBe('0 refreshes, at 0')
+  })
+
+  test('pulled from its start, and only from there, it refreshes', async () => {
+    await swipe(200, 400, 0, 60, 200)
+    await swipe(200, 400, 0, 300, 400)
+    await textOf('state').toBe('1 refreshes, at 0')
+    await page.mouse.move(200, 500)
+    await page.mouse.wheel(0, 100)
+    await textOf('state').toContain('at 100')
+    await swipe(200, 300, 0, 400, 400)
+    await textOf('state').toBe('1 refreshes, at 0')
+  })
+
+  test('what is seen keeps its place while rows that were never seen come in above', async () => {
+    await page.mouse.move(200, 500)
+    await page.evaluate(() => document.querySelector('[data-testid=pieces]')!.scrollTo(0, 12_000))
+    await soon(() => page.locator('[data-testid^=note_]').count()).toBeGreaterThan(5)
+    for (let step = 0; step < 20; step++) {
+      const notes = page.locator('[data-testid^=note_]')
+      const places = () =>
+        notes.evaluateAll(all =>
+          Object.fromEntries(all.map(note => [note.dataset.testid, note.getBoundingClientRect().top])),
+        )
+      const before = await places()
+      await page.mouse.wheel(0, -150)
+      await page.waitForTimeout(60)
+      const after = await places()
+      const moves = Object.keys(before).flatMap(name => (name in after ? [after[name]! - before[name]!] : []))
+      for (const move of moves) expect(Math.abs(move - 150)).toBeLessThan(1.5)
+    }
+  })
+
+  test('a far view comes to the top, clear of the headers', async () => {
+    await page.mouse.move(200, 500)
+    await page.mouse.wheel(0, 100_000)
+    await id('to_grid').click()
+    const filters = id('filters').locator('..')
+    await soon(async () => {
+      const { y, height } = (await filters.boundingBox())!
+      return (await topOf('grid_heading'))! - y - height
+    }).toBeCloseTo(0, 0)
+  })
+})
+
+test('a pager settles on pages by swipes and by code, and stays on its page in another size', async () => {
+  await open('pager')
+  await textOf('page').toBe('Page 2.00')
+  await swipe(300, 200, -120, 0, 60)
+  await textOf('settled').toBe('Settled on 3')
+  // Neither fast nor far enough: it goes back.
+  await swipe(200, 200, -60, 0, 900)
+  await textOf('page').toBe('Page 3.00')
+  await page.setViewportSize({ width: 600, height: 844 })
+  await soon(async () => Math.round((await id('page_3').boundingBox())!.x)).toBe(8)
+  await id('first_page').click()
+  await textOf('settled').toBe('Settled on 3, 0')
+})

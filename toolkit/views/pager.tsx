@@ -1,0 +1,49 @@
+import { type ReactNode, useRef } from 'react'
+import { NotificationListener, useInherited } from '../tree/inherited.tsx'
+import { screenKey } from '../tree/view_context.ts'
+import type { ElementProps } from './basic.ts'
+import { LazyLines } from './lazy_list.tsx'
+import type { ScrollHandle } from './scroll_handle.ts'
+import { Scroller, ScrollNotification } from './scroll_view.tsx'
+
+export interface PagerProps extends ElementProps {
+  /** Without it, the pages end at the first index that `render` has nothing for. */
+  count?: number
+  render: (index: number) => ReactNode
+  /** Which page it shows at first. */
+  initialPage?: number
+  /** How wide a page is, as a part of the pager: below 1, the next one is seen beside it. */
+  pageFraction?: number
+  /** Moves it by `jumpTo({ page })` and tells `page`, a fraction between two. It can be exchanged. */
+  handle?: ScrollHandle
+  /** It has come to rest on another page than the last time. */
+  onSettled?: (page: number) => void
+  /** False: only the phone moves it. */
+  scrollEnabled?: boolean
+}
+
+/** Pages side by side, of which one is at the front. They are as high as the pager, so its style says how high that is. */
+export function Pager({ count, render, initialPage = 0, pageFraction = 1, onSettled, ...props }: PagerProps) {
+  const screen = useInherited(screenKey)
+  const settled = useRef(initialPage)
+  const onScroll = ({ change, depth, position }: ScrollNotification) => {
+    if (change !== 'end' || depth > 0) return
+    const page = Math.round(position.page ?? 0)
+    if (page === settled.current) return
+    settled.current = page
+    onSettled?.(page)
+  }
+  return (
+    <NotificationListener of={ScrollNotification} onNotification={onScroll}>
+      <Scroller
+        {...props}
+        horizontal
+        startsAt={{ page: initialPage }}
+        pageFraction={pageFraction}
+        guessedWindow={screen?.window.value?.width ?? 0}
+      >
+        <LazyLines count={count} render={render} lineFraction={pageFraction} firstIndex={initialPage} />
+      </Scroller>
+    </NotificationListener>
+  )
+}
