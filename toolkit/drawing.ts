@@ -64,75 +64,80 @@ export const lengthAlong = (length: number, value: Along) =>
   rounded(typeof value === 'number' ? value : value[0] * length + value[1])
 
 /** SVG path data of the shape in a box of this size. */
-export function pathData(steps: readonly PathStep[], { width, height }: Size): string {
-  const x = (value: Along) => lengthAlong(width, value)
-  const y = (value: Along) => lengthAlong(height, value)
-  let isOpen = false
-  const go = () => {
-    const letter = isOpen ? 'L' : 'M'
-    isOpen = true
-    return letter
-  }
-  return steps
-    .map((step): string => {
-      switch (step[0]) {
-        case 'line': {
-          let data = ''
-          for (let index = 1; index < step.length; index += 2) {
-            data += `${go()}${x(step[index] as Along)} ${y(step[index + 1] as Along)}`
-          }
-          return data
-        }
-        case 'curve': {
-          const [, x1, y1, x2, y2, endX, endY] = step
-          return `C${x(x1)} ${y(y1)} ${x(x2)} ${y(y2)} ${x(endX)} ${y(endY)}`
-        }
-        case 'arc': {
-          const [, centreX, centreY, radiusX, radiusY, from, to] = step
-          const radius = { x: x(radiusX), y: y(radiusY) }
-          const at = (angle: number) => {
-            const radians = (angle * Math.PI) / 180
-            const place = [
-              x(centreX) + Math.cos(radians) * radius.x,
-              y(centreY) + Math.sin(radians) * radius.y,
-            ]
-            return place.map(rounded).join(' ')
-          }
-          // An arc of a full turn would have no length, so it goes by way of its middle.
-          const arc = (end: number) => `A${radius.x} ${radius.y} 0 0 ${to > from ? 1 : 0} ${at(end)}`
-          return `${go()}${at(from)}${arc((from + to) / 2)}${arc(to)}`
-        }
-        case 'close':
-          isOpen = false
-          return 'Z'
-        case 'rectangle': {
-          const [, left, top, wide, high, radius = 0] = step
-          isOpen = false
-          return rectangle(x(left), y(top), x(wide), y(high), radius)
-        }
-        case 'ellipse': {
-          const [, centreX, centreY, radiusX, radiusY] = step
-          const [rx, ry, cx, cy] = [x(radiusX), y(radiusY), x(centreX), y(centreY)]
-          isOpen = false
-          return `M${cx - rx} ${cy}a${rx} ${ry} 0 0 1 ${2 * rx} 0a${rx} ${ry} 0 0 1 ${-2 * rx} 0Z`
-        }
-        case 'svg':
-          isOpen = false
-          return scaled(step[1], width / step[2], height / step[3])
-      }
-    })
-    .join('')
+export function pathData(steps: readonly PathStep[], size: Size): string {
+  const pen = new Pen(size)
+  return steps.map(step => pen.draw(step)).join('')
 }
 
-function rectangle(x: number, y: number, width: number, height: number, wanted: number): string {
-  const radius = Math.max(0, Math.min(wanted, width / 2, height / 2))
-  if (radius === 0) return `M${x} ${y}h${width}v${height}h${-width}Z`
-  const corner = (dx: number, dy: number) => `a${radius} ${radius} 0 0 1 ${dx * radius} ${dy * radius}`
-  const [wide, high] = [width - 2 * radius, height - 2 * radius]
-  return (
-    `M${x + radius} ${y}h${wide}${corner(1, 1)}v${high}${corner(-1, 1)}` +
-    `h${-wide}${corner(-1, -1)}v${-high}${corner(1, -1)}Z`
-  )
+class Pen {
+  readonly #size: Size
+  /** Whether the next line goes on from where the last step ended. */
+  #isDown = false
+
+  constructor(size: Size) {
+    this.#size = size
+  }
+
+  draw(step: PathStep): string {
+    if (step[0] === 'line') return this.#line(step)
+    if (step[0] === 'curve') return `C${this.#places(step.slice(1) as Along[])}`
+    if (step[0] === 'arc') return this.#arc(step)
+    this.#isDown = false
+    if (step[0] === 'rectangle') return this.#rectangle(step)
+    if (step[0] === 'ellipse') return this.#ellipse(step)
+    if (step[0] === 'svg') return scaled(step[1], this.#size.width / step[2], this.#size.height / step[3])
+    return 'Z'
+  }
+
+  #x = (value: Along) => lengthAlong(this.#size.width, value)
+  #y = (value: Along) => lengthAlong(this.#size.height, value)
+
+  #places(values: readonly Along[]): string {
+    return values.map((value, index) => (index % 2 === 0 ? this.#x(value) : this.#y(value))).join(' ')
+  }
+
+  #go(place: string): string {
+    const letter = this.#isDown ? 'L' : 'M'
+    this.#isDown = true
+    return letter + place
+  }
+
+  #line([, ...points]: Extract<PathStep, readonly ['line', ...unknown[]]>): string {
+    let data = ''
+    for (let index = 0; index < points.length; index += 2) {
+      data += this.#go(this.#places(points.slice(index, index + 2)))
+    }
+    return data
+  }
+
+  #arc([, x, y, radiusX, radiusY, from, to]: Extract<PathStep, readonly ['arc', ...unknown[]]>): string {
+    const [rx, ry] = [this.#x(radiusX), this.#y(radiusY)]
+    const at = (angle: number) => {
+      const radians = (angle * Math.PI) / 180
+      return `${rounded(this.#x(x) + Math.cos(radians) * rx)} ${rounded(this.#y(y) + Math.sin(radians) * ry)}`
+    }
+    // An arc of a full turn would have no length, so it goes by way of its middle.
+    const arc = (end: number) => `A${rx} ${ry} 0 0 ${to > from ? 1 : 0} ${at(end)}`
+    return this.#go(at(from)) + arc((from + to) / 2) + arc(to)
+  }
+
+  #ellipse([, x, y, radiusX, radiusY]: Extract<PathStep, readonly ['ellipse', ...unknown[]]>): string {
+    const [rx, ry] = [this.#x(radiusX), this.#y(radiusY)]
+    const half = (way: number) => `a${rx} ${ry} 0 0 1 ${way} 0`
+    return `M${this.#x(x) - rx} ${this.#y(y)}${half(2 * rx)}${half(-2 * rx)}Z`
+  }
+
+  #rectangle(step: Extract<PathStep, readonly ['rectangle', ...unknown[]]>): string {
+    const [x, y, width, height] = [this.#x(step[1]), this.#y(step[2]), this.#x(step[3]), this.#y(step[4])]
+    const radius = Math.max(0, Math.min(step[5] ?? 0, width / 2, height / 2))
+    if (radius === 0) return `M${x} ${y}h${width}v${height}h${-width}Z`
+    const corner = (dx: number, dy: number) => `a${radius} ${radius} 0 0 1 ${dx * radius} ${dy * radius}`
+    const [wide, high] = [width - 2 * radius, height - 2 * radius]
+    return (
+      `M${x + radius} ${y}h${wide}${corner(1, 1)}v${high}${corner(-1, 1)}` +
+      `h${-wide}${corner(-1, -1)}v${-high}${corner(1, -1)}Z`
+    )
+  }
 }
 
 /** Which of a command's numbers lie along the width and the height; others, such as an arc's flags, stay. */

@@ -1,6 +1,7 @@
 import type { GalleryPage } from './gallery.tsx'
 import { basicPages } from './pages/basic.tsx'
 import { motionPages } from './pages/motion.tsx'
+import { paintingPages } from './pages/painting.tsx'
 import { routePages } from './pages/routes.tsx'
 import { scrollingPages } from './pages/scrolling.tsx'
 import { touchPages } from './pages/touch.tsx'
@@ -9,6 +10,7 @@ import { touchPages } from './pages/touch.tsx'
 export const galleryPages: GalleryPage[] = [
   ...basicPages,
   ...motionPages,
+  ...paintingPages,
   ...touchPages,
   ...routePages,
   ...scrollingPages,

@@ -1,6 +1,7 @@
 import { ValueNotifier } from '#common/change_notifier.ts'
-import { clock, type Timer } from '#common/clock.ts'
+import { clock, type Timer, withTimeout } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
+import type { FrameReport } from '../frame_report.ts'
 import {
   type Change,
   type Json,
@@ -10,6 +11,7 @@ import {
   type ToPhone,
   type WindowFacts,
 } from '../protocol.ts'
+import { Frame } from './frame.ts'
 import { sharedStyles } from './shared_styles.ts'
 import { type Props, TreeElement } from './tree_element.ts'
 
@@ -184,6 +186,19 @@ export class ScreenTree {
       this.#questions.set(number, { resolve, reject, timer })
       this.send({ type: 'ask', number, id, name, args })
     })
+  }
+
+  /** Where everything stands in the next frame that the page paints. Rejects when there is none within 10 seconds. */
+  async frame(): Promise<Frame> {
+    return new Frame(this, (await this.ask(rootId, 'frame')) as unknown as FrameReport)
+  }
+
+  /** Whether the page paints another frame within this time. */
+  nextFrame(limit = 1000): Promise<boolean> {
+    return withTimeout(this.ask(rootId, 'nextFrame'), limit).then(
+      () => true,
+      () => false,
+    )
   }
 
   receive(message: ToPhone): void {

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { isEqual } from '#common/equality.ts'
 import type { Motion } from '../motion.ts'
 import { flattenStyle, type TreeElement } from '../tree/tree_element.ts'
-import { element, View, type ViewProps } from './basic.ts'
+import { element, type ViewProps } from './basic.ts'
 import { untilMoved } from './until_moved.ts'
 
 export interface MovingProps extends ViewProps {

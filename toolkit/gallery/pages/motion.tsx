@@ -190,6 +190,8 @@ function Jumps() {
   )
 }
 
+const rows = Array.from({ length: 60 }, (_, row) => `Row ${row}`)
+
 function Header() {
   const handle = useRef(new ScrollHandle()).current
   return (
@@ -228,8 +230,10 @@ function Header() {
         />
       </View>
       <ScrollView testID="scroller" handle={handle} style={{ flex: 1 }}>
-        {Array.from({ length: 60 }, (_, row) => (
-          <Text key={row} style={{ padding: 16 }}>{`Row ${row}`}</Text>
+        {rows.map(row => (
+          <Text key={row} style={{ padding: 16 }}>
+            {row}
+          </Text>
         ))}
       </ScrollView>
     </View>

@@ -1,0 +1,168 @@
+import { progressName } from './motion.ts'
+import { pageCommands } from './screen.ts'
+
+// A page can't photograph itself. But it can draw a picture, and an SVG may hold HTML: so a copy of the page, with its
+// styles, fonts and pictures inside, is drawn as one.
+
+const namespace = 'http://www.w3.org/2000/svg'
+
+/** Files as they are written into the copy. What the last picture didn't need is forgotten. */
+let files = new Map<string, Promise<string>>()
+
+function inline(address: string, used: typeof files): Promise<string> {
+  const known = used.get(address) ?? files.get(address) ?? readFile(address)
+  used.set(address, known)
+  return known
+}
+
+async function readFile(address: string): Promise<string> {
+  try {
+    const blob = await (await fetch(address)).blob()
+    const reader = new FileReader()
+    await new Promise(resolve => {
+      reader.onloadend = resolve
+      reader.readAsDataURL(blob)
+    })
+    return String(reader.result)
+  } catch {
+    return 'data:,'
+  }
+}
+
+const link = /url\((?!["']?(?:data:|#))(["']?)(.+?)\1\)/g
+
+async function inlineLinks(css: string, used: typeof files): Promise<string> {
+  const addresses = [...css.matchAll(link)].map(match => match[2]!)
+  const data = new Map<string, string>()
+  for (const address of addresses) data.set(address, await inline(address, used))
+  return css.replace(link, (_, _quote, address) => `url("${data.get(address)}")`)
+}
+
+/** The fonts that the page has used so far. */
+function loadedFonts(): CSSFontFaceRule[] {
+  const nameOf = (family: string, weight: string, style: string) =>
+    [family, weight, style].join().replace(/["']/g, '')
+  const loaded = new Set(
+    [...document.fonts].flatMap(({ status, family, weight, style }) =>
+      status === 'loaded' ? [nameOf(family, weight, style)] : [],
+    ),
+  )
+  return document.adoptedStyleSheets
+    .flatMap(({ cssRules }) => [...cssRules])
+    .filter(rule => rule instanceof CSSFontFaceRule)
+    .filter(({ style }) => {
+      const value = (name: string) => style.getPropertyValue(name)
+      return loaded.has(nameOf(value('font-family'), value('font-weight'), value('font-style')))
+    })
+}
+
+function styles(fonts: CSSFontFaceRule[]): string {
+  const rules = document.adoptedStyleSheets
+    .flatMap(({ cssRules }) => [...cssRules])
+    .filter(rule => !(rule instanceof CSSFontFaceRule))
+  return [
+    `@property ${progressName} { syntax: '<number>'; inherits: true; initial-value: 1 }`,
+    ...[...fonts, ...rules].map(({ cssText }) => cssText),
+    '* { transition: none !important; }',
+  ].join('\n')
+}
+
+/** A picture is ready when all fonts are that its first layout asks for, so each must be asked for there. */
+function fontSamples(fonts: CSSFontFaceRule[]): HTMLElement {
+  const samples = document.createElement('div')
+  samples.style.cssText = 'position: absolute; opacity: 0'
+  for (const { style } of fonts) {
+    const sample = samples.appendChild(document.createElement('span'))
+    sample.textContent = 'x'
+    for (const name of ['font-family', 'font-weight', 'font-style']) {
+      sample.style.setProperty(name, style.getPropertyValue(name))
+    }
+  }
+  return samples
+}
+
+/** What isn't in the document's text: where it is scrolled to, what is typed, how far its motions are. */
+function copyState(from: Element, to: Element): void {
+  if (from instanceof HTMLInputElement) to.setAttribute('value', from.value)
+  if (from.scrollTop || from.scrollLeft) {
+    // Moved by a margin, what is pinned stays pinned.
+    const content = to.firstElementChild as HTMLElement | null
+    if (content) content.style.margin = `${-from.scrollTop}px 0 0 ${-from.scrollLeft}px`
+  }
+  for (let index = 0; index < from.children.length; index++)
+    copyState(from.children[index]!, to.children[index]!)
+}
+
+function copyMotions(originals: Element[], copies: Element[]): void {
+  for (const { effect } of document.getAnimations()) {
+    if (!(effect instanceof KeyframeEffect) || !effect.target) continue
+    const copy = copies[originals.indexOf(effect.target)] as HTMLElement | undefined
+    const style = getComputedStyle(effect.target)
+    for (const name of new Set(effect.getKeyframes().flatMap(Object.keys))) {
+      const property = name.startsWith('--')
+        ? name
+        : name.replace(/[A-Z]/g, letter => `-${letter.toLowerCase()}`)
+      const value = style.getPropertyValue(property)
+      if (value) copy?.style.setProperty(property, value)
+    }
+  }
+}
+
+async function copyPage(): Promise<string> {
+  const used: typeof files = new Map()
+  const screen = document.getElementById('screen')!
+  const copy = screen.cloneNode(true) as HTMLElement
+  copyState(screen, copy)
+  copyMotions([...screen.querySelectorAll('*')], [...copy.querySelectorAll('*')])
+  const fonts = loadedFonts()
+  const css = styles(fonts)
+  for (const image of copy.querySelectorAll('img')) {
+    image.setAttribute('src', await inline(image.getAttribute('src') ?? '', used))
+  }
+  for (const dom of copy.querySelectorAll<HTMLElement>('[style*="url("]')) {
+    dom.setAttribute('style', await inlineLinks(dom.getAttribute('style')!, used))
+  }
+  const style = document.createElement('style')
+  style.textContent = await inlineLinks(css, used)
+  files = used
+  const { backgroundColor, color } = getComputedStyle(document.body)
+  const body = document.createElement('body')
+  Object.assign(body.style, { backgroundColor, color, height: `${innerHeight}px` })
+  body.append(style, fontSamples(fonts), copy)
+  const written = new XMLSerializer().serializeToString(body)
+  return (
+    `<svg xmlns="${namespace}" width="${innerWidth}" height="${innerHeight}">` +
+    `<foreignObject width="100%" height="100%">${written}</foreignObject></svg>`
+  )
+}
+
+async function draw(scale: number): Promise<OffscreenCanvas> {
+  const picture = new Image()
+  // XML has no place for most control characters.
+  const text = (await copyPage()).replace(/[\0-\x08\v\f\x0e-\x1f]/g, '')
+  picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`
+  await picture.decode()
+  const canvas = new OffscreenCanvas(Math.round(innerWidth * scale), Math.round(innerHeight * scale))
+  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return canvas
+}
+
+function base64(bytes: Uint8Array): string {
+  let text = ''
+  for (let start = 0; start < bytes.length; start += 0x8000) {
+    text += String.fromCharCode(...bytes.subarray(start, start + 0x8000))
+  }
+  return btoa(text)
+}
+
+pageCommands.screenshot = async () => {
+  const blob = await (await draw(devicePixelRatio)).convertToBlob({ type: 'image/png' })
+  return base64(new Uint8Array(await blob.arrayBuffer()))
+}
+
+pageCommands.pixels = async (longestSide: number) => {
+  const canvas = await draw(Math.min(devicePixelRatio, longestSide / Math.max(innerWidth, innerHeight)))
+  const { width, height } = canvas
+  const { data } = canvas.getContext('2d')!.getImageData(0, 0, width, height)
+  return { width, height, data: base64(new Uint8Array(data.buffer)) }
+}
