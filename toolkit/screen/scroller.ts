@@ -9,6 +9,8 @@ import { type ScrollState, tellFollowers } from './scroll.ts'
 const glideTime = 0.4
 /** Pixels a second; a glide that is slower has ended. */
 const slowest = 12
+/** Slower than this, a touch means what lies under it and not the glide. */
+const seeminglyStill = 45
 /** A pager thrown faster than this goes on to the next page, even where it shows less than half of it. */
 const throwSpeed = 300
 const pageTime = 300
@@ -282,17 +284,15 @@ export class Scroller {
       pan: {
         axis: this.isHorizontal ? 'horizontal' : 'vertical',
         takesDown: () => {
-          const isGliding = this.#mover === 'finger' && isEnabled()
-          if (isGliding) this.stop()
-          return isGliding
+          if (this.#mover !== 'finger' || !isEnabled()) return false
+          const isStill = this.#pageLength === 0 && Math.abs(this.speed) < seeminglyStill
+          this.stop()
+          return !isStill
         },
         accepts: way => isEnabled() && this.#accepts(-along(way)),
         onStart: () => {
-          this.stop()
-          this.#isHeld = true
-          if (this.node.props.keyboardDismissMode === 'on-drag')
-            (document.activeElement as HTMLElement).blur()
-          this.#begin('finger')
+          if (this.node.props.keyboardDismissMode === 'on-drag') dropFocus()
+          this.hold('finger')
         },
         onMove: step => {
           if (!this.#isHeld) return

@@ -1,4 +1,4 @@
-import { afterCommit, defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
+import { afterCommit, defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
 import { type Scroller, scrollerAround } from '../scroller.ts'
 
 interface PinnedProps {

@@ -100,7 +100,7 @@ class Pull {
     const wanted = this.#pulled + pixels
     this.#pulled = Math.min(Math.max(0, wanted), (this.#way + slack) * resistance)
     this.#show()
-    return wanted < 0 ? wanted : 0
+    return Math.min(0, wanted)
   }
 
   async #end(): Promise<void> {
