@@ -6,24 +6,26 @@ import type { HttpCall, HttpEnv } from './http_env.ts'
 import { isDefect } from './http_error.ts'
 import { headerMapOf, readWhole } from './http_response.ts'
 
+type EndableCall = HttpCall & { readonly signal: AbortSignal }
+
 export interface CallWatch {
   onStatus?(status: number): void
   /** Whenever something arrives, the head included. */
   onProgress?(): void
 }
 
-type RawCall = HttpCall & { readonly signal: AbortSignal }
-
-function failed(error: unknown, { signal }: RawCall, status?: number) {
+function failed(error: unknown, signal: AbortSignal, status?: number) {
   if (isDefect(error)) throw error
-  return {
-    result: FailureMapper.map(signal.aborted ? new TimeoutError('the limit of the call') : error, status),
-    headers: {},
-  }
+  const failure = signal.aborted ? new TimeoutError('the limit of the call') : error
+  return { result: FailureMapper.map(failure, status), headers: {} }
 }
 
-/** Makes a call whose failures are part of the answer. */
-export async function openTarnHttp(env: HttpEnv, call: RawCall, watch: CallWatch = {}): Promise<RawStream> {
+/** Makes a call whose failures are part of the answer; only a defect throws. */
+export async function openTarnHttp(
+  env: HttpEnv,
+  call: EndableCall,
+  watch: CallWatch = {},
+): Promise<RawStream> {
   try {
     const { status, headers, body } = await env.open(call)
     watch.onStatus?.(status)
@@ -32,16 +34,27 @@ export async function openTarnHttp(env: HttpEnv, call: RawCall, watch: CallWatch
     const error = isGood ? undefined : `status=${status} type=response`
     return { result: { status, firstByteReceived: true, error }, headers: headerMapOf(headers), body }
   } catch (error) {
-    return { ...failed(error, call), body: Readable.from([]) }
+    return { ...failed(error, call.signal), body: Readable.from([]) }
   }
 }
 
-/** The same with the whole body. */
-export async function sendTarnHttp(env: HttpEnv, call: RawCall, watch: CallWatch = {}): Promise<RawResponse> {
-  const { result, headers, body } = await openTarnHttp(env, call, watch)
+/** An answer with all of its body, or with the failure that broke it off. */
+export async function wholeAnswer(
+  { result, headers, body }: RawStream,
+  signal: AbortSignal,
+  onProgress?: () => void,
+): Promise<RawResponse> {
   try {
-    return { result, headers, body: await readWhole(body, watch.onProgress) }
+    return { result, headers, body: await readWhole(body, onProgress) }
   } catch (error) {
-    return { ...failed(error, call, result.status), body: new Uint8Array() }
+    return { ...failed(error, signal, result.status), body: new Uint8Array() }
   }
+}
+
+export async function sendTarnHttp(
+  env: HttpEnv,
+  call: EndableCall,
+  watch: CallWatch = {},
+): Promise<RawResponse> {
+  return wholeAnswer(await openTarnHttp(env, call, watch), call.signal, watch.onProgress)
 }

@@ -1,0 +1,46 @@
+import {
+  BoxNotOpenedError,
+  boxKeyOf,
+  openSealed,
+  seal,
+  withSecretKey,
+} from '#src/connectivity/crypto/boxes.ts'
+import { FormatError } from '#src/connectivity/format_error.ts'
+import type { HttpInterceptor, HttpRequest } from '#src/connectivity/http/http_env.ts'
+import type { KeypairResponse } from '#src/connectivity/session/cloud_keys.ts'
+
+/** Names the keypair that a request or an answer is sealed with. */
+export const keypairHeader = 'X-TarnMobile-Keypair-Id'
+export const keypairHeaderKey = keypairHeader.toLowerCase()
+
+/** The keys of a keypair, opened; none when they aren't known (any more). */
+export type KeypairLookup = (keypairId: string) => KeypairResponse | undefined
+
+/** Seals requests so that only the server can read them. */
+export class ServerAuthPlugin implements HttpInterceptor {
+  readonly #keypairId: string
+  readonly #publicKey: Buffer
+
+  /** Fails with a `FormatError` for a key that is none. */
+  constructor({ keypairId, transmitKey }: KeypairResponse) {
+    this.#keypairId = keypairId
+    this.#publicKey = boxKeyOf(transmitKey.publicKey)
+  }
+
+  onRequest(request: HttpRequest): void {
+    if (request.body) request.body = seal(request.body, this.#publicKey)
+    request.headers.set(keypairHeader, this.#keypairId)
+  }
+}
+
+/** What a server has sealed for this phone; none when it wasn't sealed for the keypair, or was changed. */
+export function openedAnswer(body: Uint8Array, keypair: KeypairResponse | undefined): Uint8Array | undefined {
+  if (!keypair) return undefined
+  const { publicKey, privateKey } = keypair.receiveKey
+  try {
+    return withSecretKey(boxKeyOf(privateKey), secretKey => openSealed(body, boxKeyOf(publicKey), secretKey))
+  } catch (error) {
+    if (error instanceof FormatError || error instanceof BoxNotOpenedError) return undefined
+    throw error
+  }
+}
