@@ -140,8 +140,8 @@ class Pen {
   }
 }
 
-/** Which of a command's numbers lie along the width and the height; others, such as an arc's flags, stay. */
-const axes: Record<string, string> = {
+/** What the numbers of each command are: places along the width and the height, flags, and others that stay. */
+const kinds: Record<string, string> = {
   m: 'xy',
   l: 'xy',
   h: 'x',
@@ -150,18 +150,23 @@ const axes: Record<string, string> = {
   s: 'xyxy',
   q: 'xyxy',
   t: 'xy',
-  a: 'xy...xy',
-  z: '',
+  a: 'xy.ffxy',
 }
 
 function scaled(data: string, byX: number, byY: number): string {
-  return data.replace(/([a-z])([^a-z]*)/gi, (_, command: string, rest: string) => {
-    const along = axes[command.toLowerCase()] ?? ''
-    const numbers = rest.match(/-?(?:\d*\.\d+|\d+)(?:e[-+]?\d+)?/gi) ?? []
-    const placed = numbers.map((number, index) => {
-      const axis = along[index % along.length]
-      return rounded(Number(number) * (axis === 'x' ? byX : axis === 'y' ? byY : 1))
-    })
-    return command + placed.join(' ')
+  return data.replace(/([a-df-z])([^a-df-z]*)/gi, (_, command: string, rest: string) => {
+    const ofCommand = kinds[command.toLowerCase()]
+    if (!ofCommand) return command
+    const numbers: number[] = []
+    for (let at = 0; ; ) {
+      const kind = ofCommand[numbers.length % ofCommand.length]
+      // Flags may stand right before the next number.
+      const number = kind === 'f' ? /[\s,]*([01])/y : /[\s,]*([-+]?(?:\d*\.\d+|\d+)(?:e[-+]?\d+)?)/iy
+      number.lastIndex = at
+      const found = number.exec(rest)
+      if (!found) return command + numbers.join(' ')
+      at = number.lastIndex
+      numbers.push(rounded(Number(found[1]) * (kind === 'x' ? byX : kind === 'y' ? byY : 1)))
+    }
   })
 }

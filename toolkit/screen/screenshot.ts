@@ -139,7 +139,7 @@ async function copyPage(): Promise<string> {
 async function draw(scale: number): Promise<OffscreenCanvas> {
   const picture = new Image()
   // XML has no place for most control characters.
-  const text = (await copyPage()).replace(/[\0-\x08\v\f\x0e-\x1f]/g, '')
+  const text = (await copyPage()).toWellFormed().replace(/(?![\t\n\r])\p{Cc}/gu, '')
   picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`
   await picture.decode()
   const canvas = new OffscreenCanvas(Math.round(innerWidth * scale), Math.round(innerHeight * scale))

@@ -3,6 +3,7 @@ import createReconciler from 'react-reconciler'
 import { DefaultEventPriority, DiscreteEventPriority, NoEventPriority } from 'react-reconciler/constants.js'
 import { reportFailure } from '#common/failures.ts'
 import { Inherited } from './inherited.tsx'
+import type { Maker } from './makers.ts'
 import type { ScreenTree } from './screen_tree.ts'
 import { changedProps, type Props, type TreeElement, textType, toWire } from './tree_element.ts'
 import { screenKey } from './view_context.ts'
@@ -37,7 +38,11 @@ const reconciler = createReconciler({
   preparePortalMount: () => {},
   clearContainer: () => {},
 
-  createInstance: (type: string, props: Props, tree: ScreenTree) => tree.create(type, props),
+  createInstance(type: string, props: Props, tree: ScreenTree, _context: unknown, maker: Maker) {
+    const element = tree.create(type, props)
+    element.maker = maker
+    return element
+  },
   createTextInstance: (text: string, tree: ScreenTree) => tree.create(textType, { text }),
   shouldSetTextContent: () => false,
   finalizeInitialChildren: () => false,

@@ -30,6 +30,11 @@ export class NoPageError extends Error {
   override name = 'NoPageError'
 }
 
+/** For questions whose answer is none while nobody is there to give one. */
+export function noneWithoutPage(error: unknown): undefined {
+  if (!(error instanceof NoPageError)) throw error
+}
+
 const answerLimit = 10_000
 
 /** The elements on the phone's one screen, and the page that shows them now. */

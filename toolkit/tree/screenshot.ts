@@ -1,9 +1,5 @@
 import { rootId } from '../protocol.ts'
-import { NoPageError, type ScreenTree } from './screen_tree.ts'
-
-const noneWithoutPage = (error: unknown): undefined => {
-  if (!(error instanceof NoPageError)) throw error
-}
+import { noneWithoutPage, type ScreenTree } from './screen_tree.ts'
 
 /** What the screen shows now, as a PNG in the pixels of the display; none when no page is there to draw it. */
 export async function takeScreenshot(tree: ScreenTree): Promise<Buffer | undefined> {

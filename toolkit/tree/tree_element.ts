@@ -1,5 +1,6 @@
 import { isEqual } from '#common/equality.ts'
 import { isStyle, type Json, ownedProps, type Rect, type WireNode, type WireProps } from '../protocol.ts'
+import { keyOf, type Maker, nameOf } from './makers.ts'
 import type { ScreenTree } from './screen_tree.ts'
 import { shareStyle } from './shared_styles.ts'
 
@@ -13,6 +14,8 @@ export class TreeElement {
   readonly type: string
   readonly tree: ScreenTree
   props: Props
+  /** By this the element's component and key can be found. */
+  maker: Maker | undefined
   wireProps: WireProps
   parent: TreeElement | undefined
   readonly children: TreeElement[] = []
@@ -33,6 +36,22 @@ export class TreeElement {
 
   get isAttached(): boolean {
     return this.tree.find(this.id) === this
+  }
+
+  /** Of the component that has made it and nothing around it; else its type. */
+  get name(): string {
+    return nameOf(this.maker) ?? this.type
+  }
+
+  /** The React key of the element or of the component that has made it. */
+  get key(): string | undefined {
+    return keyOf(this.maker)
+  }
+
+  /** Whether it is kept without being shown, as what lies under an opaque route. */
+  get isOffstage(): boolean {
+    const style = flattenStyle(this.props.style) as { display?: string } | undefined
+    return this.props.isCovered === true || style?.display === 'none'
   }
 
   /** All text below, as a reader sees it. */

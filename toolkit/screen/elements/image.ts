@@ -1,5 +1,12 @@
 import type { WireProps } from '../../protocol.ts'
 import { defineElement, type ScreenNode } from '../nodes.ts'
+import { pageCommands } from '../screen.ts'
+
+pageCommands.countPictures = () => {
+  const pictures = [...document.images]
+  const loading = pictures.filter(({ complete }) => !complete).length
+  return { loading, shown: pictures.length - loading }
+}
 
 const fits: Record<string, string> = { stretch: 'fill', center: 'none' }
 
