@@ -77,8 +77,9 @@ function startAppearing(): void {
   appearing = []
   const from = (node: ScreenNode) =>
     classOf({ ...motionOf(node)!.from, transitionProperty: 'none' } as WireProps, 'coming')
-  for (const node of nodes) node.dom.classList.add(from(node))
   const tops = nodes.map(({ dom }) => dom.getBoundingClientRect().top)
+  for (const node of nodes) node.dom.classList.add(from(node))
+  document.body.getBoundingClientRect()
   nodes.forEach((node, index) => {
     const { duration, slowing } = motionOf(node)!
     node.dom.classList.remove(from(node))
