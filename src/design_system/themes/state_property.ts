@@ -11,3 +11,9 @@ export const always =
   <T>(value: T): StateProperty<T> =>
   () =>
     value
+
+/** The value of the first flag that holds and has one, in the order in which they are written; else that of none. */
+export function byState<T>(values: { [F in StateFlag]?: T }, otherwise: T): StateProperty<T> {
+  const cases = Object.entries(values) as [StateFlag, T | undefined][]
+  return states => cases.find(([flag, value]) => value !== undefined && states.has(flag))?.[1] ?? otherwise
+}

@@ -1,50 +1,76 @@
-import type { MultiColorMapStore } from './color_store.ts'
+import { buttons, compoundButtons, iconButtons, popUpMenuButtons } from './families/buttons.ts'
+import {
+  compositeLinks,
+  interactionHighlighters,
+  interactionScalers,
+  interactiveIcons,
+  marchingDashLoadingIndicators,
+} from './families/interaction.ts'
+import {
+  drawerMenus,
+  drawers,
+  measurementBarStacks,
+  menuItems,
+  menus,
+  navigationBars,
+  queueTrackDetails,
+  trackDetails,
+} from './families/menus.ts'
+import { basicSliders, compositeVolumeSliders } from './families/sliders.ts'
+import {
+  attributionCards,
+  containers,
+  listTiles,
+  selectionCards,
+  separators,
+  settingsCards,
+  titledSeparators,
+} from './families/surfaces.ts'
+import { textFields, textLinks, texts } from './families/texts.ts'
+import { checkboxButtons, customSwitchButtons, radioButtons, switchButtons } from './families/toggles.ts'
+import type { StyleFamily } from './style_family.ts'
 import type { ThemeSpecWidgetType, WidgetThemeSpecs } from './theme_specs.ts'
 
-/** The styles of one type of control, by their identifiers. */
-export type StyleFamily<T extends ThemeSpecWidgetType> = ReadonlyMap<string, WidgetThemeSpecs[T]>
+/** The styles of each type of control. */
+export const styleFamilies = {
+  button: buttons,
+  compoundButton: compoundButtons,
+  iconButton: iconButtons,
+  text: texts,
+  textLink: textLinks,
+  textField: textFields,
+  switchButton: switchButtons,
+  customSwitchButton: customSwitchButtons,
+  checkboxButton: checkboxButtons,
+  radioButton: radioButtons,
+  interactiveIcon: interactiveIcons,
+  basicSlider: basicSliders,
+  compositeVolumeSlider: compositeVolumeSliders,
+  container: containers,
+  listTile: listTiles,
+  selectionCard: selectionCards,
+  attributionCard: attributionCards,
+  settingsCard: settingsCards,
+  drawer: drawers,
+  menuItem: menuItems,
+  menu: menus,
+  drawerMenu: drawerMenus,
+  popUpMenuButton: popUpMenuButtons,
+  navigationBar: navigationBars,
+  separator: separators,
+  titledSeparator: titledSeparators,
+  trackDetails,
+  queueTrackDetails,
+  interactionHighlighter: interactionHighlighters,
+  interactionScaler: interactionScalers,
+  measurementBarStack: measurementBarStacks,
+  compositeLink: compositeLinks,
+  marchingDashLoadingIndicator: marchingDashLoadingIndicators,
+} satisfies { [T in ThemeSpecWidgetType]: StyleFamily<string, WidgetThemeSpecs[T]> }
 
-/** What styles are made of: the theme's colours, and the styles of other types. */
-export interface StyleSources {
-  readonly themeColorsMap: MultiColorMapStore
-  stylesOf<T extends ThemeSpecWidgetType>(type: T): StyleFamily<T>
-}
+type Ids = { readonly [T in ThemeSpecWidgetType]: (typeof styleFamilies)[T]['ids'] }
 
-const none = () => new Map()
-
-/** Makes all styles of a type for one theme. */
-export const styleFamilies: { [T in ThemeSpecWidgetType]: (sources: StyleSources) => StyleFamily<T> } = {
-  button: none,
-  compoundButton: none,
-  iconButton: none,
-  text: none,
-  textLink: none,
-  textField: none,
-  switchButton: none,
-  customSwitchButton: none,
-  checkboxButton: none,
-  radioButton: none,
-  interactiveIcon: none,
-  basicSlider: none,
-  compositeVolumeSlider: none,
-  container: none,
-  listTile: none,
-  selectionCard: none,
-  attributionCard: none,
-  settingsCard: none,
-  drawer: none,
-  menuItem: none,
-  menu: none,
-  drawerMenu: none,
-  popUpMenuButton: none,
-  navigationBar: none,
-  separator: none,
-  titledSeparator: none,
-  trackDetails: none,
-  queueTrackDetails: none,
-  interactionHighlighter: none,
-  interactionScaler: none,
-  measurementBarStack: none,
-  compositeLink: none,
-  marchingDashLoadingIndicator: none,
-}
+/** What controls name their styles by: `styleIds.button.primaryLarge`. */
+export const styleIds = Object.fromEntries(
+  Object.entries(styleFamilies).map(([type, { ids }]) => [type, ids]),
+) as unknown as Ids

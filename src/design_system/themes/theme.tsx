@@ -6,6 +6,7 @@ import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.t
 import { screenKey } from '#toolkit/tree/view_context.ts'
 import { carried } from '#toolkit/views/carried.tsx'
 import type { Color } from '#toolkit/views/style.ts'
+import { colorIds } from './colors.ts'
 import {
   TarnThemeClassicDarkMode,
   TarnThemeClassicLightMode,
@@ -101,8 +102,8 @@ export function TargetedTheme<T extends ThemeSpecWidgetType>({
 }
 
 const whiteForeground = new Map([
-  ['ef84d50b-385f-40f3-9ece-06ced2bde155', '#ffffffcc'],
-  ['90a843b3-34f6-4a71-a1fa-c6e806f29343', '#ffffff'],
+  [colorIds.caption, '#ffffffcc'],
+  [colorIds.sectionTitle, '#ffffff'],
 ])
 
 /** White texts for what lies over a picture. */

@@ -295,8 +295,7 @@ export interface QueueTrackDetailsThemeSpec {
   rowHeight: number
   artworkWidth: number
   artworkHeight: number
-  /** After the row's content at its end edge. */
-  rowEndPadding: number
+  artworkEndPadding: number
   /** After the drag handle, or the gap that takes its place. */
   dragIconEndPadding: number
   backgroundColor: StateProperty<Color>
