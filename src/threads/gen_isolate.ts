@@ -1,0 +1,81 @@
+import { type Observable, Subject, takeUntil } from 'rxjs'
+import { reportFailure } from '#common/failures.ts'
+import { type ThreadFunction, threadFunction } from '#platform/threads/codec.ts'
+import { exitThread } from '#platform/threads/current_thread.ts'
+import { onThreadEnd } from '#platform/threads/lines.ts'
+import { type Port, ReceivePort } from '#platform/threads/port.ts'
+import { Logging } from '#src/logging/logging.ts'
+
+/**
+ * What lives in a worker thread of its own and answers the clients of its kind (`GenIsolateClient`): they call its
+ * methods by name. Those that give an observable are for casts.
+ */
+export abstract class GenIsolate {
+  /** Clients wait until this has ended. */
+  async init(): Promise<void> {}
+
+  /** Lets go of what the worker holds. Its thread ends afterwards, or one second later when this takes longer. */
+  async terminate(): Promise<void> {}
+}
+
+/** A thread is the home of one worker. */
+let worker: GenIsolate | undefined
+let inbox: ReceivePort | undefined
+const casts = new Map<number, Subject<void>>()
+
+/** Begins a worker's thread, and keeps it. */
+export const awaitWorker = threadFunction(import.meta.url, 'awaitWorker', () => {
+  inbox = new ReceivePort()
+})
+
+/** Gives the worker's address once it is ready. */
+export const makeWorker = threadFunction(
+  import.meta.url,
+  'makeWorker',
+  async (factory: ThreadFunction<[], GenIsolate>): Promise<Port> => {
+    Logging.initInWorker()
+    worker = factory.run()
+    await worker.init()
+    return inbox!.port
+  },
+)
+
+export const callWorker = threadFunction(
+  import.meta.url,
+  'callWorker',
+  (name: string, args: readonly unknown[]): unknown => {
+    const handler = worker?.[name as keyof GenIsolate] as
+      | ((...args: readonly unknown[]) => unknown)
+      | undefined
+    if (!handler) throw new Error(`Invalid args: ${name}`)
+    return handler.apply(worker, args as unknown[])
+  },
+)
+
+/** Ends when the stream has ended; its elements go to a port meanwhile. */
+export const castWorker = threadFunction(
+  import.meta.url,
+  'castWorker',
+  async (name: string, args: readonly unknown[], elements: Port): Promise<void> => {
+    const stopped = new Subject<void>()
+    casts.set(elements.id, stopped)
+    const stopWatching = onThreadEnd(elements.thread, () => stopped.next())
+    try {
+      const stream = callWorker.run(name, args) as Observable<unknown>
+      await stream.pipe(takeUntil(stopped)).forEach(element => elements.send(element))
+    } finally {
+      stopWatching()
+      casts.delete(elements.id)
+    }
+  },
+)
+
+export const stopCast = threadFunction(import.meta.url, 'stopCast', (elements: number) => {
+  casts.get(elements)?.next()
+})
+
+export const endWorker = threadFunction(import.meta.url, 'endWorker', async (): Promise<void> => {
+  await worker?.terminate().catch(error => reportFailure(error, 'ending a worker'))
+  // The answer goes out first.
+  setImmediate(exitThread)
+})
