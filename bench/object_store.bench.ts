@@ -95,6 +95,10 @@ function insertRows(raw: DatabaseSync, rows: readonly Row[]): void {
   }
 }
 
+const forAll = (get: (place: number) => unknown) => () => {
+  for (const place of places) get(place)
+}
+
 function putObjects(box: Box<ObjectState>, objects: readonly ObjectState[]): void {
   for (let start = 0; start < count; start += perCommit) box.putMany(objects.slice(start, start + perCommit))
 }
@@ -149,8 +153,8 @@ export const benchmarks: Benchmark[] = [
       const { box, objects, raw } = sides()
       const select = raw.prepare('SELECT record FROM entity_1 WHERE id = ?')
       return compare(
-        () => places.forEach(place => box.get(objects[place]!.id)),
-        () => places.forEach(place => select.get(place + 1)),
+        forAll(place => box.get(objects[place]!.id)),
+        forAll(place => select.get(place + 1)),
       )
     },
   },
@@ -161,8 +165,8 @@ export const benchmarks: Benchmark[] = [
       const { box, raw } = sides()
       const select = raw.prepare('SELECT record FROM entity_1 WHERE property_2 = ?')
       return compare(
-        () => places.forEach(place => box.query({ objectId: `track:${place}` }).findUnique()),
-        () => places.forEach(place => select.get(`track:${place}`)),
+        forAll(place => box.query({ objectId: `track:${place}` }).findUnique()),
+        forAll(place => select.get(`track:${place}`)),
       )
     },
   },

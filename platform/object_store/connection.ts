@@ -1,11 +1,15 @@
 import { DatabaseSync, type StatementSync } from 'node:sqlite'
+import { isMainThread } from 'node:worker_threads'
 import { StoreError } from './errors.ts'
 
 const busy = 5
 const mostStatements = 500
 const patience = 60_000
 const longWrite = 5
-const pauseAfterLongWrite = 1
+const pauseAfterLongWrite = 1.5
+// SQLite's own waiting sleeps up to 100 ms at a time. The main thread asks most often, so that it comes next, whoever
+// else waits: nothing moves on the screen meanwhile.
+const askAgainAfter = isMainThread ? 0.1 : 1
 
 const sleeper = new Int32Array(new SharedArrayBuffer(4))
 
@@ -30,8 +34,7 @@ export function retrying<R>(action: () => R): R {
       if (performance.now() > deadline) {
         throw new StoreError('Another writer held the database for too long', { cause: error })
       }
-      // SQLite's own waiting sleeps up to 100 ms at a time, and the thread that waits may be the screen's.
-      pause(0.3)
+      pause(askAgainAfter)
     }
   }
 }
@@ -46,6 +49,8 @@ export class Connection {
   constructor(path: string) {
     this.database = new DatabaseSync(path)
     retrying(() => this.database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL'))
+    // Moving what was written to its final place takes long; where others write too, they get to it first.
+    if (isMainThread) this.database.exec('PRAGMA wal_autocheckpoint = 4000')
   }
 
   /** The prepared statement for this text; its rows are arrays. */

@@ -134,6 +134,17 @@ describe('transactions', () => {
     expect([store.box(Artist).getAll(), b.id]).toEqual([[a], 0])
   })
 
+  test('that outgrow the file leave nothing, and the next one works', () => {
+    store.close()
+    store = Store.open(directory, libraryModel, { maximumSize: 200 })
+    const albums = Array.from({ length: 20 }, (_, index) =>
+      album({ albumId: `${index}`, title: 'x'.repeat(20_000) }),
+    )
+    expect(() => store.box(Album).putMany(albums)).toThrow('full')
+    expect([store.box(Album).count(), albums[0]!.id]).toEqual([0, 0])
+    expect(store.box(Album).put(albums[0]!)).toBe(1)
+  })
+
   test('that read see one state, and write nothing', () => {
     const other = Store.attach(directory, libraryModel)
     store.runInTransaction('read', () => {
@@ -238,6 +249,7 @@ describe('the file', () => {
     ['another uid of an entity', changed({ uid: '5' })],
     ['another uid of a property', withProperty(3, { uid: '5' })],
     ['another id of a property', withProperty(3, { id: 6 })],
+    ['another uid of an index', withProperty(3, { index: { id: 4, uid: '5' } })],
     ['another type of a property', withProperty(3, { type: PropertyType.integer })],
   ])('refuses a model with %s and stays as it was', (_, model) => {
     store.box(Album).put(album({ albumId: 'a' }))

@@ -45,7 +45,9 @@ export class Query<T extends object> {
   }
 
   findFirst(): T | undefined {
-    const row = this.#select('record', Math.min(this.limit ?? 1, 1))[0]
+    this.#checkOpen()
+    const [sql, values] = this.#sql('record', Math.min(this.limit ?? 1, 1))
+    const row = this.#table.session.selectFirst(sql, ...values)
     return row && this.#table.read(row[0])
   }
 
@@ -120,9 +122,11 @@ export class Query<T extends object> {
   #sql(what: string, limit: number | undefined): [string, SqlValue[]] {
     const { name } = this.#table
     const sql = `SELECT ${what} FROM ${name} WHERE ${this.#condition} ORDER BY ${this.#order}`
-    return limit === undefined && this.offset === 0
-      ? [sql, this.#values]
-      : [`${sql} LIMIT ? OFFSET ?`, [...this.#values, limit ?? -1, this.offset]]
+    if (this.offset > 0 || (limit !== undefined && limit > 2)) {
+      return [`${sql} LIMIT ? OFFSET ?`, [...this.#values, limit ?? -1, this.offset]]
+    }
+    // For one or two records, binding the limit would take a quarter of the time.
+    return [limit === undefined ? sql : `${sql} LIMIT ${Math.trunc(limit)}`, this.#values]
   }
 
   #columnOf(member: string): Column | { name: 'id'; property: undefined } {

@@ -38,11 +38,9 @@ export function tableLayoutOf({ id, properties }: EntityModel): TableLayout {
   )
   const definitions = columns.map(column => {
     const flags = column.property.flags ?? 0
-    const kind = [PropertyType.text, PropertyType.texts].some(type => type === column.property.type)
-      ? column.property.queried === 'presence'
-        ? 'INTEGER'
-        : 'TEXT'
-      : 'INTEGER'
+    const { type, queried } = column.property
+    const isText = type === PropertyType.text || type === PropertyType.texts
+    const kind = isText && queried !== 'presence' ? 'TEXT' : 'INTEGER'
     if (!(flags & PropertyFlag.unique)) return `${column.name} ${kind}`
     return `${column.name} ${kind} UNIQUE ON CONFLICT ${flags & PropertyFlag.replaceOnConflict ? 'REPLACE' : 'ABORT'}`
   })
@@ -72,7 +70,7 @@ export function columnValue({ property }: Column, value: StoredValue): string | 
 
 interface StoredEntity extends IdUid {
   readonly lastProperty: IdUid
-  readonly properties: readonly (IdUid & { name: string; type: number })[]
+  readonly properties: readonly (IdUid & { name: string; type: number; index?: IdUid | undefined })[]
   readonly definition: string
   readonly indexes: readonly string[]
 }
@@ -101,6 +99,7 @@ function storedFormOf(model: StoreModel): StoredModel {
           uid: property.uid,
           name: property.name,
           type: property.type,
+          index: property.index && idUid(property.index),
         })),
         definition,
         indexes,
@@ -152,6 +151,9 @@ export function applyModel(connection: Connection, model: StoreModel): void {
 function checkAgainst(stored: StoredModel, wanted: StoredModel): void {
   checkLast('entity', stored.lastEntity, wanted.lastEntity)
   checkLast('index', stored.lastIndex, wanted.lastIndex)
+  const oldIndexes = stored.entities.flatMap(({ properties }) =>
+    properties.flatMap(({ index }) => index ?? []),
+  )
   for (const entity of wanted.entities) {
     checkIdentity('Entity', entity, stored.entities)
     const old = stored.entities.find(({ id }) => id === entity.id)
@@ -159,6 +161,7 @@ function checkAgainst(stored: StoredModel, wanted: StoredModel): void {
     checkLast(`property of entity ${entity.id}`, old.lastProperty, entity.lastProperty)
     for (const property of entity.properties) {
       checkIdentity(`Property ${property.name} of entity ${entity.id}`, property, old.properties)
+      if (property.index) checkIdentity(`The index of ${property.name}`, property.index, oldIndexes)
       const oldType = old.properties.find(({ id }) => id === property.id)?.type
       if (oldType !== undefined && oldType !== property.type) {
         throw new StoreSchemaError(

@@ -56,7 +56,14 @@ export const albumEntity: EntityModel<Album> = {
   properties: [
     { name: 'id', id: 1, uid: '7463076453019332005', type: integer, flags: PropertyFlag.id },
     { name: 'albumId', id: 2, uid: '7463076453019332006', type: text, flags: naturalKey },
-    { name: 'title', id: 3, uid: '7463076453019332007', type: text, flags: PropertyFlag.valueIndex },
+    {
+      name: 'title',
+      id: 3,
+      uid: '7463076453019332007',
+      type: text,
+      flags: PropertyFlag.valueIndex,
+      index: { id: 4, uid: '7463076453019332014' },
+    },
     { name: 'year', id: 4, uid: '7463076453019332008', type: integer, optional: true, queried: true },
     { name: 'isLive', id: 5, uid: '7463076453019332009', type: boolean, queried: true },
     { name: 'addedAt', id: 7, uid: '7463076453019332010', type: date, optional: true, queried: true },
