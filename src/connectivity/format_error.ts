@@ -23,3 +23,10 @@ export function readJson<Schema extends z.ZodType>(
   const [issue] = error.issues
   throw new FormatError(`${issue?.path.join('.') || 'the whole value'}: ${issue?.message}`)
 }
+
+/** A point in time that comes as ISO 8601 text. Fails with a `FormatError`. */
+export function timeOf(text: string): number {
+  const time = Date.parse(text)
+  if (Number.isNaN(time)) throw new FormatError('a time that is none')
+  return time
+}

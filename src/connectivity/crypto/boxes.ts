@@ -2,13 +2,17 @@ import sodium from 'sodium-native'
 import { FormatError } from '#src/connectivity/format_error.ts'
 
 /** A box was closed for another key, closed by somebody else, or changed on its way. */
-export class BoxNotOpenedError extends Error {
+class BoxNotOpenedError extends Error {
   override name = 'BoxNotOpenedError'
 
   constructor() {
     super('The box does not open')
   }
 }
+
+/** Whether something from outside is damaged or false, as against a failure of the program. */
+export const isUnreadable = (error: unknown): boolean =>
+  error instanceof FormatError || error instanceof BoxNotOpenedError
 
 const {
   crypto_box_PUBLICKEYBYTES: keyBytes,
@@ -17,20 +21,27 @@ const {
   crypto_box_SEALBYTES: sealBytes,
 } = sodium
 
+/** Fails with a `FormatError`. */
+export function bytesOfHex(hex: string): Buffer {
+  if (!/^([0-9a-f]{2})*$/i.test(hex)) throw new FormatError('a text that is not hexadecimal')
+  return Buffer.from(hex, 'hex')
+}
+
 /** Public and secret keys are equally long. Fails with a `FormatError`. */
 export function boxKeyOf(hex: string): Buffer {
-  if (!/^([0-9a-f]{2})*$/i.test(hex)) throw new FormatError('a box key that is not hexadecimal')
-  const key = Buffer.from(hex, 'hex')
+  const key = bytesOfHex(hex)
   if (key.length !== keyBytes) throw new FormatError('a box key of the wrong length')
   return key
 }
 
-/** Takes the key away from memory as soon as it has been used. */
+export const wipeKey = (key: Buffer): void => sodium.sodium_memzero(key)
+
+/** Wipes the key as soon as it has been used. */
 export function withSecretKey<T>(key: Buffer, use: (key: Buffer) => T): T {
   try {
     return use(key)
   } finally {
-    sodium.sodium_memzero(key)
+    wipeKey(key)
   }
 }
 

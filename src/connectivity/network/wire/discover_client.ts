@@ -1,4 +1,3 @@
-import * as z from 'zod'
 import { clock } from '#common/clock.ts'
 import { jsonObject } from '#common/json_records.ts'
 import { FormatError, readJson } from '#src/connectivity/format_error.ts'

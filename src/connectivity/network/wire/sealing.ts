@@ -5,7 +5,6 @@ import {
   seal,
   withSecretKey,
 } from '#src/connectivity/crypto/boxes.ts'
-import { FormatError } from '#src/connectivity/format_error.ts'
 import type { HttpInterceptor, HttpRequest } from '#src/connectivity/http/http_env.ts'
 import type { KeypairResponse } from '#src/connectivity/session/cloud_keys.ts'
 
@@ -40,7 +39,7 @@ export function openedAnswer(body: Uint8Array, keypair: KeypairResponse | undefi
   try {
     return withSecretKey(boxKeyOf(privateKey), secretKey => openSealed(body, boxKeyOf(publicKey), secretKey))
   } catch (error) {
-    if (error instanceof FormatError || error instanceof BoxNotOpenedError) return undefined
+    if (isUnreadable(error)) return undefined
     throw error
   }
 }
