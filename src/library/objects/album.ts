@@ -1,0 +1,182 @@
+import { filter, firstValueFrom } from 'rxjs'
+import * as z from 'zod'
+import { di } from '#src/app/service_locator.ts'
+import { ServerUnreachableException } from '#src/connectivity/network/gate_exceptions.ts'
+import type { ShowData } from '#src/library/records/album_records.ts'
+import { type AlbumType, albumTypeFrom } from '#src/library/records/album_type.ts'
+import type { ArtistLite } from '#src/library/records/artist_records.ts'
+import type { AlbumMetadata } from '#src/library/records/metadata.ts'
+import { TrackId } from '#src/library/records/object_id.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { retryIndefinitely } from '#src/server_api/retry_indefinitely.ts'
+import { MediaObject } from './media_object.ts'
+import type { ObjectCore } from './object_core.ts'
+import type { Track } from './track.ts'
+import { Downloadable, ListenLaterObject, Markable, Playable, Ratable } from './unwritten_behaviours.ts'
+import { withNews } from './with_news.ts'
+
+export type AlbumState = Readonly<
+  Omit<AlbumMetadata, 'albumType' | 'importDate'> & {
+    albumType?: AlbumType | undefined
+    importDate?: Date | undefined
+    /** The server's own word; `isAvailableForPlayback` also needs the location of the files. */
+    isOffered: boolean
+  }
+>
+
+function stateFrom({ albumType, importDate, ...metadata }: AlbumMetadata): AlbumState {
+  const imported = importDate === undefined ? undefined : new Date(importDate)
+  if (Number.isNaN(imported?.getTime())) throw new SyntaxError(`Not a date: ${importDate}`)
+  return {
+    ...metadata,
+    albumType: albumType === undefined ? undefined : albumTypeFrom(albumType),
+    importDate: imported,
+    isOffered: metadata.isAvailableForPlayback,
+  }
+}
+
+/** What has no location, as from a streaming service, is always there. */
+const withAvailability = (state: AlbumState, { locationManager }: ObjectCore): AlbumState => ({
+  ...state,
+  isAvailableForPlayback:
+    state.locationId === '' || (state.isOffered && locationManager.isAvailable(state.locationId)),
+})
+
+export interface GetTracksOptions {
+  /** In milliseconds. With a limit, what the phone has kept of the album's page is good enough. */
+  timeout?: number | undefined
+  useCacheAsFallback?: boolean
+}
+
+const TrackList = z.object({ tracks: z.array(TrackId) })
+
+export class Album extends ListenLaterObject(
+  Downloadable(Playable(Ratable(Markable(MediaObject<AlbumState, AlbumMetadata>)))),
+) {
+  constructor(core: ObjectCore, metadata: AlbumMetadata) {
+    super(core, withAvailability(stateFrom(metadata), core))
+  }
+
+  override get id(): string {
+    return this.state.albumId
+  }
+
+  override get modelObjectType() {
+    return 'album' as const
+  }
+
+  get albumId(): string {
+    return this.state.albumId
+  }
+
+  get title(): string {
+    return this.state.title
+  }
+
+  get albumArtist(): string {
+    return this.state.albumArtist
+  }
+
+  get mainArtists(): readonly ArtistLite[] {
+    return this.state.mainArtists
+  }
+
+  get imageUri(): string | undefined {
+    return this.state.imageUri
+  }
+
+  get releaseDate(): string | undefined {
+    return this.state.releaseDate
+  }
+
+  get originalReleaseDate(): string | undefined {
+    return this.state.originalReleaseDate
+  }
+
+  get isClassical(): boolean {
+    return this.state.isClassical
+  }
+
+  get isComposerRelevant(): boolean {
+    return this.state.isComposerRelevant
+  }
+
+  get showData(): ShowData | undefined {
+    return this.state.showData
+  }
+
+  get isLiveShow(): boolean {
+    return this.showData !== undefined
+  }
+
+  get isDownloadSupported(): boolean {
+    return this.state.isDownloadSupported
+  }
+
+  override get isAvailableForPlayback(): boolean {
+    return this.state.isAvailableForPlayback
+  }
+
+  get downloadableName(): string {
+    return this.title
+  }
+
+  /** What the list of downloads is filtered by. */
+  get downloadableFilterKeys(): readonly string[] {
+    return [this.title, this.albumArtist]
+  }
+
+  /** After the available locations have changed. */
+  updateAvailability(): void {
+    const state = withAvailability(this.state, this.core)
+    if (state.isAvailableForPlayback === this.isAvailableForPlayback) return
+    this.emit(state)
+    this.notifyListeners()
+  }
+
+  /** From the server, which is asked again until it answers, or from the phone's copy of the album's page. */
+  async getTracks({ timeout, useCacheAsFallback = false }: GetTracksOptions = {}): Promise<Track[]> {
+    try {
+      return await this.#requestTracks(timeout)
+    } catch (error) {
+      if (timeout === undefined && !useCacheAsFallback) throw error
+    }
+    return this.#cachedTracks()
+  }
+
+  protected override updated(metadata: AlbumMetadata): AlbumState {
+    return withAvailability(withNews(this.state, stateFrom(metadata)), this.core)
+  }
+
+  async #requestTracks(timeout: number | undefined): Promise<Track[]> {
+    const { connectivity, api } = this.core
+    if (connectivity.status !== 'available') throw new ServerUnreachableException()
+    const { browseSettings } = di.get(PreferencesManager)
+    return retryIndefinitely(() => api.getAlbumTracks(this.id, browseSettings), {
+      ...(timeout !== undefined && { overallTimeout: timeout }),
+    })
+  }
+
+  async #cachedTracks(): Promise<Track[]> {
+    const { api, objects, pageCache } = this.core
+    const { browseSettings } = di.get(PreferencesManager)
+    const parameters = {
+      albumId: this.id,
+      profileId: this.profileId,
+      browseSettings: browseSettings.toJson(),
+    }
+    if (!(await pageCache.isCached('/pages/album', parameters))) throw new ServerUnreachableException()
+    const page = api.getAlbumPage(this.id, browseSettings)
+    const section = await firstValueFrom(page.pipe(filter(({ type }) => type === 'page.album.tracks')), {
+      defaultValue: undefined,
+    })
+    if (!section) throw new Error('Unable to read tracks from cached album page')
+    const { tracks } = TrackList.parse(section.jsonData)
+    const found = await Promise.all(tracks.map(({ trackId }) => objects.readObject('track', trackId)))
+    return found.filter(track => track !== undefined)
+  }
+
+  override toString(): string {
+    return `Album[id=${this.id}, title=${this.title}, albumArtist=${this.albumArtist}]`
+  }
+}

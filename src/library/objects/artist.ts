@@ -1,0 +1,40 @@
+import type { ArtistMetadata } from '#src/library/records/metadata.ts'
+import { LibraryObject } from './library_object.ts'
+import type { ObjectCore } from './object_core.ts'
+import { ListenLaterObject, Markable, Playable } from './unwritten_behaviours.ts'
+import { withNews } from './with_news.ts'
+
+export type ArtistState = ArtistMetadata
+
+export class Artist extends ListenLaterObject(
+  Playable(Markable(LibraryObject<ArtistState, ArtistMetadata>)),
+) {
+  override get modelObjectType() {
+    return 'artist' as const
+  }
+
+  constructor(core: ObjectCore, metadata: ArtistMetadata) {
+    super(core, metadata)
+  }
+
+  override get id(): string {
+    return this.state.artistId
+  }
+
+  /** As the artist's own language has it. */
+  get localizedName(): string {
+    return this.state.nativeName ?? this.state.name
+  }
+
+  get source(): string | undefined {
+    return this.state.source
+  }
+
+  protected override updated(metadata: ArtistMetadata): ArtistState {
+    return withNews(this.state, metadata)
+  }
+
+  override toString(): string {
+    return `Artist[id=${this.id}, name=${this.state.name}]`
+  }
+}

@@ -1,0 +1,104 @@
+import type { DownloadStatus } from '#src/downloads/download_status.ts'
+import type { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts'
+import type { PlayAction } from '#src/library/play_action.ts'
+import type { ListenLaterStatus } from '#src/library/records/listen_later_status.ts'
+import type { RadioStream, StationInfo } from '#src/library/records/live_radio.ts'
+import type { PlaybackReport } from '#src/transport/transport_track.ts'
+import type { ModelObject } from './model_object.ts'
+import type { Track } from './track.ts'
+
+/** The marks of the selected profile. Each change shows at once, and reaches the server with a synchronisation. */
+export interface Markable {
+  readonly isFavorite: boolean
+  readonly isBanned: boolean
+  readonly isInLibrary: boolean
+  markAsFavorite(): void
+  unMarkAsFavorite(options?: EditOptions): void
+  markAsBanned(): void
+  unMarkAsBanned(options?: EditOptions): void
+  addToLibrary(): void
+  removeFromLibrary(): void
+}
+
+export interface EditOptions {
+  /** Whether a synchronisation follows at once; it does unless this is false. */
+  sync?: boolean
+}
+
+export interface Ratable {
+  readonly rating: number | undefined
+}
+
+export interface ListenLaterObject {
+  getStatus(): ListenLaterStatus | undefined
+  /** With where the user was. */
+  addToListenLater(routeName: string | undefined, routeTargetId: string | undefined): void
+  removeFromListenLater(options?: EditOptions): void
+  markAsUnplayed(sync: boolean): void
+}
+
+/** What the user pointed at when asking to play: a banned track plays when it was chosen itself. */
+export type PlayRequestContextHint =
+  'explicit' | 'explicitGrouped' | 'leadingExplicit' | 'leadingExplicitGrouped'
+
+export interface PlayOptions {
+  playRequestContextHint?: PlayRequestContextHint | undefined
+  /** Of the only track, when that was taken from a playlist. */
+  sourcePlaylistItemId?: string | undefined
+  voiceAssistant?: boolean
+}
+
+/** A track of a playlist, by which many can be played without having them all. */
+export interface PlayTrackRef {
+  readonly trackId: string
+  readonly playlistItemId?: string | undefined
+}
+
+/** What can be played: albums, tracks, artists, playlists, and genres, stations and mixes with their `Core`. */
+export interface Playable extends ModelObject {
+  readonly isAvailableForPlayback: boolean
+  play(action: PlayAction, tracks: readonly Track[], options?: PlayOptions): void
+  /** Of playlists. */
+  playAll(
+    action: PlayAction,
+    trackIds: readonly string[],
+    trackRefs?: readonly PlayTrackRef[],
+    options?: Pick<PlayOptions, 'playRequestContextHint'>,
+  ): void
+  /** Of artists. */
+  playArtist(options?: Pick<PlayOptions, 'voiceAssistant'>): void
+  /** Of albums, tracks, artists and genres; others fail. */
+  startRadio(options?: Pick<PlayOptions, 'voiceAssistant'>): void
+  /** Of stations. */
+  startLiveRadio(stationInfo: StationInfo, options?: { radioStream?: RadioStream | undefined }): void
+}
+
+/** The share of 1 that is there, and how many tracks are complete. */
+export type DownloadStatusListener = (
+  status: DownloadStatus | undefined,
+  progress: number,
+  count: number,
+) => void
+
+/** An album or a playlist that can be kept on the phone. */
+export interface Downloadable {
+  readonly downloadStatus: DownloadStatus | undefined
+  readonly isDownloaded: boolean
+  readonly formatInfo: Promise<DownloadableFormatInfo | undefined>
+  addDownloadStatusListener(listener: DownloadStatusListener): void
+  removeDownloadStatusListener(listener: DownloadStatusListener): void
+  notifyDownloadStatus(status: DownloadStatus | undefined, count: number, progress: number): void
+  download(): Promise<void>
+  cancelDownload(): Promise<boolean>
+  removeDownload(): void
+}
+
+export interface DownloadableTrack {
+  /** Whether its file is there now. */
+  readonly isDownloadedSync: boolean
+  readonly isDownloaded: Promise<boolean>
+}
+
+export interface TrackPlayHistory {
+  reportPlayback(play: PlaybackReport): void
+}

@@ -1,0 +1,34 @@
+import type { CompositionMetadata } from '#src/library/records/metadata.ts'
+import { LibraryObject } from './library_object.ts'
+import type { ObjectCore } from './object_core.ts'
+import { Markable } from './unwritten_behaviours.ts'
+import { withNews } from './with_news.ts'
+
+export type CompositionState = CompositionMetadata
+
+export class Composition extends Markable(LibraryObject<CompositionState, CompositionMetadata>) {
+  constructor(core: ObjectCore, metadata: CompositionMetadata) {
+    super(core, metadata)
+  }
+
+  override get id(): string {
+    return this.state.compositionId
+  }
+
+  override get modelObjectType() {
+    return 'composition' as const
+  }
+
+  get source(): string | undefined {
+    return this.state.source
+  }
+
+  protected override updated(metadata: CompositionMetadata): CompositionState {
+    return withNews(this.state, metadata)
+  }
+
+  override toString(): string {
+    const { title, composers } = this.state
+    return `Composition[id=${this.id}, title=${title}, composers=${composers.map(({ name }) => name).join(' / ')}]`
+  }
+}

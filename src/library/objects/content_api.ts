@@ -1,0 +1,29 @@
+import type { Observable } from 'rxjs'
+import type { JsonObject } from '#common/json_records.ts'
+import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import type { FolderContentLocation } from '#src/library/records/folder_content_location.ts'
+import type { StationInfo } from '#src/library/records/live_radio.ts'
+import type { MetadataType } from '#src/library/records/metadata.ts'
+import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
+import type { Track } from './track.ts'
+
+export type ContentAnswer<T> = { readonly data: T } | { readonly error: unknown }
+
+/** What library objects ask the server for, by way of the `API`. */
+export interface ContentApi {
+  getMetadataObject(
+    type: MetadataType,
+    objectId: string,
+    settings: BrowseSettings,
+  ): Promise<ContentAnswer<JsonObject>>
+  getAlbumTracks(albumId: string, settings: BrowseSettings): Promise<ContentAnswer<Track[]>>
+  getAlbumPage(albumId: string, settings: BrowseSettings): Observable<ResponseFragment>
+  getMixTracks(mixId: string, settings: BrowseSettings): Promise<ContentAnswer<Track[]>>
+  getFolderTracks(
+    settings: BrowseSettings,
+    contentLocation: FolderContentLocation,
+    textFilter: string | undefined,
+    options?: { shuffle?: boolean },
+  ): Promise<ContentAnswer<Track[]>>
+  getStationInfo(stationId: string): Promise<ContentAnswer<StationInfo>>
+}

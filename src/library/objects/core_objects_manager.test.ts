@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { di } from '#src/app/service_locator.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { albumMetadata, TestCore } from './testing/test_core.ts'
+
+const app = givenTestApp()
+const named = (title: string) => albumMetadata('album', { title })
+
+function givenCore() {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
+  const core = new TestCore()
+  const asked: string[] = []
+  core.api.getMetadataObject = async (type, id) => {
+    asked.push(`${type} ${id}`)
+    return id === 'unreadable' ? { data: {} } : { data: { ...named('Server'), albumId: id } }
+  }
+  return { core, objects: core.objects, asked }
+}
+
+test('what is stored comes first, then what the caller knows, then the server', async () => {
+  const { core, objects, asked } = givenCore()
+  await core.repo.putMetadataObject('album', named('Stored'))
+  const titles = [
+    await objects.readObject('album', 'album', { metadata: named('Caller'), fetchOnDemand: true }),
+    await objects.readObject('album', 'other', { metadata: albumMetadata('other'), fetchOnDemand: true }),
+    await objects.readObject('album', 'unknown'),
+    await objects.readObject('album', 'unreadable', { fetchOnDemand: true }),
+  ].map(album => album?.title)
+  expect([titles, asked]).toEqual([['Stored', 'Blue', undefined, undefined], ['album unreadable']])
+  expect(await objects.readObject('album', 'unknown', { fetchOnDemand: true })).toMatchObject({
+    title: 'Server',
+  })
+  expect([...core.repo.records.keys()]).toEqual(['album', 'other', 'unknown'])
+})
+
+test('all get the same object, and at once when it is there', async () => {
+  const { core, objects } = givenCore()
+  await core.repo.putMetadataObject('album', named('Stored'))
+  const reads = await Promise.all([1, 2].map(() => objects.readObject('album', 'album')))
+  expect(reads[0]).toBe(reads[1])
+  expect(objects.readObject('album', 'album')).toBe(reads[0])
+})
+
+test('an object that is shown takes over newer metadata', async () => {
+  const { core, objects } = givenCore()
+  await objects.storeObject('album', named('First'))
+  const album = await objects.readObject('album', 'album')
+  let news = 0
+  album!.addListener(() => news++)
+  await objects.storeObject('album', named('Second'))
+  expect([album!.title, news]).toEqual(['Second', 1])
+
+  await core.repo.putMetadataObject('album', named('Third'))
+  objects.reloadObject({ objectId: 'album', objectType: 'album' })
+  await settle()
+  expect([album!.title, news]).toEqual(['Third', 2])
+})
+
+test('reloading brings only what somebody waits for', async () => {
+  const { core, objects } = givenCore()
+  await core.repo.putMetadataObject('album', named('Stored'))
+  const reload = async () => {
+    for (const objectType of ['playlist', 'album']) objects.reloadObject({ objectId: 'album', objectType })
+    await settle()
+    return core.cache.readObject((await import('./album.ts')).Album, 'album')
+  }
+  expect(await reload()).toBeUndefined()
+  core.cache.awaitObject('album')
+  expect(await reload()).toMatchObject({ title: 'Stored' })
+})

@@ -1,0 +1,130 @@
+import { unawaited } from '#common/failures.ts'
+import { di } from '#src/app/service_locator.ts'
+import type { CoreObjectCache } from '#src/library/core_object_cache.ts'
+import {
+  isMetadataType,
+  type MetadataRecords,
+  type MetadataType,
+  metadataSchemas,
+  objectIdOf,
+} from '#src/library/records/metadata.ts'
+import type { ObjectId } from '#src/library/records/object_id.ts'
+import { Logger } from '#src/logging/logger.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { MetadataRepo } from '#src/threads/metadata_repo.ts'
+import { Album } from './album.ts'
+import { Artist } from './artist.ts'
+import { Composition } from './composition.ts'
+import type { ObjectCore } from './object_core.ts'
+import { Performance } from './performance.ts'
+import { Track } from './track.ts'
+
+/** The library objects by the words for their kinds. */
+export interface CoreObjects {
+  album: Album
+  track: Track
+  artist: Artist
+  composition: Composition
+  performance: Performance
+}
+
+const kinds = {
+  album: Album,
+  track: Track,
+  artist: Artist,
+  composition: Composition,
+  performance: Performance,
+}
+
+type Metadata = Pick<MetadataRepo, 'getMetadataObject' | 'putMetadataObject'>
+
+export interface ReadOptions<T extends MetadataType> {
+  /** Whether to ask the server for what the phone doesn't know. */
+  fetchOnDemand?: boolean
+  /** What the caller knows of the object, for when the phone doesn't. */
+  metadata?: MetadataRecords[T] | undefined
+}
+
+/** The one place that library objects come from, so that all who show an album show the same one. */
+export class CoreObjectsManager {
+  readonly #logger = Logger.named('CoreObjectsManager')
+  readonly #core: ObjectCore
+  readonly #cache: CoreObjectCache
+  readonly #repo: Metadata
+
+  constructor(core: ObjectCore, cache: CoreObjectCache, repo: Metadata) {
+    this.#core = core
+    this.#cache = cache
+    this.#repo = repo
+  }
+
+  /** At once when the object is in memory, so that a view can show it in the same frame. */
+  readObject<T extends MetadataType>(
+    type: T,
+    objectId: string,
+    options: ReadOptions<T> = {},
+  ): CoreObjects[T] | Promise<CoreObjects[T] | undefined> {
+    return this.#cached(type, objectId) ?? this.#readObject(type, objectId, options)
+  }
+
+  async storeObject<T extends MetadataType>(type: T, metadata: MetadataRecords[T]): Promise<void> {
+    await this.#repo.putMetadataObject(type, metadata)
+    const object = this.#cached(type, objectIdOf(type, metadata))
+    if (object) object.loadMetadata(metadata as never)
+    else this.#create(type, metadata)
+  }
+
+  /** After its stored metadata or its marks have changed. */
+  reloadObject({ objectId, objectType }: ObjectId): void {
+    if (isMetadataType(objectType)) unawaited(this.#reloadObject(objectType, objectId), 'reloading an object')
+  }
+
+  async #readObject<T extends MetadataType>(
+    type: T,
+    objectId: string,
+    { fetchOnDemand = false, metadata }: ReadOptions<T>,
+  ): Promise<CoreObjects[T] | undefined> {
+    let found = await this.#repo.getMetadataObject(type, objectId)
+    if (!found) {
+      found = metadata ?? (fetchOnDemand ? await this.#fetchMetadata(type, objectId) : undefined)
+      if (!found) return undefined
+      await this.#repo.putMetadataObject(type, found)
+    }
+    // Somebody else may have been faster.
+    return this.#cached(type, objectId) ?? this.#create(type, found)
+  }
+
+  async #fetchMetadata<T extends MetadataType>(
+    type: T,
+    objectId: string,
+  ): Promise<MetadataRecords[T] | undefined> {
+    const { browseSettings } = di.get(PreferencesManager)
+    const answer = await this.#core.api.getMetadataObject(type, objectId, browseSettings)
+    if ('error' in answer) return undefined
+    const read = metadataSchemas[type].safeParse(answer.data)
+    if (!read.success) this.#logger.warning(`unreadable metadata of ${objectId}: ${read.error}`)
+    return read.data as MetadataRecords[T] | undefined
+  }
+
+  async #reloadObject<T extends MetadataType>(type: T, objectId: string): Promise<void> {
+    const object = this.#cached(type, objectId)
+    if (object) {
+      const metadata = await this.#repo.getMetadataObject(type, objectId)
+      if (metadata) object.loadMetadata(metadata as never)
+    } else if (this.#cache.isAwaited(objectId)) await this.readObject(type, objectId)
+  }
+
+  #cached<T extends MetadataType>(type: T, objectId: string): CoreObjects[T] | undefined {
+    return this.#cache.readObject<CoreObjects[MetadataType]>(kinds[type], objectId) as
+      | CoreObjects[T]
+      | undefined
+  }
+
+  #create<T extends MetadataType>(type: T, metadata: MetadataRecords[T]): CoreObjects[T] {
+    const record = metadata as never
+    const object =
+      type === 'performance' ? new Performance(record) : new (kinds[type] as typeof Album)(this.#core, record)
+    this.#cache.cacheObject(object)
+    return object as CoreObjects[T]
+  }
+}

@@ -1,0 +1,38 @@
+import type { MetadataObject } from '#src/library/records/metadata.ts'
+import type { ModelObjectType } from '#src/library/records/model_object_type.ts'
+import type { ObjectId } from '#src/library/records/object_id.ts'
+import { CoreObject } from './core_object.ts'
+import type { ModelObject } from './model_object.ts'
+import type { ObjectCore } from './object_core.ts'
+
+/** A library object with a `Core`, which menus, edits and the play queue can deal in. */
+export abstract class LibraryObject<State, Metadata extends MetadataObject>
+  extends CoreObject<State, Metadata>
+  implements ModelObject
+{
+  readonly core: ObjectCore
+  abstract readonly modelObjectType: ModelObjectType
+
+  constructor(core: ObjectCore, state: State) {
+    super(state)
+    this.core = core
+  }
+
+  get objectId(): string {
+    return this.id
+  }
+
+  get objectType(): ModelObjectType {
+    return this.modelObjectType
+  }
+
+  get profileId(): string {
+    const profile = this.core.profileManager.selectedProfile
+    if (!profile) throw new Error('No profile is selected')
+    return profile.profileId
+  }
+
+  toObjectId(): ObjectId {
+    return { objectId: this.id, objectType: this.objectType }
+  }
+}

@@ -1,0 +1,72 @@
+import type { TrackMetadata } from '#src/library/records/metadata.ts'
+import { MediaObject } from './media_object.ts'
+import type { ObjectCore } from './object_core.ts'
+import {
+  DownloadableTrack,
+  ListenLaterObject,
+  Markable,
+  Playable,
+  TrackPlayHistory,
+} from './unwritten_behaviours.ts'
+import { withNews } from './with_news.ts'
+
+export type TrackState = TrackMetadata
+
+export class Track extends ListenLaterObject(
+  DownloadableTrack(TrackPlayHistory(Playable(Markable(MediaObject<TrackState, TrackMetadata>)))),
+) {
+  /** Its files can be had: from the server or, without a network, on the phone. */
+  #isReachable = false
+
+  constructor(core: ObjectCore, metadata: TrackMetadata) {
+    super(core, metadata)
+    this.updateAvailability(core.availabilityManager.hasConnectivity)
+  }
+
+  override get id(): string {
+    return this.state.trackId
+  }
+
+  override get modelObjectType() {
+    return 'track' as const
+  }
+
+  get lengthSeconds(): number | undefined {
+    return this.state.lengthSeconds
+  }
+
+  /** Its place on the album, across discs. */
+  get looseOrderingKey(): number {
+    return this.state.mediaNumber * 1000 + this.state.trackNumber
+  }
+
+  override get isAvailableForPlayback(): boolean {
+    return this.state.isAvailableForPlayback && (this.#isReachable || this.isDownloadedSync)
+  }
+
+  /** The same without holding up this thread. */
+  get isAvailableForPlaybackAsync(): Promise<boolean> {
+    if (!this.state.isAvailableForPlayback || this.#isReachable)
+      return Promise.resolve(this.state.isAvailableForPlayback)
+    return this.isDownloaded
+  }
+
+  updateAvailability(hasConnectivity: boolean): void {
+    const { locationId } = this.state
+    const isReachable = hasConnectivity
+      ? locationId === '' || this.core.locationManager.isAvailable(locationId)
+      : this.isDownloadedSync
+    if (isReachable === this.#isReachable) return
+    this.#isReachable = isReachable
+    this.notifyListeners()
+  }
+
+  protected override updated(metadata: TrackMetadata): TrackState {
+    return { ...withNews(this.state, metadata), discImageUri: metadata.discImageUri }
+  }
+
+  override toString(): string {
+    const { title, album } = this.state
+    return `Track[id=${this.id}, title=${title}, album=${album.title}, albumArtist=${album.albumArtist}]`
+  }
+}

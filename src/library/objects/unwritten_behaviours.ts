@@ -1,0 +1,18 @@
+import type * as behaviours from './behaviours.ts'
+import type { ClassOf, ModelObject } from './model_object.ts'
+
+// Stand in the classes of library objects for behaviours that are still to be written, so that others can count on
+// their types. Whoever writes one imports it in those classes and removes its line here; calling one fails until then.
+
+const unwritten =
+  <Behaviour>() =>
+  <Base extends ClassOf<ModelObject>>(base: Base) =>
+    base as unknown as Base & ClassOf<Behaviour>
+
+export const Markable = unwritten<behaviours.Markable>()
+export const Ratable = unwritten<behaviours.Ratable>()
+export const ListenLaterObject = unwritten<behaviours.ListenLaterObject>()
+export const Playable = unwritten<behaviours.Playable>()
+export const TrackPlayHistory = unwritten<behaviours.TrackPlayHistory>()
+export const Downloadable = unwritten<behaviours.Downloadable>()
+export const DownloadableTrack = unwritten<behaviours.DownloadableTrack>()
