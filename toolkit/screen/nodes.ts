@@ -9,6 +9,7 @@ import {
 } from '../protocol.ts'
 import { applyAccessibility } from './accessibility.ts'
 import { updateLooks } from './looks.ts'
+import { updateMeasuring } from './measure.ts'
 import { endMotion, motionClass, updateMotion } from './motion.ts'
 import { connection } from './screen.ts'
 import { classOf } from './style_sheet.ts'
@@ -41,6 +42,8 @@ export class ScreenNode {
   readonly dom: HTMLElement
   readonly host: HTMLElement
   props: WireProps
+  /** The commit that brought it. */
+  readonly commit = commits
   /** Counts the page's own changes of the value that it owns. */
   revision = 0
   /** Classes beside those of its type and style: of what it is at, and of how that makes it look. */
@@ -148,6 +151,10 @@ function build(wire: WireNode): Node {
 let justAttached: ScreenNode[] = []
 const waitingWork = new Set<() => void>()
 let isCommitting = false
+let commits = 0
+
+/** Whether the element has come with the commit that is being applied. */
+export const isNew = ({ commit }: ScreenNode): boolean => isCommitting && commit === commits
 
 /**
  * Runs `work` once the whole commit stands in the document, ahead of everything else; here layout may be read. Between
@@ -167,6 +174,7 @@ function runWaitingWork(): void {
 
 function commit(change: () => void): void {
   isCommitting = true
+  commits++
   try {
     change()
     const attached = justAttached
@@ -298,23 +306,11 @@ function applyCommon(node: ScreenNode, changed: WireProps): void {
   if ('hidden' in changed) node.dom.hidden = changed.hidden === true
   if ('testID' in changed) setAttribute(node.dom, 'data-testid', changed.testID)
   if ('pointerEvents' in changed) setAttribute(node.dom, 'data-touches', changed.pointerEvents)
-  if ('onLayout' in changed) observeLayout(node)
+  updateMeasuring(node, changed)
   applyAccessibility(node, changed)
 }
 
 export function setAttribute(dom: HTMLElement, name: string, value: Json): void {
   if (value === undefined || value === '' || value === false) dom.removeAttribute(name)
   else dom.setAttribute(name, value === true ? '' : String(value))
-}
-
-const layouts = new ResizeObserver(entries => {
-  for (const { target } of entries) {
-    const { x, y, width, height } = target.getBoundingClientRect()
-    target.screenNode?.emit('onLayout', { x, y, width, height })
-  }
-})
-
-function observeLayout(node: ScreenNode): void {
-  if (node.props.onLayout) layouts.observe(node.dom)
-  else layouts.unobserve(node.dom)
 }

@@ -1,6 +1,7 @@
 import type { ToPage } from '../protocol.ts'
 import { Connection } from './connection.ts'
 import { addSharedStyles, applyChanges, nodeById, showState } from './nodes.ts'
+import { whenSettled } from './settling.ts'
 
 let current: Connection | undefined
 
@@ -42,9 +43,10 @@ function receive(message: ToPage): void {
       void answer(message)
       return
     case 'layOut':
-      document.body.getBoundingClientRect()
-      connection().flush()
-      return connection().send({ type: 'laidOut' })
+      return whenSettled(() => {
+        connection().flush()
+        connection().send({ type: 'laidOut' })
+      })
     case 'replaced':
       connection().retire()
       document.body.dataset.notice = 'This screen is open in another window. Reload to use it here.'

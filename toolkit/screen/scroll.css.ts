@@ -18,7 +18,7 @@ export const scrollCss = `
 .e-lazy_row { display: flex; flex-direction: column; min-width: 0; box-sizing: border-box; }
 [data-sideways] > .e-lazy_row { flex: 0 0 var(--line); flex-direction: row; }
 :where([data-fixed] > .e-lazy_row > *) { flex-grow: 1; }
-.e-pinned, .pinned-content, .e-scroll_place {
+.e-pinned, .pinned-content, .e-scroll_place, .e-measured {
   display: flex; flex-direction: column; flex-shrink: 0; min-width: 0; box-sizing: border-box; border: 0 solid;
 }
 [data-pinned] { position: sticky; z-index: 1; }
@@ -41,12 +41,16 @@ export const scrollCss = `
   position: absolute; top: -40px; left: calc(50% - 20px); width: 40px; height: 40px; border-radius: 50%; z-index: 2;
   box-shadow: 0 1px 4px #0005; pointer-events: none; transition: translate 200ms ease-out;
 }
-.pull-indicator:not([data-held], [data-turns]) { opacity: 0; transition: translate 200ms ease-out, opacity 0s 200ms; }
-.pull-indicator[data-held] { transition: none; }
+.pull-indicator:not(.e-fitted_text { box-sizing: border-box; min-width: 0; min-height: 0; }
+[data-held], [data-turns]) { opacity: 0; transition: translate 200ms ease-out, opacity 0s 200ms; }
+.pull-indicator.e-fitted_text { box-sizing: border-box; min-width: 0; min-height: 0; }
+[data-held] { transition: none; }
 .pull-indicator circle {
   fill: none; stroke: currentColor; stroke-width: var(--stroke); stroke-dasharray: calc(var(--part) * 75) 100;
   transform-origin: center; rotate: calc(var(--part) * 270deg - 90deg);
 }
 .pull-indicator[data-turns] svg { animation: pull-turn 900ms linear infinite; }
 @keyframes pull-turn { to { rotate: 360deg; } }
+.e-fitted_text { box-sizing: border-box; min-width: 0; min-height: 0; }
+[data-held] { opacity: 0 !important; }
 `

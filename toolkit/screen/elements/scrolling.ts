@@ -1,6 +1,9 @@
-// Everything that scrolls, or that lies in a scroller and knows of it.
+// Everything that scrolls, that lies in a scroller and knows of it, or that depends on the layout.
 import '../bring_into_view.ts'
+import './fitted_text.ts'
+import './inset_below.ts'
 import './lazy.ts'
+import './measured.ts'
 import './pinned.ts'
 import './pull_to_refresh.ts'
 import './scroll.ts'

@@ -1,0 +1,104 @@
+import type { Room } from '../room.ts'
+
+type Axis = 'width' | 'height'
+
+const edges = {
+  width: { start: 'left', end: 'right', sides: ['Left', 'Right'] },
+  height: { start: 'top', end: 'bottom', sides: ['Top', 'Bottom'] },
+} as const
+
+const pixels = (text: string) => Number.parseFloat(text) || 0
+
+/** Whether the style itself says how long it is, rather than what is in it. */
+function isGiven(dom: Element, property: string): boolean {
+  const value = dom.computedStyleMap().get(property)
+  return value instanceof CSSNumericValue
+}
+
+/**
+ * How much room there is inside elements: as much as their content could take at most, however little it takes now. It
+ * is worked out from the styles around them; trying it out would move all that lies beside them.
+ */
+export class Rooms {
+  readonly #known = {
+    width: new Map<Element, number | undefined>(),
+    height: new Map<Element, number | undefined>(),
+  }
+
+  inside(dom: Element): Room {
+    const width = this.#lengthIn(dom, 'width')
+    const height = this.#lengthIn(dom, 'height')
+    return { ...(width !== undefined && { width }), ...(height !== undefined && { height }) }
+  }
+
+  #lengthIn(dom: Element, axis: Axis): number | undefined {
+    const known = this.#known[axis]
+    if (!known.has(dom)) {
+      const length = this.#outerLength(dom, axis)
+      const inner = length && length - this.#sum(dom, axis, ['padding', 'border'])
+      known.set(dom, inner && Math.max(0, inner))
+    }
+    return known.get(dom)
+  }
+
+  #sum(dom: Element, axis: Axis, kinds: ('padding' | 'border' | 'margin')[]): number {
+    const style = getComputedStyle(dom) as unknown as Record<string, string>
+    const names = kinds.flatMap(kind =>
+      edges[axis].sides.map(side => `${kind}${side}${kind === 'border' ? 'Width' : ''}`),
+    )
+    return names.reduce((sum, name) => sum + pixels(style[name]!), 0)
+  }
+
+  #outerLength(dom: Element, axis: Axis): number | undefined {
+    const parent = dom.parentElement
+    if (!parent || dom.id === 'screen') return axis === 'width' ? innerWidth : innerHeight
+    const style = getComputedStyle(dom)
+    const own = pixels(style[axis])
+    const most = isGiven(dom, `max-${axis}`)
+      ? pixels(style[axis === 'width' ? 'maxWidth' : 'maxHeight'])
+      : undefined
+    const length = this.#lengthFrom(parent, dom, style, own, axis)
+    return most === undefined ? length : Math.min(length ?? most, most)
+  }
+
+  #lengthFrom(
+    parent: HTMLElement,
+    dom: Element,
+    style: CSSStyleDeclaration,
+    own: number,
+    axis: Axis,
+  ): number | undefined {
+    if (parent.matches(axis === 'width' ? '.e-scroll[data-sideways]' : '.e-scroll:not([data-sideways])')) {
+      return undefined
+    }
+    const { start, end } = edges[axis]
+    if (style.position === 'fixed' || style.position === 'absolute') {
+      if (isGiven(dom, axis) || (isGiven(dom, start) && isGiven(dom, end))) return own
+      const block = (dom as HTMLElement).offsetParent
+      return block ? pixels(getComputedStyle(block)[axis]) : undefined
+    }
+    const around = this.#lengthIn(parent, axis)
+    const given = dom.computedStyleMap().get(axis)
+    // A part of something without an end has none either.
+    if (isGiven(dom, axis))
+      return given instanceof CSSUnitValue && given.unit !== 'percent' ? own : around && own
+    if (style.aspectRatio !== 'auto') return own
+    const { display, flexDirection } = getComputedStyle(parent)
+    const isRow = flexDirection.startsWith('row')
+    if (display === 'grid') return axis === 'width' || parent.matches('[data-fixed]') ? own : undefined
+    if (display === 'flex' ? isRow === (axis === 'width') : axis === 'height') {
+      if (isGiven(dom, 'flex-basis') && style.flexBasis !== '0px') return own
+      if (pixels(style.flexGrow) > 0) return around && own
+      if (hasSiblings(dom, parent)) return undefined
+    }
+    return around && around - this.#sum(dom, axis, ['margin'])
+  }
+}
+
+/** Beside others a view may become as long as it likes; alone it has what is around it to itself. */
+function hasSiblings(dom: Element, parent: Element): boolean {
+  return [...parent.children].some(
+    other =>
+      other !== dom && !/absolute|fixed/.test(getComputedStyle(other).position) && other.clientHeight > 0,
+  )
+}
