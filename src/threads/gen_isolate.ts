@@ -20,12 +20,13 @@ export abstract class GenIsolate {
 
 /** A thread is the home of one worker. */
 let worker: GenIsolate | undefined
+/** The worker's address, which also keeps its thread. */
 let inbox: ReceivePort | undefined
 const casts = new Map<number, Subject<void>>()
 
-/** Begins a worker's thread, and keeps it. */
+/** What a worker's thread begins with. It may be asked for the worker even before. */
 export const awaitWorker = threadFunction(import.meta.url, 'awaitWorker', () => {
-  inbox = new ReceivePort()
+  inbox ??= new ReceivePort()
 })
 
 /** Gives the worker's address once it is ready. */
@@ -33,10 +34,11 @@ export const makeWorker = threadFunction(
   import.meta.url,
   'makeWorker',
   async (factory: ThreadFunction<[], GenIsolate>): Promise<Port> => {
+    inbox ??= new ReceivePort()
     Logging.initInWorker()
     worker = factory.run()
     await worker.init()
-    return inbox!.port
+    return inbox.port
   },
 )
 
@@ -62,7 +64,9 @@ export const castWorker = threadFunction(
     const stopWatching = onThreadEnd(elements.thread, () => stopped.next())
     try {
       const stream = callWorker.run(name, args) as Observable<unknown>
-      await stream.pipe(takeUntil(stopped)).forEach(element => elements.send(element))
+      await stream.pipe(takeUntil(stopped)).forEach(element => {
+        elements.send(element)
+      })
     } finally {
       stopWatching()
       casts.delete(elements.id)
