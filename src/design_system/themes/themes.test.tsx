@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest'
 import { mount, phoneWindow } from '#toolkit/testing/mount.tsx'
 import { Text } from '#toolkit/views/basic.ts'
 import { colorIds } from './colors.ts'
+import { MainThemeProvider, useColorTheme } from './main_theme.tsx'
+import { DarkThemeData, LightThemeData } from './main_theme_data.ts'
 import type { StateFlag } from './state_property.ts'
 import { styleIds } from './style_families.ts'
 import {
@@ -166,4 +168,24 @@ test('views follow the theme above them, and the phone where the user wants that
     </TarnTheme>,
   )
   expect(screen.text).toBe('light red #727273 250')
+})
+
+test('the newer layer has one look for light screens and one for dark ones', () => {
+  const [forLight, forDark] = [new LightThemeData(), new DarkThemeData()]
+  expect(forDark.colorTheme.oneBoxBackgroundGradients[1]).toEqual(['#cb3a2e', '#161b22'])
+  expect(forLight.buttonTheme.toggleChipSelected.backgroundColor?.(flags('disabled', 'pressed'))).toBe(
+    '#c8c7fa',
+  )
+  const disabledFocus = [forLight, forDark].map(({ buttonTheme }) =>
+    buttonTheme.focusButtonStyle(false, true).backgroundColor?.(flags()),
+  )
+  expect(disabledFocus).toEqual(['transparent', '#898ceb'])
+
+  const Kind = () => <Text>{useColorTheme().brightness}</Text>
+  const screen = mount(
+    <MainThemeProvider data={forDark}>
+      <Kind />
+    </MainThemeProvider>,
+  )
+  expect(screen.text).toBe('dark')
 })
