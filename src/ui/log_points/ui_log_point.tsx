@@ -1,0 +1,102 @@
+import { type ReactNode, useRef } from 'react'
+import { isEqual } from '#common/equality.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+
+/** Where in the interface something is. */
+interface Place {
+  pageName?: string
+  sectionName?: string
+  itemDescription?: string
+}
+
+/** What a person did to a control. */
+export interface InputReport {
+  /** What happened. */
+  value: string
+  /** The general type of the control, such as "button". */
+  description?: string
+  id?: string
+}
+
+/** Through this controls report. Without a receiver nothing is reported, whatever log points are further up. */
+export interface InputDiagnostics {
+  receiveString?: (report: InputReport) => void
+}
+
+const placeKey = inheritedKey<Place>('place in the interface', isEqual)
+export const inputDiagnosticsKey = inheritedKey<InputDiagnostics>('input diagnostics')
+
+/** For the handlers of controls, before they do what they were asked for. */
+export function reportInput(context: ViewContext, description: string, value: string): void {
+  context.read(inputDiagnosticsKey)?.receiveString?.({ value, description })
+}
+
+export interface UiLogPointProps extends Place {
+  /** A finer name than the item's, for this log point alone. */
+  subItemDescription?: string
+  children?: ReactNode
+}
+
+/**
+ * Names a part of the interface. What people do to the controls in it is logged with these names, and with those of the
+ * log points around it where it has none of its own.
+ */
+export function UiLogPoint({ subItemDescription, children, ...own }: UiLogPointProps) {
+  const above = useInherited(placeKey)
+  const place: Place = {
+    pageName: own.pageName ?? above?.pageName,
+    sectionName: own.sectionName ?? above?.sectionName,
+    itemDescription: own.itemDescription ?? above?.itemDescription,
+  }
+  const path = useRef('')
+  path.current = pathOf(place, subItemDescription)
+  const diagnostics = useRef<InputDiagnostics>({
+    receiveString: report => Loggers.userInput.info(path.current + bodyOf(report)),
+  }).current
+  return (
+    <Inherited of={placeKey} value={place}>
+      <Inherited of={inputDiagnosticsKey} value={diagnostics}>
+        {children}
+      </Inherited>
+    </Inherited>
+  )
+}
+
+export interface UiLogPointBuilderProps extends Pick<Place, 'sectionName' | 'itemDescription'> {
+  /** Its context lies below the log point, so that handlers made here report through it. */
+  builder: (context: ViewContext) => ReactNode
+}
+
+export function UiLogPointBuilder({ builder, ...names }: UiLogPointBuilderProps) {
+  return (
+    <UiLogPoint {...names}>
+      <Built builder={builder} />
+    </UiLogPoint>
+  )
+}
+
+const Built = ({ builder }: Pick<UiLogPointBuilderProps, 'builder'>) => builder(useViewContext())
+
+const joined = (parts: readonly (string | undefined)[], separator: string) =>
+  parts.filter(part => part !== undefined).join(separator)
+
+const labelled = (before: string, text: string | undefined, after = '') =>
+  text === undefined ? undefined : before + text + after
+
+function pathOf({ pageName, sectionName, itemDescription }: Place, subItem: string | undefined): string {
+  const names = [
+    labelled('', pageName, ' page'),
+    labelled('', sectionName, ' section'),
+    itemDescription,
+    subItem,
+  ]
+  const path = joined(names, ' / ')
+  return path && `${path} -> `
+}
+
+function bodyOf({ value, description, id }: InputReport): string {
+  const types = joined([labelled('Identifier: ', id), labelled('General Type: ', description)], ', ')
+  return types ? `${types} - ${value}` : value
+}
