@@ -30,7 +30,6 @@ export const rootId = 0
  */
 export const ownedProps: Readonly<Record<string, string>> = {
   slider: 'value',
-  pager: 'page',
   movable: 'place',
 }
 

@@ -2,12 +2,14 @@ import type { ReactNode } from 'react'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { allows, type EditRules } from '../edit_rules.ts'
 import type { Json, WindowFacts } from '../protocol.ts'
+import type { ScrollTarget } from '../scroll_report.ts'
 import { createRoot } from '../tree/renderer.ts'
 import { ScreenTree } from '../tree/screen_tree.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
 import { type Navigator, NavigatorKey, NavigatorView, type NavigatorViewProps } from '../views/navigator.tsx'
 import type { Side } from '../views/swipe_row.tsx'
 import type { TextController } from '../views/text_input.tsx'
+import { scrollReports } from './scroll.ts'
 
 /** A phone's window, as the first page would report it. */
 export const phoneWindow: WindowFacts = {
@@ -137,6 +139,18 @@ export class MountedView {
   /** Swipes the row away that is there, or around it. */
   swipe(where: TreeElement | Wanted, towards: Side): Promise<void> {
     return this.fire(this.#at(where), 'onSlidAway', towards)
+  }
+
+  /**
+   * Scrolls the scroller there, or the first one in it, as a person does: to an offset, or a pager to a page. Rows are
+   * taken to be as high as their list guesses.
+   */
+  async scroll(where: TreeElement | Wanted, target: number | ScrollTarget): Promise<void> {
+    const scroller = [...this.#at(where).descendants()].find(({ type }) => type === 'scroll')
+    if (!scroller) throw new Error('Nothing scrolls there')
+    for (const { element, name, payload } of scrollReports(scroller, target)) {
+      await this.fire(element, name, payload)
+    }
   }
 
   /** What the phone's back does. */

@@ -12,16 +12,16 @@ defineElement('fitted_text', {
   create({ host }) {
     setAttribute(host, 'data-lines', 'many')
   },
-  update: node => afterCommit(() => fit(node)),
+  update: node => afterCommit(() => chooseLines(node)),
   attached: ({ dom }) => sizes.observe(dom),
   removed: ({ dom }) => sizes.unobserve(dom),
 })
 
 const sizes = new ResizeObserver(entries => {
-  for (const { target } of entries) fit(nodeAt(target)!)
+  for (const { target } of entries) chooseLines(nodeAt(target)!)
 })
 
-function fit({ dom, host, props }: ScreenNode): void {
+function chooseLines({ dom, host, props }: ScreenNode): void {
   const { height } = dom.getBoundingClientRect()
   host.style.setProperty('--lines', '1')
   const lineHeight = host.getBoundingClientRect().height || height
