@@ -1,4 +1,6 @@
 import * as z from 'zod'
+import { S } from '#src/l10n/s.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
 /** What can be done to play something, in the order of its menus. */
 export const PlayAction = z.enum([
@@ -20,4 +22,34 @@ export function playActionFromId(id: string): PlayAction {
   const action = PlayAction.options.find(candidate => playActionId(candidate) === id)
   if (!action) throw new RangeError(`Invalid id for playAction: ${id}`)
   return action
+}
+
+export interface PlayActionFacts {
+  /** Where in the play queue the tracks go. */
+  readonly priority: 'now' | 'next' | 'queue'
+  readonly isShuffle: boolean
+  /** With all tracks that follow. */
+  readonly isFromHere: boolean
+}
+
+/** For analytics, too. */
+export const playActionFacts: Readonly<Record<PlayAction, PlayActionFacts>> = {
+  playNow: { priority: 'now', isShuffle: false, isFromHere: false },
+  playFromHere: { priority: 'now', isShuffle: false, isFromHere: true },
+  startRadio: { priority: 'now', isShuffle: false, isFromHere: false },
+  shuffle: { priority: 'now', isShuffle: true, isFromHere: false },
+  addNext: { priority: 'next', isShuffle: false, isFromHere: false },
+  // Reports have always counted this one as no "from here".
+  addNextFromHere: { priority: 'next', isShuffle: false, isFromHere: false },
+  queue: { priority: 'queue', isShuffle: false, isFromHere: false },
+  queueFromHere: { priority: 'queue', isShuffle: false, isFromHere: true },
+}
+
+export const playActionTitle = (action: PlayAction, context: Pick<ViewContext, 'read'>): string =>
+  S.of(context)[action === 'queue' ? 'addToQueue' : action]
+
+/** Which of the design system's images stands for an action. */
+export const playActionIcons: Readonly<Partial<Record<PlayAction, 'play' | 'radio'>>> = {
+  playNow: 'play',
+  startRadio: 'radio',
 }

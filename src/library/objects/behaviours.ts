@@ -1,6 +1,7 @@
 import type { DownloadStatus } from '#src/downloads/download_status.ts'
 import type { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts'
 import type { PlayAction } from '#src/library/play_action.ts'
+import type { PlaylistItem } from '#src/library/records/collection_items.ts'
 import type { ListenLaterStatus } from '#src/library/records/listen_later_status.ts'
 import type { RadioStream, StationInfo } from '#src/library/records/live_radio.ts'
 import type { PlaybackReport } from '#src/transport/transport_track.ts'
@@ -48,21 +49,15 @@ export interface PlayOptions {
   voiceAssistant?: boolean
 }
 
-/** A track of a playlist, by which many can be played without having them all. */
-export interface PlayTrackRef {
-  readonly trackId: string
-  readonly playlistItemId?: string | undefined
-}
-
 /** What can be played: albums, tracks, artists, playlists, and genres, stations and mixes with their `Core`. */
 export interface Playable extends ModelObject {
   readonly isAvailableForPlayback: boolean
   play(action: PlayAction, tracks: readonly Track[], options?: PlayOptions): void
-  /** Of playlists. */
+  /** Of playlists, without having all the tracks. */
   playAll(
     action: PlayAction,
     trackIds: readonly string[],
-    trackRefs?: readonly PlayTrackRef[],
+    items?: readonly PlaylistItem[],
     options?: Pick<PlayOptions, 'playRequestContextHint'>,
   ): void
   /** Of artists. */
@@ -71,6 +66,13 @@ export interface Playable extends ModelObject {
   startRadio(options?: Pick<PlayOptions, 'voiceAssistant'>): void
   /** Of stations. */
   startLiveRadio(stationInfo: StationInfo, options?: { radioStream?: RadioStream | undefined }): void
+}
+
+/** Its tracks come from the server where its items aren't stored. */
+export interface PlayablePlaylist extends Playable {
+  readonly modelObjectType: 'playlist'
+  readonly items: readonly PlaylistItem[]
+  getTracks(): Promise<Track[]>
 }
 
 /** The share of 1 that is there, and how many tracks are complete. */

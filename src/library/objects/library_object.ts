@@ -3,7 +3,7 @@ import type { ModelObjectType } from '#src/library/records/model_object_type.ts'
 import type { ObjectId } from '#src/library/records/object_id.ts'
 import { CoreObject } from './core_object.ts'
 import type { ModelObject } from './model_object.ts'
-import type { ObjectCore } from './object_core.ts'
+import { type ObjectCore, selectedProfileId } from './object_core.ts'
 
 /** A library object with a `Core`, which menus, edits and the play queue can deal in. */
 export abstract class LibraryObject<State, Metadata extends MetadataObject>
@@ -27,9 +27,7 @@ export abstract class LibraryObject<State, Metadata extends MetadataObject>
   }
 
   get profileId(): string {
-    const profile = this.core.profileManager.selectedProfile
-    if (!profile) throw new Error('No profile is selected')
-    return profile.profileId
+    return selectedProfileId(this.core)
   }
 
   toObjectId(): ObjectId {

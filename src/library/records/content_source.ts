@@ -1,4 +1,5 @@
 import * as z from 'zod'
+import type { ModelObjectType } from './model_object_type.ts'
 
 /** The catalogue that an album, a track or a playlist comes from; `unknown` also for the library's own. */
 export const ContentSource = z.enum(['tidal', 'qobuz', 'kkbox', 'nugs', 'unknown'])
@@ -21,4 +22,15 @@ export function contentSourceFromName(name: string | undefined): ContentSource {
   return (
     ContentSource.options.find(source => contentSourceLabels[source].toLowerCase() === label) ?? 'unknown'
   )
+}
+
+/** Playlists tell it by their type. */
+export function contentSourceOf(object: {
+  readonly modelObjectType: ModelObjectType
+  readonly contentSource?: string | undefined
+  readonly type?: string
+}): ContentSource {
+  if (object.modelObjectType !== 'playlist') return contentSourceFromName(object.contentSource)
+  const { type } = object
+  return type === 'tidal' || type === 'qobuz' || type === 'kkbox' ? type : 'unknown'
 }

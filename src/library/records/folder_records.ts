@@ -131,7 +131,7 @@ export const FolderItem = z.object({
   modificationTime: orNone(z.string()),
   addedTime: orNone(z.string()),
   type: FolderItemType,
-  item: AnyItem,
+  item: orNone(AnyItem),
 })
 export type FolderItem = z.infer<typeof FolderItem>
 

@@ -82,6 +82,7 @@ test.each([
   const entry = { contentLocation: { locationId: 'l', relativePath: 'a/b' }, type, item }
   const found = FolderItem.parse(entry)
   expect(found.item).toEqual(read)
+  if (item === undefined) expect(FolderItem.parse(JSON.parse(JSON.stringify(entry)))).toEqual(found)
   expect(FolderItem.parse(toJson(FolderItem, found))).toEqual(found)
 })
 

@@ -1,4 +1,5 @@
 import { EMPTY } from 'rxjs'
+import type { PendingMutation } from '#src/database/pending_mutation.ts'
 import { CoreObjectCache } from '#src/library/core_object_cache.ts'
 import {
   AlbumMetadata,
@@ -57,6 +58,13 @@ export class TestCore implements ObjectCore {
   readonly availabilityManager = { hasConnectivity: true }
   readonly connectivity = { status: 'unavailable' }
   readonly pageCache = { isCached: async (path: string) => this.cachedPages.has(path) }
+  readonly mutations: PendingMutation[] = []
+  readonly mutationsManager = {
+    handleMutation: async (mutation: PendingMutation) => void this.mutations.push(mutation),
+  }
+  /** What was asked of the transport. */
+  readonly played: unknown[][] = []
+  readonly transport = { playTracks: (...request: unknown[]) => void this.played.push(request) }
   readonly api: ContentApi = {
     getMetadataObject: unreachable,
     getAlbumTracks: unreachable,

@@ -1,0 +1,26 @@
+import type { Genre } from '#src/library/records/genre_records.ts'
+import type { ObjectCore } from './object_core.ts'
+import { ObjectWithCore } from './object_with_core.ts'
+import { Playable } from './unwritten_behaviours.ts'
+
+/** A genre whose radio can be played. */
+export class PlayableGenre extends Playable(ObjectWithCore) {
+  readonly genre: Genre
+
+  constructor(core: ObjectCore, genre: Genre) {
+    super(core)
+    this.genre = genre
+  }
+
+  override get objectId(): string {
+    return this.genre.name
+  }
+
+  override get modelObjectType() {
+    return 'genre' as const
+  }
+
+  override toString(): string {
+    return `PlayableGenre[objectId:"${this.objectId}",localizedName:"${this.genre.localizedName ?? null}"]`
+  }
+}

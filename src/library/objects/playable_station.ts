@@ -1,0 +1,21 @@
+import type { StationInfo } from '#src/library/records/live_radio.ts'
+import type { ObjectCore } from './object_core.ts'
+import { ObjectWithCore } from './object_with_core.ts'
+import { Playable } from './unwritten_behaviours.ts'
+
+export class PlayableStation extends Playable(ObjectWithCore) {
+  readonly stationInfo: StationInfo
+
+  constructor(core: ObjectCore, stationInfo: StationInfo) {
+    super(core)
+    this.stationInfo = stationInfo
+  }
+
+  override get objectId(): string {
+    return this.stationInfo.station.stationId
+  }
+
+  override get modelObjectType() {
+    return 'station' as const
+  }
+}
