@@ -72,6 +72,7 @@ export function openSealed(box: Uint8Array, publicKey: Buffer, secretKey: Buffer
 export function openBox(closed: Uint8Array, senderKey: Buffer, secretKey: Buffer): Buffer {
   if (closed.length < nonceBytes + tagBytes)
     throw new FormatError('a sealed value shorter than its nonce and its tag')
+  if (secretKey.length !== keyBytes) throw new FormatError('a box key of the wrong length')
   const [nonce, box] = [bufferOf(closed).subarray(0, nonceBytes), bufferOf(closed).subarray(nonceBytes)]
   const content = Buffer.allocUnsafe(box.length - tagBytes)
   if (!sodium.crypto_box_open_easy(content, box, nonce, senderKey, secretKey)) throw new BoxNotOpenedError()

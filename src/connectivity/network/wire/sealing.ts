@@ -1,10 +1,4 @@
-import {
-  BoxNotOpenedError,
-  boxKeyOf,
-  openSealed,
-  seal,
-  withSecretKey,
-} from '#src/connectivity/crypto/boxes.ts'
+import { boxKeyOf, isUnreadable, openSealed, seal, withSecretKey } from '#src/connectivity/crypto/boxes.ts'
 import type { HttpInterceptor, HttpRequest } from '#src/connectivity/http/http_env.ts'
 import type { KeypairResponse } from '#src/connectivity/session/cloud_keys.ts'
 

@@ -1,0 +1,130 @@
+import { afterAll, afterEach, beforeAll } from 'vitest'
+import { type DevServer, startDevServer } from '#dev_server/start.ts'
+import { trustAuthority } from '#platform/http/certificates.ts'
+import { setHttpOverrides } from '#platform/http/http_client.ts'
+import { setEnvironment } from '#src/app/env_config.ts'
+import { GooglePlayServicesAvailability } from '#src/app/google_play_services_availability.ts'
+import {
+  HttpClientOwner,
+  nativeHttpClient,
+  TarnMobileHttpOverrides,
+} from '#src/connectivity/http/http_clients.ts'
+import { HttpEnv } from '#src/connectivity/http/http_env.ts'
+import { createServiceClient } from '#src/connectivity/http/service_client.ts'
+import {
+  TarnDistributedAuthPlugin,
+  TarnHttpCloud,
+  TarnHttpCloudDate,
+} from '#src/connectivity/network/wire/cloud_signing.ts'
+import { TarnTransport } from '#src/connectivity/network/wire/tarn_transport.ts'
+import { DoviAccountServerProxy } from '#src/connectivity/session/protocol/account_server.ts'
+import { AuthRecords } from '#src/connectivity/session/protocol/auth_records.ts'
+import { AuthService, MobileService } from '#src/connectivity/session/protocol/cloud_services.ts'
+import { KeypairVault } from '#src/connectivity/session/protocol/keypair_vault.ts'
+import { SSOServiceProxy } from '#src/connectivity/session/protocol/single_sign_on.ts'
+import { TarnKeyProtocol } from '#src/connectivity/session/protocol/tarn_key_protocol.ts'
+import { TarnKeyStore } from '#src/connectivity/session/protocol/tarn_key_store.ts'
+import { Credentials, type KeyMaterial } from '#src/connectivity/session/session_records.ts'
+import type { TarnAccount } from '#src/connectivity/session/tarn_account.ts'
+
+/** Secure storage without files. */
+export class TestSecrets {
+  readonly texts = new Map<string, string>()
+
+  async read(key: string): Promise<string | undefined> {
+    return this.texts.get(key)
+  }
+
+  async write(key: string, value: string): Promise<void> {
+    this.texts.set(key, value)
+  }
+
+  async delete(key: string): Promise<void> {
+    this.texts.delete(key)
+  }
+}
+
+/** The maker's cloud and a music server on real sockets for all tests of a file; its certificates are trusted. */
+export function givenRealCloud(): { readonly server: DevServer } {
+  let server: DevServer | undefined
+  beforeAll(async () => {
+    server = await startDevServer()
+    setEnvironment(server.environment)
+    trustAuthority(server.environment.TRUSTED_AUTHORITY)
+    setHttpOverrides(TarnMobileHttpOverrides)
+    await GooglePlayServicesAvailability.instance.initialize()
+  })
+  afterEach(() => server?.clearSwitches())
+  afterAll(async () => {
+    HttpEnv.resetDefaultHttpClient()
+    setHttpOverrides(undefined)
+    trustAuthority(undefined)
+    setEnvironment(undefined)
+    await server?.close()
+  })
+  return {
+    get server() {
+      if (!server) throw new Error('The development server runs only while tests do')
+      return server
+    },
+  }
+}
+
+/** What a phone that has just started talks to the cloud and to the server with. Its storage may be of an earlier start. */
+export function startPhone({ environment }: DevServer, storage = new TestSecrets(), isNative = true) {
+  const records = new AuthRecords()
+  const vault = new KeypairVault()
+  const store = new TarnKeyStore(storage, records, vault)
+  const mobileService = environment.TARN_MOBILE_SERVICE_BASE_URL
+  const authClient = createServiceClient(isNative, environment.AUTH_SERVICE_BASE_URL, {
+    timeout: 5000,
+    interceptors: [new TarnDistributedAuthPlugin(() => '')],
+  })
+  const protocol = new TarnKeyProtocol({
+    records,
+    vault,
+    authService: new AuthService(authClient, environment.AUTH_SERVICE_BASE_URL),
+    mobileServiceFor: (token, onDate) => {
+      const interceptors = [new TarnDistributedAuthPlugin(() => token), new TarnHttpCloudDate(onDate)]
+      return new MobileService(
+        createServiceClient(isNative, mobileService, { timeout: 10_000, interceptors }),
+      )
+    },
+    accountServer: new DoviAccountServerProxy(environment.ACCOUNTS_SERVER_BASE_URL),
+    sso: new SSOServiceProxy(environment.SSO_BASE_URL),
+    writeAccount: store.writeAccount,
+    mobileId: 'test-phone',
+    revocationCheckOn: () => true,
+  })
+  const transport = new TarnTransport({
+    owner: new HttpClientOwner(),
+    cloud: new TarnHttpCloud(isNative ? nativeHttpClient() : undefined),
+    keypairOf: vault.byId,
+    mobileService,
+  })
+  return { records, vault, storage, store, protocol, transport }
+}
+export type TestPhone = ReturnType<typeof startPhone>
+
+/** As the sign-in page gives it. */
+export function accountAt({ cloud }: DevServer, fields: Partial<TarnAccount> = {}): TarnAccount {
+  const [person] = cloud.accounts.all
+  if (!person) throw new Error('The development server has no accounts')
+  const { userId, email, firstName, lastName } = person
+  const { token, logoutToken } = cloud.accounts.logIn(userId)
+  const tokenExpiration = '2126-01-01T00:00:00.000Z'
+  const names = { email, firstName, lastName }
+  return { token, userId, tokenExpiration, ...names, logoutToken, requiresTokenRefresh: false, ...fields }
+}
+
+/** Signs in and fetches the music server's keypair. */
+export async function signIn(server: DevServer, { protocol }: TestPhone): Promise<KeyMaterial> {
+  const key = await protocol.signIn(accountAt(server))
+  if (key.kind !== 'granted') throw new Error(`The sign-in gave ${key.kind}`)
+  const keypair = await protocol.fetchKeypair(key.value, server.musicServer.coreId)
+  if (keypair.kind !== 'granted') throw new Error(`The keypair gave ${keypair.kind}`)
+  return key.value.withKeypair(keypair.value)
+}
+
+export const credentialsOf = ({ token, keypair }: KeyMaterial): Credentials =>
+  new Credentials(token, 1, keypair)
