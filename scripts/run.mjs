@@ -46,7 +46,8 @@ const source = ['--import', 'tsx']
 const rest = process.argv.slice(3)
 const commands = {
   start: () => run(node, [...source, 'scripts/start.ts', ...rest], { NODE_ENV: 'production' }),
-  gallery: () => run(node, [...source, 'toolkit/gallery/main.tsx', ...rest], { NODE_ENV: 'production' }),
+  gallery: () =>
+    run(node, [...source, 'src/design_system/gallery/main.tsx', ...rest], { NODE_ENV: 'production' }),
   bench: () => run(node, [...source, 'bench/main.ts', ...rest], { NODE_ENV: 'production' }),
   test: async () =>
     (await allOf([

@@ -1,0 +1,5 @@
+import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { themePages } from './themes.tsx'
+
+/** What the application's views are made of, each in all themes. Whoever makes a control adds its page here. */
+export const designSystemPages: GalleryPage[] = [...themePages]

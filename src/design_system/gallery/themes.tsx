@@ -1,0 +1,120 @@
+import type { ReactNode } from 'react'
+import { bandColorIds, colorIds } from '#src/design_system/themes/colors.ts'
+import { styleIds } from '#src/design_system/themes/style_families.ts'
+import { useTheme, useThemeColor, useThemeSpec } from '#src/design_system/themes/theme.tsx'
+import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { type IconCode, iconNames } from '#toolkit/text/icon_names.ts'
+import { Text, View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { themedPage } from './themed_page.tsx'
+
+const wrapped = { flexDirection: 'row', flexWrap: 'wrap', gap: 12 } as const
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  const heading = useThemeSpec('text', styleIds.text.heading4)
+  return (
+    <View style={{ gap: 12, paddingBottom: 16 }}>
+      <Text style={heading?.style}>{title}</Text>
+      {children}
+    </View>
+  )
+}
+
+// — Colours —
+
+/** Shows how much of what lies beneath is seen through a colour. */
+const checks = {
+  backgroundImage: 'conic-gradient(#888 25%, #bbb 0 50%, #888 0 75%, #bbb 0)',
+  backgroundSize: '16px 16px',
+}
+
+const words = (name: string) => name.replace(/[A-Z]|\d+/g, part => ` ${part.toLowerCase()}`)
+
+function Swatch({ name, id }: { name: string; id: string }) {
+  const color = useThemeColor(id)
+  const outline = useThemeColor(colorIds.separator)
+  const caption = useThemeSpec('text', styleIds.text.body3)
+  return (
+    <View style={{ width: 104, gap: 4 }}>
+      <View
+        style={[
+          { height: 48, borderRadius: 8, borderWidth: 1, borderColor: outline, overflow: 'hidden' },
+          color ? checks : { borderStyle: 'dashed' },
+        ]}
+      >
+        <View style={{ flex: 1, backgroundColor: color }} />
+      </View>
+      <Text style={caption?.style}>{words(name)}</Text>
+    </View>
+  )
+}
+
+function Colors() {
+  return (
+    <>
+      <Section title="Named colours">
+        <View style={wrapped}>
+          {Object.entries(colorIds).map(([name, id]) => (
+            <Swatch key={id} name={name} id={id} />
+          ))}
+        </View>
+      </Section>
+      <Section title="Bands of the equaliser">
+        <View style={wrapped}>
+          {bandColorIds.map((id, index) => (
+            <Swatch key={id} name={`band ${index + 1}`} id={id} />
+          ))}
+        </View>
+      </Section>
+    </>
+  )
+}
+
+// — Texts —
+
+function Texts() {
+  const theme = useTheme()
+  const caption = useThemeSpec('text', styleIds.text.body3)
+  return (
+    <Section title="Text styles">
+      {Object.entries(styleIds.text).map(([name, id]) => (
+        <View key={id} style={{ gap: 4 }}>
+          <Text style={[caption?.style, { color: theme?.themeColorsMap.get(colorIds.secondaryText) }]}>
+            {name}
+          </Text>
+          <Text numberOfLines={2} style={theme?.themeSpecWithIdentifier('text', id)?.style}>
+            Nocturne in E-flat major
+          </Text>
+        </View>
+      ))}
+    </Section>
+  )
+}
+
+// — Icons —
+
+const codes = Object.keys(iconNames).map(code => Number(code) as IconCode)
+
+function Icons() {
+  const color = useThemeColor(colorIds.objectIcon)
+  const caption = useThemeSpec('text', styleIds.text.body3)
+  return (
+    <Section title="Icons">
+      <View style={wrapped}>
+        {codes.map(code => (
+          <View key={code} style={{ width: 76, alignItems: 'center', gap: 6 }}>
+            <Icon code={code} size={32} style={{ color }} />
+            <Text style={[caption?.style, { textAlign: 'center' }]}>{words(iconNames[code])}</Text>
+            <Text style={[caption?.style, { opacity: 0.6 }]}>{code.toString(16).toUpperCase()}</Text>
+          </View>
+        ))}
+      </View>
+    </Section>
+  )
+}
+
+export const themePages: GalleryPage[] = [
+  themedPage('colours', () => <Colors />),
+  themedPage('text styles', () => <Texts />),
+  themedPage('icons', () => <Icons />),
+]
