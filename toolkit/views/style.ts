@@ -22,7 +22,8 @@ export interface Style {
   flexShrink?: number
   flexBasis?: Length
   alignSelf?: 'auto' | 'flex-start' | 'center' | 'flex-end' | 'stretch' | 'baseline'
-  width?: Length | Between<Length>
+  /** With 'fit-content' it is as wide as its content, also where its siblings stretch. */
+  width?: Length | 'fit-content' | Between<Length>
   height?: Length | Between<Length>
   minWidth?: Length
   maxWidth?: Length | Between<Length>

@@ -1,0 +1,102 @@
+import type { ReactNode } from 'react'
+import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { Pressable, View } from '#toolkit/views/basic.ts'
+import type { Color, StyleProp } from '#toolkit/views/style.ts'
+import { rgbaOf, withOpacity } from '../themes/color_values.ts'
+import type { StateFlags } from '../themes/state_property.ts'
+import { styleIds } from '../themes/style_families.ts'
+import { useTheme } from '../themes/theme.tsx'
+import type { Outline } from '../themes/theme_specs.ts'
+import { interactionMotions, interactionStateKey, looksOf, stateFlagsOf } from './interaction_state.ts'
+
+/** Whether the highlight is the region's own fill, or lies over its content. */
+export type HighlightCompositingMode = 'background' | 'overlay'
+
+export interface InteractionHighlighterProps {
+  children?: ReactNode
+  /** Without a handler, taps go to whatever is around the region. */
+  onTap?: () => void
+  onLongPress?: () => void
+  width?: number
+  height?: number
+  /** These four win over the theme's. */
+  defaultColor?: Color
+  activatedColor?: Color
+  hoverColor?: Color
+  disabledColor?: Color
+  shape?: Outline
+  /** Of the highlight: 0.5 over the content and 1 behind it, unless told otherwise. */
+  opacity?: number
+  highlightCompositingMode?: HighlightCompositingMode
+  automationId?: string
+  accessibilityLabel?: string
+  style?: StyleProp
+}
+
+const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
+
+/** A region that changes its colour while it is pressed or hovered over, along with the interactive view around it. */
+export function InteractionHighlighter({
+  children,
+  onTap,
+  onLongPress,
+  width,
+  height,
+  shape,
+  highlightCompositingMode = 'background',
+  opacity = highlightCompositingMode === 'overlay' ? 0.5 : 1,
+  automationId,
+  accessibilityLabel,
+  style,
+  ...colors
+}: InteractionHighlighterProps) {
+  const context = useViewContext()
+  const theme = useTheme()
+  const enabledState = useInherited(interactionStateKey) ?? 'enabled'
+  const isOverlay = highlightCompositingMode === 'overlay'
+  const themeColor = theme?.themeSpecWithIdentifier(
+    'interactionHighlighter',
+    styleIds.interactionHighlighter.standard,
+  )?.highlightColor
+  const colorOf = (states: StateFlags): Color => {
+    const own = states.has('disabled')
+      ? colors.disabledColor
+      : states.has('pressed')
+        ? colors.activatedColor
+        : states.has('hovered')
+          ? colors.hoverColor
+          : (colors.defaultColor ?? (isOverlay ? 'transparent' : undefined))
+    const color = own ?? themeColor?.(states) ?? 'transparent'
+    return opacity === 1 ? color : withOpacity(color, rgbaOf(color).opacity * opacity)
+  }
+  const highlight = {
+    ...interactionMotions(theme),
+    ...looksOf(states => ({ backgroundColor: colorOf(states), ...shape }), stateFlagsOf({ enabledState })),
+  }
+  const size = { width, height }
+  const press = (what: string, handler: (() => void) | undefined) =>
+    handler &&
+    (() => {
+      reportInput(context, 'interactive region', what)
+      handler()
+    })
+  return (
+    <Pressable
+      ref={context.ref}
+      testID={automationId}
+      accessibilityLabel={accessibilityLabel}
+      mirrorsPress
+      pressLook={{ after: 100, until: 'moved' }}
+      onPress={press('pressed', onTap)}
+      onLongPress={press('long pressed', onLongPress)}
+      {...(isOverlay ? { style: [size, style] } : { ...highlight, style: [size, highlight.style, style] })}
+    >
+      <Inherited of={interactionStateKey} value={enabledState}>
+        {children}
+      </Inherited>
+      {isOverlay && <View pointerEvents="none" {...highlight} style={[fill, highlight.style]} />}
+    </Pressable>
+  )
+}

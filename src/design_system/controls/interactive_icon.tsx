@@ -1,0 +1,100 @@
+import type { ReactNode } from 'react'
+import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { Pressable } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import type { Color, Style, StyleProp } from '#toolkit/views/style.ts'
+import type { StateFlags } from '../themes/state_property.ts'
+import { styleIds } from '../themes/style_families.ts'
+import { useTheme } from '../themes/theme.tsx'
+import { InteractionScaler } from './interaction_scaler.tsx'
+import { interactionMotions, looksOf, stateFlagsOf, type WidgetEnabledState } from './interaction_state.ts'
+
+export interface InteractiveIconProps {
+  icon?: IconCode
+  /** Shown instead of the glyph; it inherits the colour. */
+  iconWidget?: ReactNode
+  size?: number
+  /** Room around the icon that takes touches as well. */
+  hitAreaPadding?: Pick<
+    Style,
+    | 'padding'
+    | 'paddingHorizontal'
+    | 'paddingVertical'
+    | 'paddingTop'
+    | 'paddingBottom'
+    | 'paddingStart'
+    | 'paddingEnd'
+  >
+  defaultColorId?: string
+  activatedColorId?: string
+  disabledColorId?: string
+  onTap?: () => void
+  onLongPress?: () => void
+  enabledState?: WidgetEnabledState
+  automationId?: string
+  /** What a screen reader calls it. */
+  accessibilityLabel?: string
+  style?: StyleProp
+}
+
+/** An icon that can be tapped. Its colour follows its own state; it shrinks and grows along with what is around it. */
+export function InteractiveIcon({
+  icon,
+  iconWidget,
+  size,
+  hitAreaPadding,
+  defaultColorId,
+  activatedColorId,
+  disabledColorId,
+  onTap,
+  onLongPress,
+  enabledState = 'enabled',
+  automationId,
+  accessibilityLabel,
+  style,
+}: InteractiveIconProps) {
+  const context = useViewContext()
+  const theme = useTheme()
+  const themeColor = theme?.themeSpecWithIdentifier(
+    'interactiveIcon',
+    styleIds.interactiveIcon.standard,
+  )?.iconColor
+  const colorOf = (states: StateFlags): Color => {
+    const id =
+      states.size === 0
+        ? defaultColorId
+        : (states.has('disabled') && disabledColorId) ||
+          (states.has('pressed') && activatedColorId) ||
+          undefined
+    const own = id === undefined ? undefined : theme?.themeColorsMap.get(id)
+    return own ?? themeColor?.(states) ?? '#000000'
+  }
+  const press = (what: string, handler: (() => void) | undefined) => () => {
+    if (!handler) return
+    reportInput(context, 'interactive icon', what)
+    handler()
+  }
+  const isControl = Boolean(onTap || onLongPress)
+  const looks = looksOf(states => ({ color: colorOf(states) }), stateFlagsOf({ enabledState }))
+  return (
+    <InteractionScaler enabledState={enabledState} style={[{ width: 'fit-content' }, style]}>
+      <Pressable
+        ref={context.ref}
+        testID={automationId}
+        accessibilityRole={isControl ? 'button' : 'none'}
+        accessibilityLabel={accessibilityLabel}
+        focusable={isControl}
+        disabled={enabledState === 'disabled'}
+        onPress={press('pressed', onTap)}
+        onLongPress={press('long pressed', onLongPress)}
+        {...interactionMotions(theme)}
+        {...looks}
+        style={[{ alignItems: 'center', justifyContent: 'center' }, hitAreaPadding, looks.style]}
+      >
+        {iconWidget ?? (icon !== undefined && <Icon code={icon} size={size} />)}
+      </Pressable>
+    </InteractionScaler>
+  )
+}
