@@ -61,6 +61,9 @@ export function setDefaultLocale(localeName: string): void {
   defaultLocale = localeName
 }
 
+/** The language of the texts as `Intl` wants it, for dates and lists that stand among them. */
+export const currentLanguageTag = (): string => defaultLocale.replaceAll('_', '-')
+
 /** The text of the current locale for this key, if it has one. */
 export function localizedMessage(key: string, args: readonly unknown[]): string | undefined {
   return globalLookup.lookupMessage(key, args, defaultLocale)
