@@ -6,12 +6,7 @@ import { Pressable } from '#toolkit/views/basic.ts'
 import type { StyleProp } from '#toolkit/views/style.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'
-import {
-  interactionMotions,
-  interactionStateKey,
-  stateFlagsOf,
-  type WidgetEnabledState,
-} from './interaction_state.ts'
+import { interactionMotions, interactionStateKey, type WidgetEnabledState } from './interaction_state.ts'
 
 export type InteractionScalingAmount = keyof typeof styleIds.interactionScaler
 
