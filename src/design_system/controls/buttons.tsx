@@ -1,0 +1,203 @@
+import type { ReactNode } from 'react'
+import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { Pressable, Text } from '#toolkit/views/basic.ts'
+import type { Style, StyleProp } from '#toolkit/views/style.ts'
+import type { StateFlags } from '../themes/state_property.ts'
+import { styleIds } from '../themes/style_families.ts'
+import { useTheme } from '../themes/theme.tsx'
+import type { ButtonStyle } from '../themes/theme_specs.ts'
+import { InteractionScaler } from './interaction_scaler.tsx'
+import {
+  interactionMotions,
+  looksOf,
+  stateFlagsOf,
+  type WidgetEnabledState,
+  type WidgetSizeCategory,
+} from './interaction_state.ts'
+
+export interface ButtonProps {
+  /** A text stands as it is; every other view takes the button's colour and text style where it has none of its own. */
+  children?: ReactNode
+  pressHandler?: () => void
+  longPressHandler?: () => void
+  /** Laid over the theme's. */
+  buttonStyle?: ButtonStyle
+  enabledState?: WidgetEnabledState
+  sizeCategory?: WidgetSizeCategory
+  automationId?: string
+  /** What a screen reader calls it, where its content isn't a text. */
+  accessibilityLabel?: string
+  /** Its place among others. It is as wide as its content unless told otherwise. */
+  style?: StyleProp
+}
+
+export interface BaseButtonProps extends ButtonProps {
+  /** Round buttons with an icon are as wide as they are high. */
+  themeSpecType?: 'button' | 'iconButton'
+  /** The identifier of its style. */
+  themeUniqueIdentifier: string
+}
+
+/** The one push button; all others only choose their look. */
+export function BaseButton({
+  children,
+  pressHandler,
+  longPressHandler,
+  buttonStyle,
+  enabledState = 'enabled',
+  automationId,
+  accessibilityLabel,
+  style,
+  themeSpecType = 'button',
+  themeUniqueIdentifier,
+}: BaseButtonProps) {
+  const context = useViewContext()
+  const theme = useTheme()
+  const spec = theme?.themeSpecWithIdentifier(themeSpecType, themeUniqueIdentifier)
+  const merged = { ...spec?.buttonStyle, ...buttonStyle }
+  const press = (what: string, handler: (() => void) | undefined) => () => {
+    if (!handler) return
+    reportInput(context, 'button', what)
+    handler()
+  }
+  const looks = looksOf(states => buttonLook(merged, states), stateFlagsOf({ enabledState }))
+  return (
+    <InteractionScaler
+      enabledState={enabledState}
+      followsEnclosingInteraction={false}
+      style={[buttonBox(spec?.height, themeSpecType === 'iconButton'), style]}
+    >
+      <Pressable
+        ref={context.ref}
+        testID={automationId}
+        accessibilityRole="button"
+        accessibilityLabel={accessibilityLabel}
+        disabled={enabledState === 'disabled'}
+        onPress={press('pressed', pressHandler)}
+        // Also without a handler: a long press is no press.
+        onLongPress={press('long pressed', longPressHandler)}
+        {...interactionMotions(theme)}
+        {...looks}
+        style={[buttonContent, looks.style]}
+      >
+        {typeof children === 'string' ? <Text numberOfLines={1}>{children}</Text> : children}
+      </Pressable>
+    </InteractionScaler>
+  )
+}
+
+export const buttonContent = { flexGrow: 1, alignItems: 'center', justifyContent: 'center' } as const
+
+export function buttonBox(height: number | undefined, isSquare: boolean): Style {
+  if (!height) return { width: 'fit-content' }
+  return { height, width: isSquare ? height : 'fit-content' }
+}
+
+export function buttonLook(
+  { textStyle, backgroundColor, foregroundColor, padding, minimumSize, fixedSize, shape }: ButtonStyle,
+  states: StateFlags,
+): Style {
+  return {
+    ...textStyle,
+    ...(backgroundColor && { backgroundColor: backgroundColor(states) }),
+    ...(foregroundColor && { color: foregroundColor(states) }),
+    ...padding,
+    ...minimumSize,
+    ...fixedSize,
+    ...shape?.(states),
+  }
+}
+
+// — Buttons with a text —
+
+const { button, iconButton } = styleIds
+type IdsBySize = Readonly<Record<WidgetSizeCategory, string>>
+
+const primary: IdsBySize = {
+  large: button.primaryLarge,
+  standard: button.primaryStandard,
+  small: button.primarySmall,
+  tiny: button.primaryLarge,
+}
+const secondary: IdsBySize = {
+  large: button.secondaryLarge,
+  standard: button.secondaryStandard,
+  small: button.secondarySmall,
+  tiny: button.secondaryStandard,
+}
+const transparent: IdsBySize = {
+  large: button.transparentLarge,
+  standard: button.transparentStandard,
+  small: button.transparentSmall,
+  tiny: button.transparentLarge,
+}
+const imperative: IdsBySize = {
+  large: button.alertStandard,
+  standard: button.alertStandard,
+  small: button.alertSmall,
+  tiny: button.alertStandard,
+}
+const whiteText: IdsBySize = {
+  large: button.whiteTextLarge,
+  standard: button.whiteTextStandard,
+  small: button.whiteTextSmall,
+  tiny: button.whiteTextLarge,
+}
+
+function SizedButton({
+  ids,
+  ...props
+}: ButtonProps & Pick<BaseButtonProps, 'themeSpecType'> & { ids: IdsBySize }) {
+  return <BaseButton {...props} themeUniqueIdentifier={ids[props.sizeCategory ?? 'standard']} />
+}
+
+/** For what a person most likely wants here. */
+export const PrimaryButton = (props: ButtonProps) => <SizedButton {...props} ids={primary} />
+export const SecondaryButton = (props: ButtonProps) => <SizedButton {...props} ids={secondary} />
+/** Nothing but its text. */
+export const TransparentButton = (props: ButtonProps) => <SizedButton {...props} ids={transparent} />
+/** For what can't be undone. */
+export const ImperativeButton = (props: ButtonProps) => <SizedButton {...props} ids={imperative} />
+export const WhiteTextButton = (props: ButtonProps) => <SizedButton {...props} ids={whiteText} />
+
+// — Round buttons with an icon —
+
+const primaryIcon: IdsBySize = {
+  large: iconButton.primaryLarge,
+  standard: iconButton.primaryStandard,
+  small: iconButton.primarySmall,
+  tiny: iconButton.primaryTiny,
+}
+const outlinedIcon: IdsBySize = {
+  large: iconButton.outlinedLarge,
+  standard: iconButton.outlinedStandard,
+  small: iconButton.outlinedSmall,
+  tiny: iconButton.outlinedSmall,
+}
+const secondaryIcon: IdsBySize = {
+  large: iconButton.secondaryStandard,
+  standard: iconButton.secondaryStandard,
+  small: iconButton.secondarySmall,
+  tiny: iconButton.secondaryTiny,
+}
+const greyOneBoxIcon: IdsBySize = {
+  large: iconButton.greyOneBoxLarge,
+  standard: iconButton.greyOneBoxStandard,
+  small: iconButton.greyOneBoxSmall,
+  tiny: iconButton.greyOneBoxTiny,
+}
+
+const SizedIconButton = (props: ButtonProps & { ids: IdsBySize }) => (
+  <SizedButton {...props} themeSpecType="iconButton" />
+)
+
+export const PrimaryIconButton = (props: ButtonProps) => <SizedIconButton {...props} ids={primaryIcon} />
+export const PrimaryOutlinedIconButton = (props: ButtonProps) => (
+  <SizedIconButton {...props} ids={outlinedIcon} />
+)
+export const SecondaryIconButton = (props: ButtonProps) => <SizedIconButton {...props} ids={secondaryIcon} />
+/** On the panels at the head of pages. */
+export const GreyOneBoxIconButton = (props: ButtonProps) => (
+  <SizedIconButton {...props} ids={greyOneBoxIcon} />
+)
