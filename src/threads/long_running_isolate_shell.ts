@@ -61,9 +61,9 @@ export abstract class LongRunningIsolateShell<P extends LongRunningIsolateParams
       ),
     )
     const isolate = await Isolate.spawn(awaitWorker, { debugName: isolateName, errorPort: errors.port })
-    this.#isolate = isolate
+    if (!this.#destroyed) this.#isolate = isolate
     onThreadEnd(isolate.thread, () => {
-      Loggers.download.warning(`Long-running isolate ${isolateName} exited`)
+      if (this.#isolate) Loggers.download.warning(`Long-running isolate ${isolateName} exited`)
       errors.close()
       this.#workerSendPort = undefined
       this.#exited.resolve()
@@ -118,6 +118,9 @@ export abstract class LongRunningIsolateShell<P extends LongRunningIsolateParams
     this.#ended.resolve()
     this.#handlers.close()
     const isolate = this.#isolate
-    if (isolate) await withTimeout(this.#exited.promise, millisecondsToExit).catch(() => isolate.kill())
+    if (!isolate) return
+    await withTimeout(this.#exited.promise, millisecondsToExit).catch(() => {})
+    this.#isolate = undefined
+    isolate.kill()
   }
 }
