@@ -3,6 +3,7 @@ import { toJson } from '#common/json_records.ts'
 import { AlbumFormat, AlbumLite, ShowData } from './album_records.ts'
 import { ArtistLite } from './artist_records.ts'
 import { contentSourceFromName } from './content_source.ts'
+import { CreditSummary } from './credit_summary.ts'
 import { FolderItem } from './folder_records.ts'
 import { Genre, GenreFull } from './genre_records.ts'
 import { Kestid } from './kestid.ts'
@@ -138,4 +139,20 @@ test('an id tells its kind', () => {
     [false, false, false],
     [false, false, false],
   ])
+})
+
+test('credits of an album name roles alone, or in the language of the user', () => {
+  const lists = { types: [], trackIds: [], productionRoles: [], performanceRoles: [], composerRoles: [] }
+  const plain = { artistId: 'a', roles: ['Vocal', 'Piano'], ...lists }
+  expect(CreditSummary.parse(plain).roles).toEqual([{ name: 'Vocal' }, { name: 'Piano' }])
+  const localized = { ...plain, localizedRoles: [{ name: 'Vocal', localizedName: 'Gesang' }] }
+  expect(CreditSummary.safeParse(localized).success).toBe(false)
+  const read = CreditSummary.parse({
+    ...localized,
+    localizedProductionRoles: [],
+    localizedPerformanceRoles: [],
+    localizedComposerRoles: [],
+  })
+  expect(read.roles).toEqual([{ name: 'Vocal', localizedName: 'Gesang' }])
+  expect(CreditSummary.parse(toJson(CreditSummary, read))).toEqual(read)
 })

@@ -16,19 +16,22 @@ export type CompositionLite = z.infer<typeof CompositionLite>
 export const CreditRole = z.object({ name: z.string(), localizedName: orNone(z.string()) })
 export type CreditRole = z.infer<typeof CreditRole>
 
+/** The server may also give a role's name alone. */
+export const GivenRole = z.codec(z.unknown(), CreditRole, {
+  decode: role => (typeof role === 'string' ? { name: role } : role) as CreditRole,
+  encode: role => role,
+})
+
 const credit = z.object({
-  role: CreditRole,
+  role: GivenRole,
   /** As the server names it: "MainPerformer", "Composer", "Ensemble" … */
   type: z.string(),
   artist: ArtistLite,
 })
 
-/** The server gives the role in the user's language under a key of its own, or its name alone. */
+/** A role in the user's language comes under a key of its own. */
 export const TrackCredit = z.codec(jsonObject, credit, {
-  decode: ({ localizedRole, role, type, artist }) => {
-    const given = localizedRole ?? role
-    return { role: typeof given === 'string' ? { name: given } : given, type, artist } as never
-  },
+  decode: ({ localizedRole, role, type, artist }) => ({ role: localizedRole ?? role, type, artist }) as never,
   encode: json => json,
 })
 export type TrackCredit = z.infer<typeof TrackCredit>
