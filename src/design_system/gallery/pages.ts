@@ -1,5 +1,6 @@
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { buttonPages } from './buttons.tsx'
 import { themePages } from './themes.tsx'
 
 /** What the application's views are made of, each in all themes. Whoever makes a control adds its page here. */
-export const designSystemPages: GalleryPage[] = [...themePages]
+export const designSystemPages: GalleryPage[] = [...themePages, ...buttonPages]
