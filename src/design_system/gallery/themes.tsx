@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { TarnImage, type TarnImageName, TarnImages } from '#src/design_system/controls/images.tsx'
 import { bandColorIds, colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useTheme, useThemeColor, useThemeSpec } from '#src/design_system/themes/theme.tsx'
@@ -113,8 +114,30 @@ function Icons() {
   )
 }
 
+// — Pictures —
+
+const images = Object.keys(TarnImages) as TarnImageName[]
+
+function Images() {
+  const color = useThemeColor(colorIds.objectIcon)
+  const caption = useThemeSpec('text', styleIds.text.body3)
+  return (
+    <Section title="Pictures">
+      <View style={wrapped}>
+        {images.map(name => (
+          <View key={name} style={{ maxWidth: '100%', minWidth: 76, alignItems: 'center', gap: 6 }}>
+            <TarnImage image={name} style={{ color, maxWidth: '100%' }} />
+            <Text style={[caption?.style, { textAlign: 'center', maxWidth: 100 }]}>{words(name)}</Text>
+          </View>
+        ))}
+      </View>
+    </Section>
+  )
+}
+
 export const themePages: GalleryPage[] = [
   themedPage('colours', () => <Colors />),
   themedPage('text styles', () => <Texts />),
   themedPage('icons', () => <Icons />),
+  themedPage('images', () => <Images />),
 ]
