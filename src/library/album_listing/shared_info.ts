@@ -23,10 +23,10 @@ const performersOf = ({ ensembles, mainPerformers }: TrackInfo) =>
 /** What all have in common, by one way of looking at them. */
 function common<T>(
   infos: readonly TrackInfo[],
-  valueOf: (info: TrackInfo) => T,
+  partOf: (info: TrackInfo) => T,
   isSame: (a: T, b: T) => boolean,
 ) {
-  const [first, ...others] = infos.map(valueOf)
+  const [first, ...others] = infos.map(partOf)
   return first !== undefined && others.every(other => isSame(first, other)) ? first : undefined
 }
 
