@@ -6,6 +6,7 @@ import {
   ResponseFragment,
   readHttpHeaders,
 } from '#src/connectivity/network/response_fragment.ts'
+import { StoreBackgroundOpQueueManager } from '#src/threads/store_background_op_queue_manager.ts'
 import { entity, fill, type Given, integer, naturalKey, optional, queried, text } from './entity.ts'
 
 export class CachedMultipartPageNotFound extends Error {
@@ -27,9 +28,16 @@ export class CachedMultipartPage {
     fill(this, fields)
   }
 
-  /** Fails with a `CachedMultipartPageNotFound` when there is none. */
+  /**
+   * Reads it in the background where that is possible. Fails with a `CachedMultipartPageNotFound` when there is none.
+   */
   static async fromKey(key: string, store: Store): Promise<CachedMultipartPage> {
-    const page = findPage.run(key, store)
+    const page =
+      (await StoreBackgroundOpQueueManager.executeOperation(
+        store,
+        findPage.with(key),
+        'generalQueryOp',
+      ).catch(() => undefined)) ?? findPage.run(key, store)
     if (!page) throw new CachedMultipartPageNotFound(`No page is stored as ${key}`)
     return page
   }

@@ -1,13 +1,11 @@
 import { type Observable, Subject } from 'rxjs'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { Store } from '#platform/object_store/store.ts'
 import type { ThreadFunction } from '#platform/threads/codec.ts'
 import type { Port } from '#platform/threads/port.ts'
-import { getStoreModel } from '#src/database/store_model.ts'
 import { stackOf } from '#src/logging/logger.ts'
-import { GenIsolate } from './gen_isolate.ts'
 import { IsolatePubSub } from './isolate_pub_sub.ts'
+import { StoreIsolate } from './store_isolate.ts'
 import { TaskContext } from './task_context.ts'
 import { TaskOnErrorRetry } from './task_on_error_policy.ts'
 import { TaskFailure, TaskSuccess } from './task_result.ts'
@@ -28,11 +26,10 @@ export interface TaskRunnerIsolateParams {
 export type TaskRunnerReport = TaskRunnerState | TaskLogRecord | TaskSuccess | TaskFailure
 
 /** Runs tasks one at a time: always the first in the queue that the connectivity lets start. */
-export class TaskRunnerIsolate extends GenIsolate {
+export class TaskRunnerIsolate extends StoreIsolate {
   readonly #params: TaskRunnerIsolateParams
   readonly #reports = new Subject<TaskRunnerReport>()
   readonly #loggers = new Map<string, TaskRunnerLogger>()
-  #store!: Store
   #pubSub!: IsolatePubSub
   #connectivity!: TaskRunnerConnectivity
   #queue: readonly TaskSpec[] = []
@@ -41,13 +38,13 @@ export class TaskRunnerIsolate extends GenIsolate {
   #terminating = false
 
   constructor(params: TaskRunnerIsolateParams) {
-    super()
+    super(params.storeDirectory)
     this.#params = params
   }
 
   override async init(): Promise<void> {
-    const { storeDirectory, pubSubSendPort, joinConnectivity } = this.#params
-    this.#store = Store.attach(storeDirectory, getStoreModel())
+    await super.init()
+    const { pubSubSendPort, joinConnectivity } = this.#params
     this.#pubSub = IsolatePubSub.fromIsolateSendPort(pubSubSendPort)
     this.#connectivity = await joinConnectivity.run(() => this.#run())
   }
@@ -59,8 +56,7 @@ export class TaskRunnerIsolate extends GenIsolate {
     this.#pubSub.retireAndCancelAllSubscriptions()
     this.#connectivity.end()
     await this.#running
-    await this.#store.awaitQueueCompletion()
-    this.#store.close()
+    await super.terminate()
     this.#reports.complete()
   }
 
@@ -96,7 +92,7 @@ export class TaskRunnerIsolate extends GenIsolate {
 
   async #runTask(spec: TaskSpec): Promise<void> {
     const context = new TaskContext({
-      store: this.#store,
+      store: this.store,
       pubSub: this.#pubSub,
       taskSpec: spec,
       reader: this.#connectivity.reader,
