@@ -9,6 +9,7 @@ import { type Lifecycle, LifecycleStandIn } from './lifecycle/lifecycle.ts'
 import { LocaleStandIn, type PhoneLocale } from './locale/locale.ts'
 import { type NetworkState, NetworkStateStandIn } from './network_state/network_state.ts'
 import { type Notifications, NotificationsStandIn } from './notifications/notifications.ts'
+import { type PlaybackEnginePlatform, PlaybackEngineStandIn } from './playback_engine/playback_engine.ts'
 import { type PushMessages, PushMessagesStandIn } from './push_messages/push_messages.ts'
 import { type Scheduler, SchedulerStandIn } from './scheduler/scheduler.ts'
 import { type Share, ShareStandIn } from './share/share.ts'
@@ -31,6 +32,7 @@ export interface Phone {
   readonly locale: PhoneLocale
   readonly networkState: NetworkState
   readonly notifications: Notifications
+  readonly playbackEngine: PlaybackEnginePlatform
   readonly pushMessages: PushMessages
   readonly scheduler: Scheduler
   readonly share: Share
@@ -59,6 +61,7 @@ export const phoneControl = {
   locale: new LocaleStandIn(),
   networkState,
   notifications: new NotificationsStandIn(),
+  playbackEngine: new PlaybackEngineStandIn(),
   pushMessages: new PushMessagesStandIn(),
   scheduler: new SchedulerStandIn(networkState),
   share: new ShareStandIn(),

@@ -1,0 +1,433 @@
+import { isAbsolute } from 'node:path'
+import type { Subscription } from 'rxjs'
+import * as z from 'zod'
+import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
+import { listOf } from '#common/json_records.ts'
+import type { SoundReport } from '#common/sound.ts'
+import type { Port } from '../threads/port.ts'
+import { EngineHttp } from './engine_http.ts'
+import type { EngineVolume, PlayRecord, StandingEvents } from './engine_library.ts'
+import { EngineMessenger, type FeedbackDetails } from './engine_messenger.ts'
+import {
+  type EngineSettings,
+  levelingDb,
+  processingOf,
+  readEngineSettings,
+  type Stage,
+  stagesOf,
+} from './engine_settings.ts'
+import { feedback, MediaFailure } from './media_failure.ts'
+import { ObfuscationHelper } from './obfuscation_helper.ts'
+import { readSoundFacts, type SoundFacts } from './sound_facts.ts'
+import type { SoundOutput } from './sound_output.ts'
+import type { SoundRelay } from './sound_relay.ts'
+import { type SoundSource, SoundSources } from './sound_source.ts'
+import { StreamCache } from './stream_cache.ts'
+
+/** One play request, from when it comes until its last feedback. */
+interface Request {
+  /** Of its sound. */
+  readonly id: number
+  readonly callbackId: number
+  readonly record: PlayRecord
+  readonly ending: AbortController
+  readonly cameAt: number
+  at: number
+  source: SoundSource | undefined
+  /** None for a radio stream. */
+  facts: SoundFacts | undefined
+  gainDb: number
+  hasPlayed: boolean
+}
+
+const format = z.object({
+  sample_type: z.string(),
+  sample_rate: z.number(),
+  bits_per_sample: z.number(),
+  channels: z.number(),
+})
+const VoskConfig = z.object({
+  output: z.object({
+    type: z.string(),
+    supported_formats: listOf(format),
+    signal_path: z.unknown(),
+  }),
+})
+type VoskOutput = z.infer<typeof VoskConfig>['output']
+
+/** What the phone's own output takes. */
+const usualFormats = [44_100, 48_000, 88_200, 96_000].flatMap(sample_rate =>
+  [16, 24].map(bits_per_sample => ({ sample_type: 'pcm', sample_rate, bits_per_sample, channels: 2 })),
+)
+
+/** Plays one request, and after it, without a gap, another. */
+export class Engine {
+  readonly #messenger: EngineMessenger
+  readonly #output: SoundOutput
+  readonly #relay: SoundRelay
+  readonly #http = new EngineHttp()
+  readonly #listening: Subscription
+  #sources: SoundSources | undefined
+  #vosk: VoskOutput | undefined
+  #playing: Request | undefined
+  #queued: Request | undefined
+  /** Of the queue. */
+  #lastCleared = 0
+  #isPaused = false
+  #isClipping = false
+  #settings: EngineSettings | undefined
+  #volume = 1
+  #isMuted = false
+
+  constructor(port: Port, events: StandingEvents, output: SoundOutput, relay: SoundRelay) {
+    this.#messenger = new EngineMessenger(port, events)
+    this.#output = output
+    this.#relay = relay
+    this.#listening = output.reports.subscribe(report => this.#hear(report))
+  }
+
+  /** False for a configuration that makes no sense. */
+  configure(cacheDirectory: string, voskConfig: string): boolean {
+    const cache = new StreamCache(cacheDirectory)
+    unawaited(cache.removeDrafts(), 'Tidying the stream cache')
+    this.#sources = new SoundSources(this.#http, cache)
+    return this.reconfigure(voskConfig)
+  }
+
+  reconfigure(voskConfig: string): boolean {
+    try {
+      this.#vosk = VoskConfig.parse(JSON.parse(voskConfig)).output
+    } catch {
+      return false
+    }
+    this.#output.isSilent = this.#vosk.type === 'null'
+    return true
+  }
+
+  dispose(): void {
+    this.clear()
+    this.#listening.unsubscribe()
+    this.#http.close()
+  }
+
+  // — What the application asks for —
+
+  play(callbackId: number, record: PlayRecord): void {
+    const request: Request = {
+      id: nextSound++,
+      callbackId,
+      record,
+      ending: new AbortController(),
+      cameAt: clock.elapsed(),
+      at: record.seekMs,
+      source: undefined,
+      facts: undefined,
+      gainDb: 0,
+      hasPlayed: false,
+    }
+    if (record.mode === 0) {
+      this.#end(this.#playing, feedback.stoppedUser)
+      this.#playing = request
+      this.#isPaused = record.startPaused
+    } else {
+      this.#end(this.#queued, feedback.queueSlotCleared)
+      this.#queued = request
+    }
+    this.#tell(request, feedback.loading)
+    unawaited(this.#open(request), 'Opening a sound')
+  }
+
+  /** Answers whether anything plays or not. */
+  pause(isPaused: boolean | 'toggle', callbackId: number): void {
+    this.#isPaused = isPaused === 'toggle' ? !this.#isPaused : isPaused
+    this.#output.send({ type: 'pause', isPaused: this.#isPaused })
+    this.#messenger.pauseAnswer(callbackId, this.#isPaused)
+  }
+
+  seek(requestId: number, positionMs: number, callbackId: number): void {
+    const request = this.#playing
+    const isMeant = request?.record.requestId === requestId
+    if (isMeant) {
+      request.at = positionMs
+      this.#output.send({ type: 'seek', id: request.id, at: positionMs })
+    }
+    this.#messenger.seekAnswer(callbackId, isMeant)
+  }
+
+  clearQueued(): void {
+    this.#end(this.#queued, feedback.queueSlotCleared)
+  }
+
+  clear(): void {
+    this.#end(this.#playing, feedback.stoppedUser)
+    this.clearQueued()
+  }
+
+  command({ command, token = '' }: { command: string; token?: string | undefined }): void {
+    if (command === 'aboutToPlay-Clear' || command === 'clearBothSlots') this.clear()
+    if (command !== 'requestVoskFormats') return
+    const formats = this.#vosk?.supported_formats ?? []
+    this.#messenger.bus({
+      id: 'vosk output formats',
+      token,
+      format_list: formats.length > 0 ? formats : usualFormats,
+    })
+  }
+
+  setSchemeExpansion(scheme: string, expansion: string): void {
+    this.#http.setSchemeExpansion(scheme, expansion)
+  }
+
+  /** False for a text that makes no sense. */
+  setSettings(text: string): boolean {
+    const settings = readEngineSettings(ObfuscationHelper.deobfuscate(text))
+    if (!settings) return false
+    this.#settings = settings
+    this.#output.send({ type: 'process', processing: processingOf(settings) })
+    const present = [this.#playing, this.#queued].filter(request => request !== undefined)
+    for (const request of present) this.#level(request)
+    this.#output.send({ type: 'level', gainsDb: present.map(({ id, gainDb }) => ({ id, gainDb })) })
+    for (const request of present) if (request.source) this.#tellSignalPath(request)
+    return true
+  }
+
+  setVolume(volume: number, isMuted: boolean): void {
+    this.#volume = Math.min(Math.max(volume, 0), 1)
+    this.#isMuted = isMuted
+    this.#output.send({ type: 'volume', level: isMuted ? 0 : this.#volume })
+    this.#messenger.volume(this.volume)
+  }
+
+  get volume(): EngineVolume {
+    return { rangeMin: 0, rangeMax: 1, level: this.#volume, muted: this.#isMuted }
+  }
+
+  // — A request's life —
+
+  async #open(request: Request): Promise<void> {
+    const { record, ending } = request
+    let source: SoundSource | undefined
+    try {
+      if (!this.#sources)
+        throw new MediaFailure('stoppedOpenFailed', 'engine', 'The engine is not configured')
+      const onTitle = (title: string) => this.#tellInfo(request, 'subtitle', title)
+      source = await this.#sources.open(record, ending.signal, onTitle)
+      if (!record.isRadioStream) request.facts = await readSoundFacts(source.bytes, record.durationMs)
+    } catch (error) {
+      source?.bytes.release()
+      if (!ending.signal.aborted) this.#fail(request, error)
+      return
+    }
+    if (ending.signal.aborted) return source.bytes.release()
+    request.source = source
+    this.#level(request)
+    this.#tellBus(request)
+    const sound = {
+      id: request.id,
+      address: this.#relay.offer(String(request.id), source.bytes),
+      lengthMs: request.facts?.length,
+      gainDb: request.gainDb,
+    }
+    // What was queued may have become what plays in the meantime.
+    if (request === this.#queued) {
+      this.#tell(request, feedback.queueSlotSet)
+      this.#tellFacts(request)
+      this.#output.send({ type: 'queue', sound })
+    } else {
+      this.#tellStart(request)
+      this.#tellFacts(request)
+      if (this.#isPaused) this.#tell(request, feedback.startPaused)
+      this.#output.send({ type: 'play', sound, at: request.at, isPaused: this.#isPaused })
+    }
+  }
+
+  /** The last that is told of a request; it takes its place and its sound away. */
+  #end(request: Request | undefined, type: number): void {
+    if (!request) return
+    if (request === this.#queued) {
+      this.#queued = undefined
+      this.#lastCleared = request.id
+      if (request.source) this.#output.send({ type: 'queue', sound: undefined })
+    } else {
+      this.#playing = undefined
+      if (request.source) this.#output.send({ type: 'stop', id: request.id })
+    }
+    request.ending.abort()
+    request.source?.bytes.release()
+    this.#relay.withdraw(String(request.id))
+    this.#tell(request, type, { isLast: true })
+  }
+
+  #fail(request: Request, error: unknown): void {
+    const failure =
+      error instanceof MediaFailure ? error : new MediaFailure('stoppedOpenFailed', 'engine', String(error))
+    if (failure.isConnectivity) this.#messenger.connectivityError()
+    // That something isn't in the cache is an answer, not a failure.
+    if (failure.code !== 'cache') {
+      this.#messenger.failure(request.record.mediaUrl, failure, request.record.requestId)
+    }
+    this.#end(request, failure.feedback)
+  }
+
+  #hear(report: SoundReport): void {
+    if (report.type === 'button') return this.#messenger.transportControl({ button: report.button })
+    if (report.type === 'seekButton') return
+    const playing = this.#playing?.id === report.id ? this.#playing : undefined
+    switch (report.type) {
+      case 'started':
+        if (playing) this.#begin(playing, report.at)
+        // Cleared from the queue in the moment in which its turn came.
+        else if (report.id === this.#lastCleared) this.#output.send({ type: 'stop', id: report.id })
+        return
+      case 'time':
+        if (!playing) return
+        this.#tell(playing, feedback.time, { ms: report.at })
+        if (report.isClipping === this.#isClipping) return
+        this.#isClipping = report.isClipping
+        return this.#tellInfo(playing, 'clipping', this.#isClipping ? '1' : '0')
+      case 'ended':
+        if (playing) this.#goOn(playing)
+        return
+      case 'failed': {
+        const request = playing ?? (this.#queued?.id === report.id ? this.#queued : undefined)
+        const { reason, message } = report
+        const stops = {
+          corrupt: 'stoppedCorruptMedia',
+          codec: 'stoppedMissingCodec',
+          slow: 'stoppedMediaTooSlow',
+        } as const
+        if (request) this.#fail(request, new MediaFailure(stops[reason], reason, message))
+      }
+    }
+  }
+
+  #begin(request: Request, at: number): void {
+    if (!request.hasPlayed) {
+      request.hasPlayed = true
+      this.#tellTime(request, 'output startup', clock.elapsed() - request.cameAt)
+      // Until this the application takes the start for unfinished.
+      this.#tellTime(request, 'playback startup adj', 0)
+    }
+    this.#isClipping = false
+    this.#tell(request, feedback.playing)
+    this.#tell(request, feedback.time, { ms: at })
+  }
+
+  #goOn(ended: Request): void {
+    const next = this.#queued
+    this.#end(ended, next ? feedback.onToNext : feedback.stoppedNaturally)
+    this.#playing = next
+    this.#queued = undefined
+  }
+
+  #level(request: Request): void {
+    const neighbour = request === this.#playing ? this.#queued : this.#playing
+    request.gainDb = levelingDb(this.#settings, request.record, neighbour?.record)
+  }
+
+  // — What the application is told —
+
+  #tell({ callbackId, record }: Request, type: number, details?: FeedbackDetails): void {
+    this.#messenger.feedback(callbackId, record.requestId, type, details)
+  }
+
+  #tellInfo(request: Request, key: string, value: string): void {
+    this.#tell(request, feedback.info, { key, value })
+  }
+
+  #tellTime(request: Request, measurement: string, time: number): void {
+    this.#tellInfo(request, 'profiling_time_info', JSON.stringify({ measurement, time }))
+  }
+
+  #tellStart(request: Request): void {
+    const { record, source, facts } = request
+    const service = record.contentSource.charAt(0).toLowerCase()
+    const letter =
+      (source?.isFromCache && 'x') ||
+      (isDownloaded(record) && 'd') ||
+      (record.isExternalSource && 'tqkn'.includes(service) && service) ||
+      'c'
+    const information = {
+      media_source: letter,
+      media_format: facts?.codec ?? 'stream',
+      sample_format: 'pcm',
+      vosk_initialised: true,
+      resuming: record.seekMs > 0,
+      init_decoder_time: 0,
+      buffering_time: clock.elapsed() - request.cameAt,
+    }
+    this.#tellInfo(request, 'profiling_info', JSON.stringify(information))
+  }
+
+  #tellFacts(request: Request): void {
+    if (request.facts) this.#tell(request, feedback.duration, { ms: request.facts.length })
+    this.#tellSignalPath(request)
+  }
+
+  #tellSignalPath(request: Request): void {
+    const { record, source, facts, gainDb } = request
+    const given = listOfStages(source?.facts.signalPath)
+    const origin = {
+      content_source: source?.facts.contentSource || 'local',
+      is_downloaded: isDownloaded(record),
+    }
+    const [first = facts && sourceStage(facts), ...further] = given
+    const output = listOfStages(this.#vosk?.signal_path)
+    const path = [
+      ...(first ? [{ ...first, ...origin }] : []),
+      ...further,
+      { type: 'lumo', quality: 'lossless', ...origin },
+      ...stagesOf(this.#settings, gainDb),
+      ...(output.length > 0 ? output : [{ type: 'output', quality: 'lossless' }]),
+    ]
+    const text = JSON.stringify({ signal_path: path })
+    this.#tellInfo(request, 'signal_path', ObfuscationHelper.obfuscate(text))
+  }
+
+  /** For diagnostics alone. */
+  #tellBus(request: Request): void {
+    const { record, source, facts } = request
+    const quality = source?.isFromCache ? `-${record.mediaUrl.split(':')[1]}` : ''
+    const track = { trackId: record.trackId + quality, id: record.requestId }
+    if (source?.isFromCache) this.#messenger.bus({ subject: 'cacheTest', ...track, fullyCached: true })
+    if (facts) {
+      this.#messenger.bus({
+        subject: 'trackFormat',
+        ...track,
+        sampleRate: facts.sampleRate,
+        bitsPerSample: facts.bitsPerSample,
+        channelCount: facts.channels,
+        format: facts.codec.toUpperCase(),
+        contentSource: source?.facts.contentSource || 'Local',
+      })
+    }
+    const slot = request === this.#queued ? 'queued' : 'play'
+    this.#messenger.bus({ subject: 'trackState', slot, ...track, state: 'Ready' })
+  }
+}
+
+let nextSound = 1
+
+const isDownloaded = ({ mediaUrl }: PlayRecord) => isAbsolute(mediaUrl)
+
+/** From JSON or what was read from it; anything but a list is an empty one. */
+function listOfStages(value: unknown): Stage[] {
+  try {
+    const list: unknown = typeof value === 'string' ? JSON.parse(ObfuscationHelper.deobfuscate(value)) : value
+    return Array.isArray(list) ? list : []
+  } catch {
+    return []
+  }
+}
+
+const lossless = /^(flac|alac|pcm)/
+
+const sourceStage = ({ codec, sampleRate, bitsPerSample, channels }: SoundFacts): Stage => ({
+  type: 'source',
+  format: codec.replace(/^pcm.*/, 'wav').replace('vorbis', 'ogg'),
+  quality: lossless.test(codec) ? 'lossless' : 'low',
+  sample_rate: sampleRate,
+  bits_per_sample: bitsPerSample,
+  channels,
+})

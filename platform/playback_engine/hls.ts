@@ -1,0 +1,157 @@
+import { createDecipheriv } from 'node:crypto'
+import { clock, delay } from '#common/clock.ts'
+import type { EngineHttp } from './engine_http.ts'
+import { MediaFailure } from './media_failure.ts'
+
+interface ByteRange {
+  start: number
+  size: number
+}
+
+interface Segment {
+  sequence: number
+  address: string
+  range: ByteRange | undefined
+  /** What stands before the segments and is needed to understand them. */
+  map: { address: string; range: ByteRange | undefined } | undefined
+  key: { address: string; iv: Buffer | undefined } | undefined
+}
+
+interface Playlist {
+  segments: Segment[]
+  /** In seconds. */
+  longest: number
+  isComplete: boolean
+  /** What the server wants to see with each request. */
+  cookies: string | undefined
+  token: string | undefined
+}
+
+/** Attributes of a tag: NAME=value or NAME="value". */
+const attribute = (line: string, name: string): string | undefined => {
+  const [, quoted, plain] = new RegExp(`[:,]${name}=(?:"([^"]*)"|([^,]*))`).exec(line) ?? []
+  return quoted ?? plain
+}
+
+/** Where a size without a start goes on from. */
+function rangeOf(text: string | undefined, goesOnAt: number): ByteRange | undefined {
+  const [size, start] = text?.split('@').map(Number) ?? []
+  return size === undefined ? undefined : { size, start: start ?? goesOnAt }
+}
+
+/** `base` is where the playlist came from, if it came from anywhere. */
+export function readPlaylist(text: string, base?: string): Playlist {
+  const playlist: Playlist = {
+    segments: [],
+    longest: 10,
+    isComplete: false,
+    cookies: undefined,
+    token: undefined,
+  }
+  const absolute = (address: string) => (base && URL.parse(address, base)?.href) || address
+  let sequence = 0
+  let range: string | undefined
+  let lastEnd = 0
+  let map: Segment['map']
+  let key: Segment['key']
+  for (const line of text.split(/\r?\n/).map(line => line.trim())) {
+    const [tag = ''] = line.split(':', 1)
+    const value = line.slice(tag.length + 1)
+    const uri = attribute(line, 'URI')
+    if (tag === '#EXT-X-SESSION-COOKIES') playlist.cookies = value
+    else if (tag === '#EXT-X-HDNEA') playlist.token = value
+    else if (tag === '#EXT-X-TARGETDURATION') playlist.longest = Number(value)
+    else if (tag === '#EXT-X-MEDIA-SEQUENCE') sequence = Number(value)
+    else if (tag === '#EXT-X-ENDLIST') playlist.isComplete = true
+    else if (tag === '#EXT-X-BYTERANGE') range = value
+    else if (tag === '#EXT-X-MAP' && uri) {
+      map = { address: absolute(uri), range: rangeOf(attribute(line, 'BYTERANGE'), 0) }
+    } else if (tag === '#EXT-X-KEY') {
+      const method = attribute(line, 'METHOD')
+      if (method !== 'NONE' && method !== 'AES-128') {
+        throw new MediaFailure('stoppedMissingCodec', 'hls', `Segments locked by ${method}`)
+      }
+      const iv = attribute(line, 'IV')?.replace(/^0x/i, '').padStart(32, '0')
+      key =
+        method === 'NONE' || !uri
+          ? undefined
+          : { address: absolute(uri), iv: iv === undefined ? undefined : Buffer.from(iv, 'hex') }
+    } else if (line && !line.startsWith('#')) {
+      const own = rangeOf(range, lastEnd)
+      if (own) lastEnd = own.start + own.size
+      playlist.segments.push({ sequence: sequence++, address: absolute(line), range: own, map, key })
+      range = undefined
+    }
+  }
+  return playlist
+}
+
+/** The address of the best of several versions; none when this is no list of versions. */
+export function bestVariant(text: string, base: string): string | undefined {
+  let best: { bandwidth: number; address: string } | undefined
+  const lines = text.split(/\r?\n/).map(line => line.trim())
+  lines.forEach((line, index) => {
+    if (!line.startsWith('#EXT-X-STREAM-INF')) return
+    const bandwidth = Number(attribute(line, 'BANDWIDTH') ?? 0)
+    const address = URL.parse(lines[index + 1] ?? '', base)?.href
+    if (address && (!best || bandwidth > best.bandwidth)) best = { bandwidth, address }
+  })
+  return best?.address
+}
+
+/** All segments of a playlist, one after the other, as one file. One that is still being written is read again. */
+export async function* hlsChunks(
+  http: EngineHttp,
+  text: string,
+  signal: AbortSignal,
+  address?: string,
+): AsyncGenerator<Uint8Array> {
+  let playlist = readPlaylist(text, address)
+  const { cookies, token } = playlist
+  const fetchPart = async (part: string, range: ByteRange | undefined) => {
+    const query = token && !part.includes('hdnea=') ? `${part.includes('?') ? '&' : '?'}${token}` : ''
+    const answer = await http.get(part + query, signal, {
+      ...(cookies && { cookie: cookies }),
+      ...(range && { range: `bytes=${range.start}-${range.start + range.size - 1}` }),
+    })
+    const bytes = await answer.bytes()
+    // Some servers don't know ranges and give everything.
+    return range && answer.status !== 206 ? bytes.subarray(range.start, range.start + range.size) : bytes
+  }
+  const keys = new Map<string, Uint8Array>()
+  let sent = -1
+  let lastMap: string | undefined
+  for (;;) {
+    const loadedAt = clock.elapsed()
+    for (const { sequence, address: own, range, map, key } of playlist.segments) {
+      if (sequence <= sent) continue
+      sent = sequence
+      if (map && JSON.stringify(map) !== lastMap) {
+        lastMap = JSON.stringify(map)
+        yield await fetchPart(map.address, map.range)
+      }
+      const bytes = await fetchPart(own, range)
+      if (!key) {
+        yield bytes
+        continue
+      }
+      const secret = keys.get(key.address) ?? (await fetchPart(key.address, undefined))
+      keys.set(key.address, secret)
+      yield unlocked(bytes, secret, key.iv ?? sequenceAsIv(sequence))
+    }
+    if (playlist.isComplete || !address) return
+    await delay(Math.max(0, loadedAt + (playlist.longest * 1000) / 2 - clock.elapsed()), signal)
+    playlist = readPlaylist(await http.text(address, signal), address)
+  }
+}
+
+function unlocked(bytes: Uint8Array, secret: Uint8Array, iv: Buffer): Buffer {
+  const decipher = createDecipheriv('aes-128-cbc', secret, iv)
+  return Buffer.concat([decipher.update(bytes), decipher.final()])
+}
+
+function sequenceAsIv(sequence: number): Buffer {
+  const iv = Buffer.alloc(16)
+  iv.writeUInt32BE(sequence, 12)
+  return iv
+}

@@ -1,0 +1,56 @@
+import * as z from 'zod'
+import { orElse, orNone } from '#common/json_records.ts'
+import type { MediaButton, MediaSession } from '#common/sound.ts'
+
+const text = orElse(z.string(), () => '')
+const flag = orElse(z.boolean(), () => false)
+
+const Status = z.object({
+  now_playing: orNone(
+    z.object({ three_line_title: text, three_line_subtitle: text, three_line_subsubtitle: text }),
+  ),
+  state: z.string(),
+  is_previous_allowed: flag,
+  is_next_allowed: flag,
+  is_play_allowed: flag,
+  is_pause_allowed: flag,
+  is_seek_allowed: flag,
+})
+
+const nothing: MediaSession = {
+  state: 'none',
+  title: '',
+  artist: '',
+  album: '',
+  artwork: undefined,
+  buttons: [],
+  canSeek: false,
+}
+
+/** What the system is to show of the application's status; none for a text that makes no sense. */
+export function readMediaSession(json: string): MediaSession | undefined {
+  if (json === '') return nothing
+  try {
+    const status = Status.parse(JSON.parse(json))
+    const playing = status.now_playing
+    if (!playing) return nothing
+    const buttons: [MediaButton, boolean][] = [
+      ['play', status.is_play_allowed],
+      ['pause', status.is_pause_allowed],
+      ['stop', true],
+      ['previous', status.is_previous_allowed],
+      ['next', status.is_next_allowed],
+    ]
+    return {
+      state: status.state === 'playing' || status.state === 'loading' ? 'playing' : 'paused',
+      title: playing.three_line_title,
+      artist: playing.three_line_subtitle,
+      album: playing.three_line_subsubtitle,
+      artwork: undefined,
+      buttons: buttons.flatMap(([button, isAllowed]) => (isAllowed ? [button] : [])),
+      canSeek: status.is_seek_allowed,
+    }
+  } catch {
+    return undefined
+  }
+}

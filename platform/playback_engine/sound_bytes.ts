@@ -1,0 +1,237 @@
+import { type FileHandle, open, rm, stat } from 'node:fs/promises'
+import { unawaited } from '#common/failures.ts'
+
+/** The bytes of one sound, for any number of readers. */
+export interface SoundBytes {
+  /** Answers as a web server does that knows ranges; it may give less than was asked for. */
+  answer(range?: string): Promise<Response>
+  /** Nobody needs them any more. */
+  release(): void
+}
+
+const pieceSize = 64 * 1024
+/** So far ahead of what has come, a reader is better off with a way of its own. */
+const leap = 1024 * 1024
+
+const beyond = (size: number) =>
+  new Response(undefined, { status: 416, headers: { 'content-range': `bytes */${size}` } })
+
+function part(
+  start: number,
+  end: number,
+  size: number | undefined,
+  body: AsyncIterable<Uint8Array>,
+): Response {
+  return new Response(ReadableStream.from(body), {
+    status: 206,
+    headers: {
+      'content-range': `bytes ${start}-${end - 1}/${size ?? '*'}`,
+      'content-length': String(end - start),
+    },
+  })
+}
+
+function readRange(range = ''): { start: number; last: number } {
+  const [, start = '0', last = ''] = /^bytes=(\d+)-(\d*)$/.exec(range) ?? []
+  return { start: Number(start), last: last ? Number(last) : Number.POSITIVE_INFINITY }
+}
+
+/** Reads what somebody has asked for; ends early when the signal is aborted. */
+export async function answerFor(
+  bytes: SoundBytes,
+  range?: string,
+  signal?: AbortSignal | null,
+): Promise<Response> {
+  const answer = await bytes.answer(range)
+  if (!answer.body || !signal) return answer
+  const chunks = answer.body.values()
+  const end = () => void chunks.return?.().catch(() => {})
+  if (signal.aborted) end()
+  signal.addEventListener('abort', end, { once: true })
+  const { status, headers } = answer
+  return new Response(ReadableStream.from(chunks), { status, headers })
+}
+
+async function* piecesOf(file: FileHandle, start: number, end: number): AsyncGenerator<Uint8Array> {
+  for (let at = start; at < end; ) {
+    const { bytesRead, buffer } = await file.read({
+      buffer: new Uint8Array(Math.min(pieceSize, end - at)),
+      position: at,
+    })
+    if (bytesRead === 0) throw new Error('The file has become shorter')
+    yield buffer.subarray(0, bytesRead)
+    at += bytesRead
+  }
+}
+
+/** What is in memory, such as a picture. */
+export class KnownBytes implements SoundBytes {
+  readonly #bytes: Uint8Array<ArrayBuffer>
+  readonly #type: string
+
+  constructor(bytes: Uint8Array, type: string) {
+    this.#bytes = new Uint8Array(bytes)
+    this.#type = type
+  }
+
+  async answer(): Promise<Response> {
+    return new Response(this.#bytes, { headers: { 'content-type': this.#type } })
+  }
+
+  release(): void {}
+}
+
+export class FileBytes implements SoundBytes {
+  readonly #path: string
+
+  constructor(path: string) {
+    this.#path = path
+  }
+
+  async answer(range?: string): Promise<Response> {
+    const { size } = await stat(this.#path)
+    const { start, last } = readRange(range)
+    if (start >= size) return beyond(size)
+    const end = Math.min(size, last + 1)
+    return part(start, end, size, this.#read(start, end))
+  }
+
+  release(): void {}
+
+  async *#read(start: number, end: number): AsyncGenerator<Uint8Array> {
+    await using file = await open(this.#path)
+    yield* piecesOf(file, start, end)
+  }
+}
+
+export interface Incoming {
+  chunks: AsyncIterable<Uint8Array>
+  /** None when only the end will tell. */
+  size: number | undefined
+  /** The bytes from a place that is far away yet, where they can be had. */
+  from?: ((start: number) => Promise<AsyncIterable<Uint8Array>>) | undefined
+  /** Called with the file when all has come; true when it is to stay. */
+  keep(path: string): Promise<boolean>
+  abort(): void
+}
+
+/** Bytes that still come in while they are read. */
+export class IncomingBytes implements SoundBytes {
+  readonly #path: string
+  readonly #incoming: Incoming
+  #file: FileHandle | undefined
+  #received = 0
+  #isComplete = false
+  #failure: Error | undefined
+  #isReleased = false
+  #next = Promise.withResolvers<void>()
+
+  constructor(path: string, incoming: Incoming) {
+    this.#path = path
+    this.#incoming = incoming
+    unawaited(this.#receive(), 'Receiving a sound')
+  }
+
+  async answer(range?: string): Promise<Response> {
+    const { start, last } = readRange(range)
+    const { size, from } = this.#incoming
+    if (size !== undefined && start >= size) return beyond(size)
+    if (size !== undefined) {
+      const end = Math.min(size, last + 1)
+      const isFar = from && start > this.#received + leap
+      return part(start, end, size, isFar ? firstOf(await from(start), end - start) : this.#read(start, end))
+    }
+    await this.#reach(start)
+    if (start >= this.#received) return beyond(this.#received)
+    const end = Math.min(this.#received, last + 1)
+    return part(start, end, this.#isComplete ? this.#received : undefined, this.#read(start, end))
+  }
+
+  release(): void {
+    this.#isReleased = true
+    this.#incoming.abort()
+    this.#wake()
+    if (this.#isComplete) unawaited(this.#drop(), 'Closing a sound')
+  }
+
+  async #receive(): Promise<void> {
+    let isKept = false
+    try {
+      this.#file = await open(this.#path, 'w+')
+      for await (const chunk of this.#incoming.chunks) {
+        if (this.#isReleased) break
+        await this.#file.appendFile(chunk)
+        this.#received += chunk.length
+        this.#wake()
+      }
+      if (!this.#isReleased) isKept = await this.#incoming.keep(this.#path)
+    } catch (error) {
+      this.#failure = error as Error
+    }
+    this.#isComplete = true
+    this.#wake()
+    if (!isKept) await rm(this.#path, { force: true })
+    if (this.#isReleased) await this.#drop()
+  }
+
+  async #drop(): Promise<void> {
+    await this.#file?.close()
+  }
+
+  #wake(): void {
+    this.#next.resolve()
+    this.#next = Promise.withResolvers()
+  }
+
+  /** Waits until there is something at this place, or nothing more will come. */
+  async #reach(place: number): Promise<void> {
+    while (place >= this.#received && !this.#isComplete && !this.#isReleased) await this.#next.promise
+    if (this.#isReleased) throw new Error('The sound is over')
+    if (place >= this.#received && this.#failure) throw this.#failure
+  }
+
+  async *#read(start: number, end: number): AsyncGenerator<Uint8Array> {
+    for (let at = start; at < end; ) {
+      await this.#reach(at)
+      const next = Math.min(end, this.#received)
+      if (next <= at || !this.#file) throw new Error('There is less than was told')
+      yield* piecesOf(this.#file, at, next)
+      at = next
+    }
+  }
+}
+
+async function* firstOf(chunks: AsyncIterable<Uint8Array>, length: number): AsyncGenerator<Uint8Array> {
+  for await (const chunk of chunks) {
+    yield chunk.subarray(0, length)
+    length -= chunk.length
+    if (length <= 0) return
+  }
+}
+
+/** A stream without an end: each reader hears what is sent from now on. */
+export class LiveBytes implements SoundBytes {
+  readonly #tuneIn: () => Promise<AsyncIterable<Uint8Array>>
+  readonly #leave: () => void
+  #first: AsyncIterable<Uint8Array> | undefined
+
+  constructor(
+    first: AsyncIterable<Uint8Array>,
+    tuneIn: () => Promise<AsyncIterable<Uint8Array>>,
+    leave: () => void,
+  ) {
+    this.#first = first
+    this.#tuneIn = tuneIn
+    this.#leave = leave
+  }
+
+  async answer(): Promise<Response> {
+    const chunks = this.#first ?? (await this.#tuneIn())
+    this.#first = undefined
+    return new Response(ReadableStream.from(chunks))
+  }
+
+  release(): void {
+    this.#leave()
+  }
+}

@@ -1,0 +1,48 @@
+import type { UrlSource } from 'mediabunny'
+import { MediaFailure } from './media_failure.ts'
+import { answerFor, type SoundBytes } from './sound_bytes.ts'
+
+export interface SoundFacts {
+  /** Such as "flac". */
+  codec: string
+  sampleRate: number
+  channels: number
+  bitsPerSample: number
+  /** In milliseconds. */
+  length: number
+}
+
+const patience = { getRetryDelay: () => null }
+
+/** Looks into the first bytes. Fails with a `MediaFailure` when they are no sound, or one of an unknown kind. */
+export async function readSoundFacts(
+  bytes: SoundBytes,
+  knownLength: number | undefined,
+): Promise<SoundFacts> {
+  // Takes a moment to load, which start-up can do without.
+  const { ALL_FORMATS, Input, UrlSource } = await import('mediabunny')
+  const source: UrlSource = new UrlSource('http://sound/', {
+    ...patience,
+    fetchFn: async (_, init) =>
+      answerFor(bytes, new Headers(init?.headers).get('range') ?? undefined, init?.signal),
+  })
+  using input = new Input({ source, formats: ALL_FORMATS })
+  try {
+    const track = await input.getPrimaryAudioTrack()
+    const codec = await track?.getCodec()
+    if (!track || !codec)
+      throw new MediaFailure('stoppedMissingCodec', 'codec', 'No sound that can be decoded')
+    const seconds = await track.getDurationFromMetadata()
+    const length = seconds === null ? knownLength : seconds * 1000
+    return {
+      codec,
+      sampleRate: await track.getSampleRate(),
+      channels: await track.getNumberOfChannels(),
+      bitsPerSample: Number(/^pcm-[a-z](\d+)/.exec(codec)?.[1] ?? 16),
+      length: Math.round(length ?? (await track.computeDuration()) * 1000),
+    }
+  } catch (error) {
+    if (error instanceof MediaFailure) throw error
+    throw new MediaFailure('stoppedCorruptMedia', 'corrupt', String(error))
+  }
+}

@@ -1,0 +1,121 @@
+import { Subject, type Subscription } from 'rxjs'
+import type { ValueListenable } from '#common/change_notifier.ts'
+import { clock, type Timer } from '#common/clock.ts'
+import type { Sound, SoundCommand, SoundMaker, SoundReport } from '#common/sound.ts'
+import { ClockMaker } from './clock_maker.ts'
+
+/** The page, as far as it can be heard. */
+export interface PageSound extends SoundMaker {
+  readonly isConnected: ValueListenable<boolean>
+}
+
+/** So long a page may be away, as when somebody loads it anew, before the music stops. */
+const patience = 3000
+
+/**
+ * Where the phone's sound goes: to the page, and without one to a clock. What plays moves from one to the other, and
+ * goes on where it was.
+ */
+export class SoundOutput implements SoundMaker {
+  readonly reports = new Subject<SoundReport>()
+  /** The sound has left its listener. */
+  onLost = () => {}
+  readonly #clock = new ClockMaker()
+  #page: PageSound | undefined
+  /** Also while a page is there. */
+  #isSilent = false
+  #maker: SoundMaker = this.#clock
+  #listening: Subscription
+  #losing: Timer | undefined
+  #current: { sound: Sound; at: number } | undefined
+  #next: Sound | undefined
+  #isPaused = false
+  /** The last command of each kind that holds until the next. */
+  readonly #lasting = new Map<SoundCommand['type'], SoundCommand>()
+
+  constructor() {
+    this.#listening = this.#listen()
+  }
+
+  usePage(page: PageSound): void {
+    this.#page?.isConnected.removeListener(this.#choose)
+    this.#page = page
+    page.isConnected.addListener(this.#choose)
+    this.#choose()
+  }
+
+  set isSilent(value: boolean) {
+    this.#isSilent = value
+    this.#choose()
+  }
+
+  send(command: SoundCommand): void {
+    this.#remember(command)
+    this.#maker.send(command)
+  }
+
+  #remember(command: SoundCommand): void {
+    switch (command.type) {
+      case 'play':
+        this.#current = command
+        this.#isPaused = command.isPaused
+        break
+      case 'queue':
+        this.#next = command.sound
+        break
+      case 'pause':
+        this.#isPaused = command.isPaused
+        break
+      case 'seek':
+        if (this.#current?.sound.id === command.id) this.#current.at = command.at
+        break
+      case 'stop':
+        if (this.#current?.sound.id === command.id) this.#current = undefined
+        break
+      case 'level': {
+        const leveled = (sound: Sound) => ({
+          ...sound,
+          gainDb: command.gainsDb.find(({ id }) => id === sound.id)?.gainDb ?? sound.gainDb,
+        })
+        if (this.#current) this.#current = { ...this.#current, sound: leveled(this.#current.sound) }
+        this.#next &&= leveled(this.#next)
+        break
+      }
+      default:
+        this.#lasting.set(command.type, command)
+    }
+  }
+
+  readonly #choose = (): void => {
+    const isPageThere = this.#page?.isConnected.value === true
+    const maker = this.#page && isPageThere && !this.#isSilent ? this.#page : this.#clock
+    this.#losing?.cancel()
+    if (maker !== this.#maker) this.#moveTo(maker)
+    if (maker === this.#clock && this.#page && !this.#isSilent) {
+      this.#losing = clock.after(patience, () => this.onLost())
+    }
+  }
+
+  #moveTo(maker: SoundMaker): void {
+    const current = this.#current
+    this.#listening.unsubscribe()
+    if (current) this.#maker.send({ type: 'stop', id: current.sound.id })
+    this.#maker.send({ type: 'queue', sound: undefined })
+    this.#maker = maker
+    this.#listening = this.#listen()
+    for (const command of this.#lasting.values()) maker.send(command)
+    if (current) maker.send({ type: 'play', ...current, isPaused: this.#isPaused })
+    maker.send({ type: 'queue', sound: this.#next })
+  }
+
+  #listen(): Subscription {
+    return this.#maker.reports.subscribe(report => {
+      if (report.type === 'ended' && report.id === this.#current?.sound.id) {
+        this.#current = this.#next && { sound: this.#next, at: 0 }
+        this.#next = undefined
+      }
+      if (report.type === 'time' && report.id === this.#current?.sound.id) this.#current.at = report.at
+      this.reports.next(report)
+    })
+  }
+}

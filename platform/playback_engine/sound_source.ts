@@ -1,0 +1,127 @@
+import { access } from 'node:fs/promises'
+import { isAbsolute } from 'node:path'
+import type { HttpClientAnswer } from '../http/http_client.ts'
+import { type EngineHttp, takesRanges } from './engine_http.ts'
+import type { PlayRecord } from './engine_library.ts'
+import { bestVariant, hlsChunks } from './hls.ts'
+import { withoutTitles } from './icy.ts'
+import { MediaFailure } from './media_failure.ts'
+import { FileBytes, IncomingBytes, LiveBytes, type SoundBytes } from './sound_bytes.ts'
+import type { CachedFacts, StreamCache } from './stream_cache.ts'
+
+export interface SoundSource {
+  readonly bytes: SoundBytes
+  readonly isFromCache: boolean
+  /** As they came with the request, or with the one that brought the sound into the cache. */
+  readonly facts: CachedFacts
+}
+
+const cachePrefix = 'cache:'
+const playlistPrefix = 'hls:'
+const isPlaylist = (answer: HttpClientAnswer, address: string) =>
+  /mpegurl/i.test(answer.header('content-type') ?? '') || /\.m3u8(\?|$)/.test(address)
+
+/** Finds the sound of a request: in the cache, in a file, or at an address. */
+export class SoundSources {
+  readonly #http: EngineHttp
+  readonly #cache: StreamCache
+
+  constructor(http: EngineHttp, cache: StreamCache) {
+    this.#http = http
+    this.#cache = cache
+  }
+
+  /** Fails with a `MediaFailure`. */
+  async open(
+    record: PlayRecord,
+    signal: AbortSignal,
+    onTitle: (title: string) => void,
+  ): Promise<SoundSource> {
+    const { mediaUrl, trackId, signalPath, contentSource, isRadioStream } = record
+    const facts = { signalPath, contentSource }
+    if (mediaUrl.startsWith(cachePrefix)) {
+      const quality = mediaUrl.slice(cachePrefix.length).replace(/:$/, '')
+      const cached = await this.#cache.find(`${trackId}-${quality}`)
+      if (!cached) throw new MediaFailure('stoppedOpenFailed', 'cache', 'Not in the cache')
+      return { bytes: new FileBytes(cached.path), isFromCache: true, facts: cached.facts }
+    }
+    if (isAbsolute(mediaUrl)) {
+      await access(mediaUrl).catch(error => {
+        throw new MediaFailure('stoppedOpenFailed', 'file', String(error))
+      })
+      return { bytes: new FileBytes(mediaUrl), isFromCache: false, facts }
+    }
+    const bytes = isRadioStream
+      ? await this.#tuneIn(mediaUrl, signal, onTitle)
+      : await this.#download(record, signal, facts)
+    return { bytes, isFromCache: false, facts }
+  }
+
+  async #download(
+    { mediaUrl, trackId }: PlayRecord,
+    signal: AbortSignal,
+    facts: CachedFacts,
+  ): Promise<SoundBytes> {
+    const ending = new AbortController()
+    const both = AbortSignal.any([signal, ending.signal])
+    const common = {
+      keep: async (path: string) => {
+        if (trackId) await this.#cache.keep(trackId, path, facts)
+        return trackId !== ''
+      },
+      abort: () => ending.abort(),
+    }
+    const draft = this.#cache.newDraft()
+    if (mediaUrl.startsWith(playlistPrefix)) {
+      const chunks = await begun(hlsChunks(this.#http, mediaUrl.slice(playlistPrefix.length), both))
+      return new IncomingBytes(draft, { ...common, chunks, size: undefined })
+    }
+    const answer = await this.#http.get(mediaUrl, both)
+    if (isPlaylist(answer, mediaUrl)) {
+      const chunks = await begun(await this.#playlistAt(mediaUrl, answer, both))
+      return new IncomingBytes(draft, { ...common, chunks, size: undefined })
+    }
+    const size = Number(answer.header('content-length') ?? Number.NaN)
+    return new IncomingBytes(draft, {
+      ...common,
+      chunks: this.#http.whole(mediaUrl, answer, both),
+      size: Number.isNaN(size) ? undefined : size,
+      from: takesRanges(answer)
+        ? async start => (await this.#http.get(mediaUrl, both, { range: `bytes=${start}-` })).body
+        : undefined,
+    })
+  }
+
+  async #tuneIn(address: string, signal: AbortSignal, onTitle: (title: string) => void): Promise<LiveBytes> {
+    const ending = new AbortController()
+    const both = AbortSignal.any([signal, ending.signal])
+    const tuneIn = async () => {
+      const answer = await this.#http.get(address, both, { 'icy-metadata': '1' })
+      if (isPlaylist(answer, address)) return this.#playlistAt(address, answer, both)
+      const interval = Number(answer.header('icy-metaint') ?? 0)
+      return interval > 0 ? withoutTitles(answer.body, interval, onTitle) : answer.body
+    }
+    return new LiveBytes(await tuneIn(), tuneIn, () => ending.abort())
+  }
+
+  async #playlistAt(
+    address: string,
+    answer: HttpClientAnswer,
+    signal: AbortSignal,
+  ): Promise<AsyncGenerator<Uint8Array>> {
+    const text = await answer.text()
+    const variant = bestVariant(text, answer.url.href)
+    if (!variant) return hlsChunks(this.#http, text, signal, answer.url.href)
+    return hlsChunks(this.#http, await this.#http.text(variant, signal), signal, variant)
+  }
+}
+
+/** Fails now when the first part can't be had, not only when somebody reads it. */
+async function begun(chunks: AsyncGenerator<Uint8Array>): Promise<AsyncGenerator<Uint8Array>> {
+  const first = await chunks.next()
+  return (async function* () {
+    if (first.done) return
+    yield first.value
+    yield* chunks
+  })()
+}
