@@ -1,6 +1,4 @@
 import * as z from 'zod'
-import { S } from '#src/l10n/s.ts'
-import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
 /** What can be done to play something, in the order of its menus. */
 export const PlayAction = z.enum([
@@ -43,13 +41,4 @@ export const playActionFacts: Readonly<Record<PlayAction, PlayActionFacts>> = {
   addNextFromHere: { priority: 'next', isShuffle: false, isFromHere: false },
   queue: { priority: 'queue', isShuffle: false, isFromHere: false },
   queueFromHere: { priority: 'queue', isShuffle: false, isFromHere: true },
-}
-
-export const playActionTitle = (action: PlayAction, context: Pick<ViewContext, 'read'>): string =>
-  S.of(context)[action === 'queue' ? 'addToQueue' : action]
-
-/** Which of the design system's images stands for an action. */
-export const playActionIcons: Readonly<Partial<Record<PlayAction, 'play' | 'radio'>>> = {
-  playNow: 'play',
-  startRadio: 'radio',
 }

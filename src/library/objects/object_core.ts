@@ -1,4 +1,5 @@
 import type { JsonObject } from '#common/json_records.ts'
+import type { ConnectivityStatus } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
 import type { PlayAction } from '#src/library/play_action.ts'
 import type { PlayActionAgent } from '#src/transport/play_action_agent.ts'
@@ -15,10 +16,7 @@ export interface ObjectCore {
   readonly locationManager: { isAvailable(locationId: string): boolean }
   /** Follows the network and the user's wish to be offline. */
   readonly availabilityManager: { readonly hasConnectivity: boolean }
-  readonly connectivity: {
-    /** "available" when requests to the server may go now. */
-    readonly status: string
-  }
+  readonly connectivity: { readonly status: ConnectivityStatus }
   readonly api: ContentApi
   readonly objects: CoreObjectsManager
   readonly pageCache: { isCached(path: string, parameters: JsonObject): Promise<boolean> }

@@ -1,4 +1,5 @@
 import { EMPTY } from 'rxjs'
+import type { ConnectivityStatus } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
 import { CoreObjectCache } from '#src/library/core_object_cache.ts'
 import {
@@ -56,7 +57,7 @@ export class TestCore implements ObjectCore {
   }
   readonly locationManager = { isAvailable: (id: string) => !this.unavailableLocations.has(id) }
   readonly availabilityManager = { hasConnectivity: true }
-  readonly connectivity = { status: 'unavailable' }
+  readonly connectivity: { status: ConnectivityStatus } = { status: 'serverUnavailable' }
   readonly pageCache = { isCached: async (path: string) => this.cachedPages.has(path) }
   readonly mutations: PendingMutation[] = []
   readonly mutationsManager = {
