@@ -92,43 +92,47 @@ function Texts() {
   )
 }
 
-// — Icons —
+// — Icons and pictures —
+
+function Sample({ name, code, children }: { name: string; code?: number; children: ReactNode }) {
+  const caption = useThemeSpec('text', styleIds.text.body3)
+  return (
+    <View style={{ minWidth: 76, maxWidth: '100%', alignItems: 'center', gap: 6 }}>
+      {children}
+      <Text style={[caption?.style, { textAlign: 'center', maxWidth: 84 }]}>{words(name)}</Text>
+      {code && <Text style={[caption?.style, { opacity: 0.6 }]}>{code.toString(16).toUpperCase()}</Text>}
+    </View>
+  )
+}
 
 const codes = Object.keys(iconNames).map(code => Number(code) as IconCode)
 
 function Icons() {
   const color = useThemeColor(colorIds.objectIcon)
-  const caption = useThemeSpec('text', styleIds.text.body3)
   return (
     <Section title="Icons">
       <View style={wrapped}>
         {codes.map(code => (
-          <View key={code} style={{ width: 76, alignItems: 'center', gap: 6 }}>
+          <Sample key={code} name={iconNames[code]} code={code}>
             <Icon code={code} size={32} style={{ color }} />
-            <Text style={[caption?.style, { textAlign: 'center' }]}>{words(iconNames[code])}</Text>
-            <Text style={[caption?.style, { opacity: 0.6 }]}>{code.toString(16).toUpperCase()}</Text>
-          </View>
+          </Sample>
         ))}
       </View>
     </Section>
   )
 }
 
-// — Pictures —
-
 const images = Object.keys(TarnImages) as TarnImageName[]
 
 function Images() {
   const color = useThemeColor(colorIds.objectIcon)
-  const caption = useThemeSpec('text', styleIds.text.body3)
   return (
     <Section title="Pictures">
       <View style={wrapped}>
         {images.map(name => (
-          <View key={name} style={{ maxWidth: '100%', minWidth: 76, alignItems: 'center', gap: 6 }}>
+          <Sample key={name} name={name}>
             <TarnImage image={name} style={{ color, maxWidth: '100%' }} />
-            <Text style={[caption?.style, { textAlign: 'center', maxWidth: 100 }]}>{words(name)}</Text>
-          </View>
+          </Sample>
         ))}
       </View>
     </Section>
