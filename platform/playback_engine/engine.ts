@@ -31,6 +31,7 @@ interface Request {
   readonly id: number
   readonly callbackId: number
   readonly record: PlayRecord
+  /** Ends the opening. */
   readonly ending: AbortController
   readonly cameAt: number
   at: number
@@ -51,7 +52,7 @@ const VoskConfig = z.object({
   output: z.object({
     type: z.string(),
     supported_formats: listOf(format),
-    signal_path: z.unknown(),
+    signal_path: z.unknown().optional(),
   }),
 })
 type VoskOutput = z.infer<typeof VoskConfig>['output']
@@ -253,8 +254,8 @@ export class Engine {
       this.#playing = undefined
       if (request.source) this.#output.send({ type: 'stop', id: request.id })
     }
-    request.ending.abort()
-    request.source?.bytes.release()
+    if (request.source) request.source.bytes.release()
+    else request.ending.abort()
     this.#relay.withdraw(String(request.id))
     this.#tell(request, type, { isLast: true })
   }

@@ -149,9 +149,14 @@ export class IncomingBytes implements SoundBytes {
 
   release(): void {
     this.#isReleased = true
-    this.#incoming.abort()
+    // What has come as a whole may still go into the cache.
+    if (!this.#hasAll) this.#incoming.abort()
     this.#wake()
     if (this.#isComplete) unawaited(this.#drop(), 'Closing a sound')
+  }
+
+  get #hasAll(): boolean {
+    return this.#received === this.#incoming.size
   }
 
   async #receive(): Promise<void> {
@@ -159,12 +164,11 @@ export class IncomingBytes implements SoundBytes {
     try {
       this.#file = await open(this.#path, 'w+')
       for await (const chunk of this.#incoming.chunks) {
-        if (this.#isReleased) break
         await this.#file.appendFile(chunk)
         this.#received += chunk.length
         this.#wake()
       }
-      if (!this.#isReleased) isKept = await this.#incoming.keep(this.#path)
+      isKept = await this.#incoming.keep(this.#path)
     } catch (error) {
       this.#failure = error as Error
     }

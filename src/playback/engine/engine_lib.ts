@@ -2,32 +2,32 @@ import { phone } from '#platform/phone.ts'
 import { type ApiCall, apiCalls } from '#platform/playback_engine/engine_api.ts'
 import { PbeError } from './pbe_error.ts'
 
+let initialised: Promise<void> | undefined
+let isReady = false
+
 /** The engine's second library, for the whole process. */
-export class EngineLib {
-  static #initialised: Promise<void> | undefined
-  static #isReady = false
-
+export const EngineLib = {
   /** Once; whoever asks again waits for the same. */
-  static init(): Promise<void> {
-    EngineLib.#initialised ??= EngineLib.#start()
-    return EngineLib.#initialised
-  }
-
-  static async #start(): Promise<void> {
-    try {
-      await call(apiCalls.initApp)
-      EngineLib.#isReady = true
-    } catch (error) {
-      // The next engine may have more luck.
-      EngineLib.#initialised = undefined
-      throw error
-    }
-  }
+  init(): Promise<void> {
+    initialised ??= start()
+    return initialised
+  },
 
   /** Answers at once, or throws a `PbeError`. */
-  static call(number: ApiCall, ...args: unknown[]): unknown {
-    if (!EngineLib.#isReady) throw new Error('The engine library has not been initialised')
+  call(number: ApiCall, ...args: unknown[]): unknown {
+    if (!isReady) throw new Error('The engine library has not been initialised')
     return call(number, ...args)
+  },
+}
+
+async function start(): Promise<void> {
+  try {
+    await call(apiCalls.initApp)
+    isReady = true
+  } catch (error) {
+    // The next engine may have more luck.
+    initialised = undefined
+    throw error
   }
 }
 
