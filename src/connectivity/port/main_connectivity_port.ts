@@ -190,7 +190,7 @@ export class MainConnectivityPort implements ConnectivityReader {
       switchMap(controller => concat(controller.stream.pipe(startWith(controller.state)), atEnd)),
       takeWhile((facts): facts is Facts => facts !== undefined),
       map(select),
-      distinctUntilChanged(isEqual),
+      distinctUntilChanged<T>(isEqual),
       skip(1),
       takeUntil(this.#ended),
     )

@@ -8,8 +8,7 @@ import {
   SessionRefusedException,
 } from '#src/connectivity/network/gate_exceptions.ts'
 import { sessionSignedIn } from '#src/connectivity/network/predicates.ts'
-import type { RawResult } from '#src/connectivity/network/raw_result.ts'
-import type { RequestSpec, Source } from '#src/connectivity/network/request_spec.ts'
+import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import type { SessionCubit } from '#src/connectivity/session/session_cubit.ts'
 import type { Credentials, SessionSnapshot } from '#src/connectivity/session/session_records.ts'
 import { waitForState } from '#src/connectivity/timing/wait_for_state.ts'
@@ -34,15 +33,6 @@ export interface GateTicket {
   readonly endpoint: string | undefined
 }
 
-export interface FinishedExchange {
-  readonly source: Source
-  readonly result: RawResult
-  readonly epoch: Epoch
-  readonly credentials: Credentials
-  readonly endpoint: string | undefined
-  readonly userId: string | undefined
-}
-
 /** What the main thread's gate and those of workers do in their own ways. */
 export interface AdmissionHost {
   readonly views: { readonly state: RequestView; readonly stream: Observable<RequestView> }
@@ -54,7 +44,7 @@ export interface AdmissionHost {
     'state' | 'noteRefused' | 'noteCloudRequest' | 'noteCloudRequestStopped'
   >
   epochOf(view: RequestView): Epoch
-  report(evidence: Evidence, exchange: FinishedExchange): void
+  report(evidence: Evidence, ticket: GateTicket): void
   onNoKeypair(serverId: string, view: RequestView, request: GateRequest): void
   /** Some request waits to learn whether the server answers, or none does any more. */
   onVerdictWait?(isWaited: boolean): void
@@ -231,10 +221,7 @@ export class Admission {
       endpoint,
       refusalIsAnswer,
     })
-    if (evidence && reportsEvidence) {
-      const userId = view.session.account?.userId
-      this.#host.report(evidence, { source, result, epoch, credentials, endpoint, userId })
-    }
+    if (evidence && reportsEvidence) this.#host.report(evidence, ticket)
     return { answer, evidence }
   }
 
