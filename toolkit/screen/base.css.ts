@@ -24,11 +24,27 @@ body[data-notice]::after {
 .e-root > * { flex: 1 1 auto; }
 .e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }
 .e-text .e-text { display: inline; }
-.e-text[data-lines] { overflow: hidden; }
+@property --tail { syntax: '<length>'; inherits: false; initial-value: 0px; }
+/* Where lines are close, as in large headings, letters reach beyond theirs by a tail. */
+.e-text[data-lines] { --tail: max(0px, 1.25em - 1lh); overflow: clip; overflow-clip-margin: var(--tail); }
 .e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
 .e-text[data-lines=many] { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines); }
-.e-text[data-cut=clip] { text-overflow: clip; }
-.e-text[data-cut=fade] { text-overflow: clip; mask-image: linear-gradient(to right, #000 calc(100% - 24px), transparent); }
+.e-text[data-cut=clip] { display: block; white-space: pre-wrap; max-height: calc(var(--lines) * 1lh); }
+/* What doesn't fit could be scrolled, and only that fades. */
+.e-text[data-cut=fade] {
+  display: block; overflow: hidden; text-overflow: clip; max-height: calc(var(--lines) * 1lh + var(--tail));
+  padding-bottom: var(--tail); margin-bottom: calc(-1 * var(--tail));
+  animation: fade-end linear; animation-timeline: scroll(self);
+}
+.e-text[data-cut=fade][data-lines=one] { animation-timeline: scroll(self inline); }
+.e-text:dir(rtl) { --line-end: left; }
+@keyframes fade-end {
+  from, to {
+    --last: calc(1lh + var(--tail));
+    mask: linear-gradient(#000 0 0) top / 100% calc(100% - var(--last)) no-repeat,
+      linear-gradient(to var(--line-end, right), #000 calc(100% - 24px), transparent) bottom / 100% var(--last) no-repeat;
+  }
+}
 .e-image { display: block; object-fit: cover; min-width: 0; box-sizing: border-box; flex-shrink: 0; }
 .e-pressable { cursor: pointer; outline-offset: 2px; }
 :where(.e-pressable[data-slop]) { isolation: isolate; position: relative; }

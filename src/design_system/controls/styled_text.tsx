@@ -12,7 +12,7 @@ import type { ThemeDefinition } from '../themes/theme_definition.ts'
 import type { TextStyle } from '../themes/theme_specs.ts'
 import { interactionMotions } from './interaction_state.ts'
 
-export type TextOverflow = 'clip' | 'fade' | 'ellipsis' | 'visible'
+export type TextOverflow = 'clip' | 'fade' | 'ellipsis'
 
 export interface StyledTextProps {
   children: string
@@ -103,7 +103,7 @@ export interface ThemedTextProps extends StyledTextProps {
   textThemeId?: string
 }
 
-const ellipsizeModes = { clip: 'clip', fade: 'fade', ellipsis: 'tail', visible: undefined } as const
+const ellipsizeModes = { clip: 'clip', fade: 'fade', ellipsis: 'tail' } as const
 
 /** A text in one of the theme's styles. Views never give a text a font, a size or a colour that isn't the theme's. */
 export function StyledText({ textThemeId = styleIds.text.body1, ...props }: ThemedTextProps) {

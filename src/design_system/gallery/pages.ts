@@ -1,6 +1,7 @@
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { buttonPages } from './buttons.tsx'
+import { textPages } from './texts.tsx'
 import { themePages } from './themes.tsx'
 
 /** What the application's views are made of, each in all themes. Whoever makes a control adds its page here. */
-export const designSystemPages: GalleryPage[] = [...themePages, ...buttonPages]
+export const designSystemPages: GalleryPage[] = [...themePages, ...buttonPages, ...textPages]
