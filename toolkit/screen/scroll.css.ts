@@ -41,10 +41,8 @@ export const scrollCss = `
   position: absolute; top: -40px; left: calc(50% - 20px); width: 40px; height: 40px; border-radius: 50%; z-index: 2;
   box-shadow: 0 1px 4px #0005; pointer-events: none; transition: translate 200ms ease-out;
 }
-.pull-indicator:not(.e-fitted_text { box-sizing: border-box; min-width: 0; min-height: 0; }
-[data-held], [data-turns]) { opacity: 0; transition: translate 200ms ease-out, opacity 0s 200ms; }
-.pull-indicator.e-fitted_text { box-sizing: border-box; min-width: 0; min-height: 0; }
-[data-held] { transition: none; }
+.pull-indicator:not([data-held], [data-turns]) { opacity: 0; transition: translate 200ms ease-out, opacity 0s 200ms; }
+.pull-indicator[data-held] { transition: none; }
 .pull-indicator circle {
   fill: none; stroke: currentColor; stroke-width: var(--stroke); stroke-dasharray: calc(var(--part) * 75) 100;
   transform-origin: center; rotate: calc(var(--part) * 270deg - 90deg);
@@ -52,5 +50,5 @@ export const scrollCss = `
 .pull-indicator[data-turns] svg { animation: pull-turn 900ms linear infinite; }
 @keyframes pull-turn { to { rotate: 360deg; } }
 .e-fitted_text { box-sizing: border-box; min-width: 0; min-height: 0; }
-[data-held] { opacity: 0 !important; }
+[data-unsettled] { opacity: 0 !important; }
 `

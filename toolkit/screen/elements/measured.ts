@@ -71,9 +71,9 @@ function newestAround(node: ScreenNode): HTMLElement {
 const held = new Map<HTMLElement, number>()
 
 function hold(dom: HTMLElement, answer: Promise<void>): void {
-  const whole = dom.closest<HTMLElement>('[data-held]') ?? dom
+  const whole = dom.closest<HTMLElement>('[data-unsettled]') ?? dom
   if (!held.has(whole)) {
-    whole.dataset.held = ''
+    whole.dataset.unsettled = ''
     setTimeout(release, longestHold, whole)
   }
   held.set(whole, (held.get(whole) ?? 0) + 1)
@@ -86,5 +86,5 @@ function hold(dom: HTMLElement, answer: Promise<void>): void {
 
 function release(dom: HTMLElement): void {
   held.delete(dom)
-  delete dom.dataset.held
+  delete dom.dataset.unsettled
 }
