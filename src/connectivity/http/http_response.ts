@@ -38,17 +38,24 @@ export class HttpResponse {
   readonly reason: string
   readonly headers: AnswerHeaders
   readonly body: Uint8Array
+  readonly #lines: HeaderLines
 
   constructor({ url, status, reason, headers }: HttpClientAnswer, body: Uint8Array) {
     this.url = url
     this.status = status
     this.reason = reason
     this.headers = headerMapOf(headers)
+    this.#lines = headers
     this.body = body
   }
 
   static async read(answer: HttpClientAnswer): Promise<HttpResponse> {
     return new HttpResponse(answer, await readWhole(answer.body))
+  }
+
+  /** Each value of a header by itself; `name` in lower case. */
+  valuesOf(name: string): string[] {
+    return this.#lines.filter(([present]) => present.toLowerCase() === name).map(([, value]) => value)
   }
 
   get text(): string {
