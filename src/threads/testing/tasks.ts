@@ -1,20 +1,18 @@
 import { threadFunction } from '#platform/threads/codec.ts'
 import { exitThread } from '#platform/threads/current_thread.ts'
+import { ConnectivityIsolate } from '../connectivity_isolate.ts'
 import type { TaskContext } from '../task_context.ts'
-import type { TaskRunnerConnectivity } from '../task_runner_connectivity.ts'
+import { TaskRunnerConnectivity } from '../task_runner_connectivity.ts'
 
 // What the tests' task runners run: a worker can't load a test file.
 
+function noTransport(): never {
+  throw new Error('There is nothing to ask')
+}
+
 /** As if the worker had found nothing to join. */
-export const joinNothing = threadFunction(
-  import.meta.url,
-  'joinNothing',
-  async (): Promise<TaskRunnerConnectivity> => ({
-    reader: undefined,
-    lets: spec => !spec.requiresConnection,
-    runTask: task => task(),
-    end() {},
-  }),
+export const joinNothing = threadFunction(import.meta.url, 'joinNothing', (trigger: () => void) =>
+  TaskRunnerConnectivity.join(new ConnectivityIsolate(noTransport), trigger),
 )
 export const failToJoin = threadFunction(
   import.meta.url,
