@@ -1,0 +1,109 @@
+import { from, type Observable } from 'rxjs'
+import type { JsonObject } from '#common/json_records.ts'
+import { lessThan } from '#platform/object_store/conditions.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import { CachedMultipartPage, CachedMultipartPageNotFound } from '#src/database/cached_multipart_page.ts'
+import { PageCacheRebuildGeneration } from '#src/database/page_cache_rebuild_generation.ts'
+import { stackOf } from '#src/logging/logger.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+
+const onlyRow = 1
+
+/** Pages stored from now on belong to this generation. A rebuild begins a new one, and removes the older ones last. */
+function currentGeneration(store: Store): number {
+  return store.box(PageCacheRebuildGeneration).get(onlyRow)?.generation ?? 0
+}
+
+/** A page's key without what the user typed, for logs. */
+export function loggablePageKey(key: string): string {
+  return key.replace(/"(q|textFilter)":"(?:[^"\\]|\\.)*"/gs, '"$1":"<redacted>"')
+}
+
+/** Keeps a page in the place of what was stored under its key. Returns before it is written. */
+function storePage(store: Store, key: string, fragments: readonly ResponseFragment[]): void {
+  Loggers.dbOperation.fine(() => `Storing cache page ${loggablePageKey(key)}`)
+  const rebuildGeneration = currentGeneration(store)
+  store
+    .box(CachedMultipartPage)
+    .putQueued(new CachedMultipartPage({ key, fragments: [...fragments], rebuildGeneration }))
+}
+
+/** Server pages as they were last answered, to be shown at once and without a connection. */
+export class PageCache {
+  readonly #store: Store
+
+  constructor({ store }: { readonly store: Store }) {
+    this.#store = store
+  }
+
+  /**
+   * Under which a page is kept: its path and what it was asked for, in this order. The time and the settings don't belong
+   * to it, and all focused pages share a key.
+   */
+  static cacheKey(path: string, parameters: JsonObject): string {
+    const { localTime, browseSettings, focusCriteria, ...identity } = parameters
+    if ('focusCriteria' in parameters) identity['focus'] = true
+    return `${path}/${JSON.stringify(identity)}`
+  }
+
+  static isCached(key: string, store: Store): boolean {
+    return store.box(CachedMultipartPage).query({ key }).findIds().length > 0
+  }
+
+  cachePage(key: string, fragments: readonly ResponseFragment[]): void {
+    storePage(this.#store, key, fragments)
+  }
+
+  /** The fragments, for as many listeners as there are; none when no page is stored under the key. */
+  async readPageWithStream(key: string): Promise<Observable<ResponseFragment> | undefined> {
+    try {
+      const { fragments } = await CachedMultipartPage.fromKey(key, this.#store)
+      return from(fragments)
+    } catch (error) {
+      if (error instanceof CachedMultipartPageNotFound) return undefined
+      throw error
+    }
+  }
+
+  /** Gives the new generation. Whoever rebuilds must not go on when this fails. */
+  incrementRebuildGeneration(): number {
+    try {
+      return this.#store.runInTransaction('write', () => {
+        const generation = currentGeneration(this.#store) + 1
+        this.#store
+          .box(PageCacheRebuildGeneration)
+          .put(new PageCacheRebuildGeneration({ id: onlyRow, generation }))
+        return generation
+      })
+    } catch (error) {
+      Loggers.dbOperation.severe(
+        `page cache rebuild generation write failed — ${this.#generationState()}, so the rebuild cannot proceed`,
+        error,
+        stackOf(error),
+      )
+      throw error
+    }
+  }
+
+  /** Gives how many there were. */
+  removeEntriesOlderThan(generation: number): number {
+    return this.#store
+      .box(CachedMultipartPage)
+      .query({ rebuildGeneration: lessThan(generation) })
+      .remove()
+  }
+
+  clear(): Promise<number> {
+    return this.#store.box(CachedMultipartPage).removeAllAsync()
+  }
+
+  #generationState(): string {
+    try {
+      const rows = this.#store.box(PageCacheRebuildGeneration).count()
+      return `counter stuck at ${currentGeneration(this.#store)} with ${rows} row(s)`
+    } catch (error) {
+      return `generation state unreadable (${error})`
+    }
+  }
+}
