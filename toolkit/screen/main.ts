@@ -30,6 +30,7 @@ import { paintingCss } from './painting.css.ts'
 import { connect } from './screen.ts'
 import './screenshot.ts'
 import { scrollCss } from './scroll.css.ts'
+import { endSound, followTouchesForSound, offerSound } from './sound.ts'
 import { addStyleSheets } from './style_sheet.ts'
 import { followWindow, tellWindow } from './window_facts.ts'
 
@@ -39,4 +40,8 @@ followPointers()
 followFocus()
 followControls()
 followBack()
-connect(tellWindow)
+followTouchesForSound()
+connect(() => {
+  tellWindow()
+  offerSound()
+}, endSound)

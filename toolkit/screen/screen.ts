@@ -53,12 +53,13 @@ function receive(message: ToPage): void {
   }
 }
 
-export function connect(onConnected: () => void): void {
+export function connect(onConnected: () => void, onLost: () => void): void {
   current = new Connection(receive, connected => {
     if (connected) {
       delete document.body.dataset.notice
       onConnected()
     } else {
+      onLost()
       document.body.dataset.notice ??= 'The phone is not running. Waiting for it …'
     }
   })

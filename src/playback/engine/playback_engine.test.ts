@@ -38,7 +38,8 @@ test('what is queued follows without a gap, and each request ends with one last 
 
   const times = player.feedback.filter(({ id, type }) => id === 1 && type === 'Time').map(({ ms }) => ms)
   expect(times.length).toBeGreaterThanOrEqual(20)
-  times.slice(1).forEach((ms, index) => expect(ms - (times[index] as number)).toBeLessThanOrEqual(500))
+  const steps = times.slice(1).map((ms, index) => ms - (times[index] as number))
+  expect(Math.max(...steps)).toBeLessThanOrEqual(500)
   const keys = player.feedback.filter(({ id }) => id === 1).map(({ type, key }) => key || type)
   expect(keys.indexOf('profiling_time_info')).toBeLessThan(keys.indexOf('Playing'))
   const path = player.feedback.find(({ key }) => key === 'signal_path')?.value ?? ''

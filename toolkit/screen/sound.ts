@@ -1,0 +1,62 @@
+import type { SoundCommand, SoundReport } from '#common/sound.ts'
+import { rootId } from '../protocol.ts'
+import { connection, pageCommands } from './screen.ts'
+import { SoundPlayer } from './sound_player.ts'
+import { showMediaPosition, showMediaSession } from './sound_session.ts'
+
+const notice = 'Touch the screen to hear the music.'
+
+const tell = (report: SoundReport | { type: 'ready' }) => connection().emit(rootId, 'onSound', { ...report })
+
+const volumes = { volume: 1, phoneVolume: 1 }
+
+const player = new SoundPlayer(
+  report => {
+    if (report.type === 'time') showMediaPosition(report.at, player.sound?.lengthMs)
+    tell(report)
+  },
+  isHeldBack => {
+    const { dataset } = document.body
+    if (isHeldBack) dataset.notice ??= notice
+    else if (dataset.notice === notice) delete dataset.notice
+  },
+)
+
+export function followTouchesForSound(): void {
+  const wake = () => player.wake()
+  addEventListener('pointerup', wake, true)
+  addEventListener('keydown', wake, true)
+}
+
+/** The phone may send what plays. */
+export const offerSound = (): void => tell({ type: 'ready' })
+
+/** Without the phone nobody says what plays, and another page may play it. */
+export const endSound = (): void => player.stop()
+
+pageCommands.sound = (command: SoundCommand) => {
+  switch (command.type) {
+    case 'play':
+      return player.play(command.sound, command.at, command.isPaused)
+    case 'queue':
+      return player.queue(command.sound)
+    case 'pause':
+      return player.pause(command.isPaused)
+    case 'seek':
+      return player.seek(command.id, command.at)
+    case 'stop':
+      return player.stop(command.id)
+    case 'volume':
+    case 'phoneVolume':
+      volumes[command.type] = command.level
+      player.volume = volumes.volume * volumes.phoneVolume
+      return
+    case 'process':
+      return player.process(command.processing)
+    case 'level':
+      for (const { id, gainDb } of command.gainsDb) player.level(id, gainDb)
+      return
+    case 'session':
+      return showMediaSession(command.session, tell)
+  }
+}

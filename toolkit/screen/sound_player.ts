@@ -1,0 +1,230 @@
+import type { Sound, SoundFailure, SoundProcessing, SoundReport } from '#common/sound.ts'
+import { SoundGraph } from './sound_graph.ts'
+import { Voice, VoiceFailure } from './sound_voice.ts'
+
+/** In seconds: so much is decoded ahead, and a sound gets so much time to set out. */
+const ahead = 5
+const lead = 0.05
+/** In milliseconds: so long a sound may keep its listener waiting. */
+const patience = 20_000
+const turnInterval = 100
+const turnsPerReport = 4
+/** Every sound sets out held back; only after so many turns somebody has to do something. */
+const turnsHeldBack = 5
+
+/** Plays one sound after another without a gap. */
+export class SoundPlayer {
+  readonly #report: (report: SoundReport) => void
+  readonly #onHeldBack: (isHeldBack: boolean) => void
+  #graph: SoundGraph | undefined
+  #current: Voice | undefined
+  #next: Voice | undefined
+  /** Up to here sound is on its way, on the clock of the graph; 0 when there is none. */
+  #writtenTo = 0
+  #isPaused = false
+  /** The last sound came to its end, and what is queued now follows it. */
+  #goesOn = false
+  #isFeeding = false
+  #timer: ReturnType<typeof setInterval> | undefined
+  #turns = 0
+  #heldBackFor = 0
+  /** When the listener last had what he wants. */
+  #contentAt = 0
+  #processing: SoundProcessing | undefined
+  #volume = 1
+
+  /** `onHeldBack` hears on and on whether the browser wants the page to be touched before it makes a sound. */
+  constructor(report: (report: SoundReport) => void, onHeldBack: (isHeldBack: boolean) => void) {
+    this.#report = report
+    this.#onHeldBack = onHeldBack
+  }
+
+  get sound(): Sound | undefined {
+    return this.#current?.sound
+  }
+
+  play(sound: Sound, at: number, isPaused: boolean): void {
+    this.#current?.dispose()
+    this.#current = new Voice(sound, at / 1000)
+    this.#renewNext()
+    this.#isPaused = isPaused
+    this.#goesOn = false
+    this.#begin()
+  }
+
+  queue(sound: Sound | undefined): void {
+    this.#next?.dispose()
+    this.#next = sound && new Voice(sound, 0)
+    this.#writtenTo = this.#current?.endsAt ?? this.#writtenTo
+    if (this.#current || !this.#goesOn || !this.#next) return
+    this.#advance()
+    this.#begin()
+  }
+
+  pause(isPaused: boolean): void {
+    this.#isPaused = isPaused
+    this.wake()
+  }
+
+  seek(id: number, at: number): void {
+    if (this.#current?.sound.id === id) this.play(this.#current.sound, at, this.#isPaused)
+  }
+
+  stop(id = this.#current?.sound.id): void {
+    if (!this.#current || this.#current.sound.id !== id) return
+    this.#current.dispose()
+    this.#current = undefined
+    this.#goesOn = false
+    this.#renewNext()
+    this.#rest()
+  }
+
+  level(id: number, gainDb: number): void {
+    for (const voice of [this.#current, this.#next]) if (voice?.sound.id === id) voice.level(gainDb)
+  }
+
+  set volume(volume: number) {
+    this.#volume = volume
+    if (this.#graph) this.#graph.volume = volume
+  }
+
+  process(processing: SoundProcessing): void {
+    this.#processing = processing
+    this.#graph?.process(processing)
+  }
+
+  /** Lets the clock of the sound run or stand, as far as the browser allows it. */
+  wake(): void {
+    const context = this.#graph?.context
+    if (!context || context.state === 'closed') return
+    if (this.#isPaused || !this.#current) void context.suspend()
+    else if (context.state !== 'running') context.resume().catch(() => {})
+  }
+
+  /** Some of it may have been on its way already, behind what plays no more. */
+  #renewNext(): void {
+    this.#next?.dispose()
+    this.#next &&= new Voice(this.#next.sound, 0)
+  }
+
+  #begin(): void {
+    this.#writtenTo = 0
+    this.#contentAt = performance.now()
+    this.#timer ??= setInterval(() => this.#turn(), turnInterval)
+    this.wake()
+    void this.#feed()
+  }
+
+  #rest(): void {
+    this.#onHeldBack(false)
+    clearInterval(this.#timer)
+    this.#timer = undefined
+    this.wake()
+  }
+
+  // — What is heard —
+
+  #turn(): void {
+    void this.#feed()
+    const voice = this.#current
+    if (!voice) return
+    const { currentTime: now = 0, state } = this.#graph?.context ?? {}
+    this.#heldBackFor = state === 'suspended' && !this.#isPaused ? this.#heldBackFor + 1 : 0
+    this.#onHeldBack(this.#heldBackFor > turnsHeldBack)
+    const isWaiting = voice.startsAt === undefined || (voice.endsAt === undefined && now > this.#writtenTo)
+    if (!isWaiting || this.#isPaused || state === 'suspended') this.#contentAt = performance.now()
+    else if (performance.now() - this.#contentAt > patience) {
+      return this.#fail(voice, 'slow', 'Nothing more came to be heard')
+    }
+    if (voice.startsAt === undefined || now < voice.startsAt || state !== 'running') return
+    const { id } = voice.sound
+    if (!voice.isStarted) {
+      voice.isStarted = true
+      this.#report({ type: 'started', id, at: Math.round(voice.from * 1000) })
+    }
+    if (voice.endsAt !== undefined && now >= voice.endsAt) {
+      this.#advance()
+      this.#report({ type: 'ended', id })
+      if (this.#current) this.#turn()
+      else this.#rest()
+    } else if (++this.#turns % turnsPerReport === 0) {
+      const heard = Math.min(now, this.#writtenTo) - voice.startsAt
+      const at = Math.round((voice.from + heard) * 1000)
+      this.#report({ type: 'time', id, at, isClipping: this.#graph?.isClipping() === true })
+    }
+  }
+
+  #advance(): void {
+    this.#current?.dispose()
+    this.#current = this.#next
+    this.#next = undefined
+    this.#goesOn = !this.#current
+  }
+
+  #fail(voice: Voice, reason: SoundFailure, message: string): void {
+    const { id } = voice.sound
+    if (voice === this.#current) this.stop()
+    else {
+      this.#next?.dispose()
+      this.#next = undefined
+    }
+    this.#report({ type: 'failed', id, reason, message })
+  }
+
+  // — What is on its way —
+
+  async #feed(): Promise<void> {
+    if (this.#isFeeding) return
+    this.#isFeeding = true
+    for (;;) {
+      const voice = [this.#current, this.#next].find(one => one && one.endsAt === undefined)
+      const isAhead = this.#writtenTo > (this.#graph?.context.currentTime ?? 0) + ahead
+      if (!voice || isAhead) break
+      try {
+        if (!(await this.#feedOn(voice))) break
+      } catch (error) {
+        const { reason, message } =
+          error instanceof VoiceFailure ? error : { reason: 'corrupt' as const, message: String(error) }
+        if (this.#isHere(voice)) this.#fail(voice, reason, message)
+      }
+    }
+    this.#isFeeding = false
+  }
+
+  #isHere(voice: Voice): boolean {
+    return voice === this.#current || voice === this.#next
+  }
+
+  /** False when this sound has to wait. */
+  async #feedOn(voice: Voice): Promise<boolean> {
+    const sampleRate = await voice.open()
+    if (!this.#isHere(voice)) return true
+    // The loudspeaker changes its sample rate only between two sounds.
+    if (voice !== this.#current && sampleRate !== this.#graph?.context.sampleRate) return false
+    const piece = await voice.read()
+    if (!this.#isHere(voice)) return true
+    const graph = this.#graphFor(sampleRate)
+    const earliest = Math.ceil((graph.context.currentTime + lead / 5) * sampleRate) / sampleRate
+    if (this.#writtenTo < earliest) {
+      const at = Math.ceil((graph.context.currentTime + lead) * sampleRate) / sampleRate
+      // Its listener had to wait, and hears the rest later.
+      if (voice.startsAt !== undefined) voice.startsAt += at - this.#writtenTo
+      this.#writtenTo = at
+    }
+    voice.startsAt ??= this.#writtenTo
+    if (piece) this.#writtenTo += voice.schedule(graph, piece, this.#writtenTo)
+    else voice.endsAt = this.#writtenTo
+    return true
+  }
+
+  #graphFor(sampleRate: number): SoundGraph {
+    if (this.#graph?.context.sampleRate === sampleRate) return this.#graph
+    void this.#graph?.context.close()
+    this.#graph = new SoundGraph(sampleRate)
+    this.#graph.volume = this.#volume
+    this.#graph.process(this.#processing)
+    this.#writtenTo = 0
+    this.wake()
+    return this.#graph
+  }
+}

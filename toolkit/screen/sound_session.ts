@@ -1,0 +1,80 @@
+import type { MediaButton, MediaSession, SoundReport } from '#common/sound.ts'
+
+const buttons: Readonly<Record<MediaButton, MediaSessionAction>> = {
+  play: 'play',
+  pause: 'pause',
+  stop: 'stop',
+  next: 'nexttrack',
+  previous: 'previoustrack',
+}
+
+/** A quarter of a minute of silence. */
+function silence(): string {
+  const size = 8000 * 15
+  const file = new DataView(new ArrayBuffer(44 + size))
+  const write = (at: number, text: string) => {
+    for (let index = 0; index < text.length; index++) file.setUint8(at + index, text.charCodeAt(index))
+  }
+  write(0, 'RIFF')
+  file.setUint32(4, 36 + size, true)
+  write(8, 'WAVEfmt ')
+  file.setUint32(16, 16, true)
+  file.setUint16(20, 1, true)
+  file.setUint16(22, 1, true)
+  file.setUint32(24, 8000, true)
+  file.setUint32(28, 8000, true)
+  file.setUint16(32, 1, true)
+  file.setUint16(34, 8, true)
+  write(36, 'data')
+  file.setUint32(40, size, true)
+  new Uint8Array(file.buffer, 44).fill(128)
+  return URL.createObjectURL(new Blob([file], { type: 'audio/wav' }))
+}
+
+let element: HTMLAudioElement | undefined
+
+/**
+ * Shows in the system's own player what plays, and takes its buttons. Browsers give one only to a page with a playing
+ * audio element, hence one that plays nothing along with the music.
+ */
+export function showMediaSession(session: MediaSession, report: (report: SoundReport) => void): void {
+  const { mediaSession } = navigator
+  if (session.state === 'playing') {
+    if (!element) {
+      element = new Audio(silence())
+      element.loop = true
+    }
+    element.play().catch(() => {})
+  } else element?.pause()
+  mediaSession.playbackState = session.state
+  mediaSession.metadata =
+    session.state === 'none'
+      ? null
+      : new MediaMetadata({
+          title: session.title,
+          artist: session.artist,
+          album: session.album,
+          artwork: session.artwork
+            ? [{ src: session.artwork.address, type: session.artwork.mimeType, sizes: '512x512' }]
+            : [],
+        })
+  for (const [button, action] of Object.entries(buttons) as [MediaButton, MediaSessionAction][]) {
+    const isThere = session.buttons.includes(button)
+    mediaSession.setActionHandler(action, isThere ? () => report({ type: 'button', button }) : null)
+  }
+  mediaSession.setActionHandler(
+    'seekto',
+    session.canSeek
+      ? ({ seekTime = 0 }) => report({ type: 'seekButton', at: Math.round(seekTime * 1000) })
+      : null,
+  )
+}
+
+/** Where the system's player shows the music to be. */
+export function showMediaPosition(position: number, length: number | undefined): void {
+  if (length === undefined) return
+  navigator.mediaSession.setPositionState({
+    duration: length / 1000,
+    position: Math.min(position, length) / 1000,
+  })
+}
