@@ -63,21 +63,22 @@ function buildRegExp(filterText: string): RegExp | undefined {
  */
 export class TextFilter {
   readonly text: string
-  readonly #pattern: RegExp | undefined
+  /** Finds the same in decomposed texts, for showing what has matched; a blank text has none. */
+  readonly pattern: RegExp | undefined
 
   constructor(text: string) {
     this.text = text
-    this.#pattern = buildRegExp(text)
+    this.pattern = buildRegExp(text)
   }
 
   matches(name: string): boolean {
-    if (!this.#pattern) return true
-    return this.#pattern.test((/[^\0-\x7f]/.test(name) ? name.normalize('NFD') : name).toLowerCase())
+    if (!this.pattern) return true
+    return this.pattern.test((/[^\0-\x7f]/.test(name) ? name.normalize('NFD') : name).toLowerCase())
   }
 
   /** For names that are decomposed and in lower case already. */
   matchesFast(name: string): boolean {
-    return !this.#pattern || this.#pattern.test(name)
+    return !this.pattern || this.pattern.test(name)
   }
 }
 

@@ -24,6 +24,7 @@ body[data-notice]::after {
 .e-root > * { flex: 1 1 auto; }
 .e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }
 .e-text .e-text { display: inline; }
+.e-text > :not(.e-text) { display: inline-flex; }
 @property --tail { syntax: '<length>'; inherits: false; initial-value: 0px; }
 /* Where lines are close, as in large headings, letters reach beyond theirs by a tail. */
 .e-text[data-lines] { --tail: max(0px, 1.25em - 1lh); overflow: clip; overflow-clip-margin: var(--tail); }

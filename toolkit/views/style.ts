@@ -127,6 +127,8 @@ export interface Style {
   textDecorationLine?: 'none' | 'underline' | 'line-through'
   textTransform?: 'none' | 'uppercase' | 'lowercase' | 'capitalize'
   textShadow?: string
+  /** Where a view within a text lies: on its line of writing unless told otherwise. */
+  verticalAlign?: 'baseline' | 'middle' | 'text-top' | 'text-bottom'
 }
 
 export type Transform =

@@ -1,0 +1,139 @@
+import type { ReactNode } from 'react'
+import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { Pressable, Text, View } from '#toolkit/views/basic.ts'
+import type { StyleProp } from '#toolkit/views/style.ts'
+import { styleIds } from '../themes/style_families.ts'
+import { TargetedTheme, useTheme, useThemeSpec } from '../themes/theme.tsx'
+import { InteractionScaler } from './interaction_scaler.tsx'
+import { interactionMotions, looksOf, stateFlagsOf, type WidgetEnabledState } from './interaction_state.ts'
+
+export interface TextLinkProps {
+  text?: string
+  /** A text with a look of its own, in place of `text`. */
+  children?: ReactNode
+  onTap?: () => void
+  automationId?: string
+  style?: StyleProp
+}
+
+function BaseTextLink({
+  text,
+  children,
+  onTap,
+  automationId,
+  style,
+  themeUniqueIdentifier,
+}: TextLinkProps & { themeUniqueIdentifier: string }) {
+  const context = useViewContext()
+  const spec = useThemeSpec('textLink', themeUniqueIdentifier)
+  const tap = () => {
+    if (!onTap) return
+    reportInput(context, text === undefined ? 'Link' : `Link ("${text}")`, 'tapped')
+    onTap()
+  }
+  return (
+    <Pressable
+      ref={context.ref}
+      testID={automationId}
+      accessibilityRole="link"
+      onPress={tap}
+      style={[{ width: 'fit-content' }, style]}
+    >
+      {text === undefined ? (
+        children
+      ) : (
+        <Text
+          style={spec?.defaultTextThemeSpec.style}
+          hoveredStyle={spec?.hoverTextThemeSpec.style}
+          pressedStyle={spec?.activatedTextThemeSpec.style}
+        >
+          {text}
+        </Text>
+      )}
+    </Pressable>
+  )
+}
+
+export const PrimaryTextLink = (props: TextLinkProps) => (
+  <BaseTextLink {...props} themeUniqueIdentifier={styleIds.textLink.primary} />
+)
+export const SecondaryTextLink = (props: TextLinkProps) => (
+  <BaseTextLink {...props} themeUniqueIdentifier={styleIds.textLink.secondary} />
+)
+
+export interface CompositeLinkProps {
+  /** Texts and icons; they all take the link's colour. */
+  children?: ReactNode
+  enabledState?: WidgetEnabledState
+  onTap?: () => void
+  automationId?: string
+  style?: StyleProp
+}
+
+const inherited = { style: { color: 'inherit' } }
+
+/** A link made of several views. */
+export function CompositeLink({
+  children,
+  enabledState = 'enabled',
+  onTap,
+  automationId,
+  style,
+}: CompositeLinkProps) {
+  const theme = useTheme()
+  const linkColor = theme?.themeSpecWithIdentifier('compositeLink', styleIds.compositeLink.primary)?.linkColor
+  const text = theme?.themeSpecWithIdentifier('text', styleIds.text.body2)?.style
+  const looks = looksOf(
+    states => ({ color: linkColor?.(states) ?? 'transparent' }),
+    stateFlagsOf({ enabledState }),
+  )
+  return (
+    <InteractionScaler enabledState={enabledState} style={[{ width: 'fit-content' }, style]}>
+      <Pressable
+        testID={automationId}
+        accessibilityRole="link"
+        disabled={enabledState === 'disabled'}
+        onPress={() => onTap?.()}
+        {...interactionMotions(theme)}
+        {...looks}
+        style={[text, looks.style]}
+      >
+        <TargetedTheme type="text" spec={inherited}>
+          {children}
+        </TargetedTheme>
+      </Pressable>
+    </InteractionScaler>
+  )
+}
+
+const tileStyles = {
+  standard: styleIds.textLink.standard,
+  primary: styleIds.textLink.primary,
+  primaryComplement: styleIds.textLink.primaryComplement,
+} as const
+export type TextLinkTileStyle = keyof typeof tileStyles
+
+export interface TextLinkTileProps {
+  text: string
+  width: number
+  height: number
+  style?: TextLinkTileStyle
+}
+
+/** Stands among tiles where there is nothing to show but a word. */
+export function TextLinkTile({ text, width, height, style = 'standard' }: TextLinkTileProps) {
+  const spec = useThemeSpec('textLink', tileStyles[style])
+  const link = <PrimaryTextLink text={text} />
+  return (
+    <View style={{ width, height, alignSelf: 'center', alignItems: 'center', justifyContent: 'center' }}>
+      {spec ? (
+        <TargetedTheme type="textLink" spec={spec}>
+          {link}
+        </TargetedTheme>
+      ) : (
+        link
+      )}
+    </View>
+  )
+}
