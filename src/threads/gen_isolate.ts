@@ -1,10 +1,9 @@
 import { type Observable, Subject, takeUntil } from 'rxjs'
-import { reportFailure } from '#common/failures.ts'
+import { reportFailure, unawaited } from '#common/failures.ts'
 import { type ThreadFunction, threadFunction } from '#platform/threads/codec.ts'
 import { exitThread } from '#platform/threads/current_thread.ts'
 import { onThreadEnd } from '#platform/threads/lines.ts'
 import { type Port, ReceivePort } from '#platform/threads/port.ts'
-import { Logging } from '#src/logging/logging.ts'
 
 /**
  * What lives in a worker thread of its own and answers the clients of its kind (`GenIsolateClient`): they call its
@@ -24,6 +23,11 @@ let worker: GenIsolate | undefined
 let inbox: ReceivePort | undefined
 const casts = new Map<number, Subject<void>>()
 
+function startLogging(): void {
+  const started = import('#src/logging/logging.ts').then(({ Logging }) => Logging.initInWorker())
+  unawaited(started, 'logging in a worker')
+}
+
 /** What a worker's thread begins with. It may be asked for the worker even before. */
 export const awaitWorker = threadFunction(import.meta.url, 'awaitWorker', () => {
   inbox ??= new ReceivePort()
@@ -35,8 +39,9 @@ export const makeWorker = threadFunction(
   'makeWorker',
   async (factory: ThreadFunction<[], GenIsolate>): Promise<Port> => {
     inbox ??= new ReceivePort()
-    Logging.initInWorker()
     worker = factory.run()
+    // A small worker is ready long before all that logging needs has been loaded.
+    setImmediate(startLogging)
     await worker.init()
     return inbox.port
   },
