@@ -1,0 +1,25 @@
+import type { DevServer } from '#dev_server/start.ts'
+import { guardedStream } from '#src/connectivity/network/gate/transport_call.ts'
+import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
+import { credentialsOf, signIn, startPhone } from '#src/connectivity/testing/real_cloud.ts'
+import { PageStream } from '../page_stream.ts'
+import { ServerRequests } from '../server_requests.ts'
+
+const never = new AbortController().signal
+
+/** Asks the development server's music server over real sockets, without waiting at any gate. */
+export async function askRealServer(server: DevServer) {
+  const phone = startPhone(server)
+  const { transport, vault } = phone
+  const credentials = credentialsOf(await signIn(server, phone))
+  const [endpoint] = server.cloud.addresses.endpoints
+  const callOf = (spec: RequestSpec, signal = never) =>
+    [spec.atSend, credentials, signal, endpoint, () => {}] as const
+  const requests = new ServerRequests(
+    () => {},
+    async (spec, signal) => guardedStream(await transport.open(...callOf(spec, signal))),
+    (spec, signal) => transport.send(...callOf(spec, signal)),
+  )
+  const pages = new PageStream({ requests, keypairOf: vault.byId, serverId: () => server.musicServer.coreId })
+  return { requests, pages }
+}
