@@ -1,10 +1,11 @@
 import { defer, distinctUntilChanged, map, type Observable, skip, startWith } from 'rxjs'
+import type { CloudEndpoints } from '#src/connectivity/cloud_endpoints.ts'
 import type { RequestOutcome } from '#src/connectivity/network/answers/request_answers.ts'
 import {
   type ConnectivityStatus,
   connectivityStatusFor,
 } from '#src/connectivity/network/answers/screen_answer.ts'
-import type { RawResponse, RawStream } from '#src/connectivity/network/raw_result.ts'
+import type { RawResponse } from '#src/connectivity/network/raw_result.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import type { IsolateContext } from '#src/connectivity/network/workers/isolate_context.ts'
 import {
@@ -14,6 +15,8 @@ import {
 } from '#src/connectivity/port/connectivity_reader.ts'
 import { imageUrlUnder } from '#src/connectivity/port/server_addresses.ts'
 import type { SessionAccount } from '#src/connectivity/session/session_records.ts'
+import { PageStream } from '#src/server_api/page_stream.ts'
+import { ServerRequests } from '#src/server_api/server_requests.ts'
 import type { CurrentGate } from './current_gate.ts'
 
 const isOnlineAt = ({ networkType, forcedOffline }: IsolateContext) =>
@@ -29,9 +32,21 @@ export class IsolateConnectivityReader implements ConnectivityReader {
   readonly networkChanges: Observable<ConnectivityType>
   readonly onlineChanges: Observable<boolean>
   readonly cloudChanges: Observable<RequestOutcome>
+  readonly requests: ServerRequests
+  readonly pages: PageStream
 
   constructor(current: CurrentGate) {
     this.#current = current
+    this.requests = new ServerRequests(
+      () => current.gate.probeNow(),
+      (spec, signal) => current.gate.open(spec, signal),
+      (spec, signal) => this.send(spec, signal),
+    )
+    this.pages = new PageStream({
+      requests: this.requests,
+      keypairOf: keypairId => current.gate.keypairOf(keypairId),
+      serverId: () => current.gate.context?.serverId,
+    })
     this.statusChanges = this.#changesOf(statusAt)
     this.networkChanges = this.#changesOf(networkTypeAt)
     this.onlineChanges = this.#changesOf(isOnlineAt)
@@ -76,12 +91,14 @@ export class IsolateConnectivityReader implements ConnectivityReader {
     return imageUrlUnder(address, this.#context.imageEndpoint)
   }
 
-  send(spec: RequestSpec, signal?: AbortSignal): Promise<RawResponse> {
-    return this.#current.gate.send(spec, signal)
+  /** Where the maker's services are. */
+  get cloudEndpoints(): CloudEndpoints | undefined {
+    return this.#current.gate.endpoints
   }
 
-  open(spec: RequestSpec, signal?: AbortSignal): Promise<RawStream> {
-    return this.#current.gate.open(spec, signal)
+  /** Any request, also to the cloud. */
+  send(spec: RequestSpec, signal?: AbortSignal): Promise<RawResponse> {
+    return this.#current.gate.send(spec, signal)
   }
 
   get #context(): IsolateContext {

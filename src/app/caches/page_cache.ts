@@ -1,12 +1,30 @@
 import { from, type Observable } from 'rxjs'
+import * as z from 'zod'
 import type { JsonObject } from '#common/json_records.ts'
 import { lessThan } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
+import { threadFunction } from '#platform/threads/codec.ts'
+import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
 import { CachedMultipartPage, CachedMultipartPageNotFound } from '#src/database/cached_multipart_page.ts'
 import { PageCacheRebuildGeneration } from '#src/database/page_cache_rebuild_generation.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import type { IsolateConnectivityReader } from '#src/threads/isolate_connectivity_reader.ts'
+import type { TaskContext } from '#src/threads/task_context.ts'
+
+/** Asks the server for pages. Every reader in a worker does. */
+type PageSource = Pick<IsolateConnectivityReader, 'requests' | 'pages'>
+
+export interface CacheBrowserPagesParams {
+  /** As JSON. */
+  readonly browseSettings: JsonObject
+  /** The server knows focused lists. */
+  readonly enableFocus: boolean
+  readonly profileId: string
+}
+
+const AlbumTracks = z.object({ tracks: z.array(z.object({ trackId: z.string() })) })
 
 const onlyRow = 1
 
@@ -27,6 +45,21 @@ function storePage(store: Store, key: string, fragments: readonly ResponseFragme
   store
     .box(CachedMultipartPage)
     .putQueued(new CachedMultipartPage({ key, fragments: [...fragments], rebuildGeneration }))
+}
+
+/** Keeps a page without showing it. What is no whole page is a failure, and leaves the older one. */
+async function prefetchPage(
+  { pages }: PageSource,
+  store: Store,
+  path: string,
+  parameters: JsonObject,
+): Promise<void> {
+  const fragments: ResponseFragment[] = []
+  await pages.post(path, HttpContent.fromJson(parameters)).forEach(fragment => {
+    if (fragment.isFailure) throw new Error(`The server has no ${path} now`)
+    if (/^(page|object)\./.test(fragment.type ?? '')) fragments.push(fragment)
+  })
+  storePage(store, PageCache.cacheKey(path, parameters), fragments)
 }
 
 /** Server pages as they were last answered, to be shown at once and without a connection. */
@@ -50,6 +83,41 @@ export class PageCache {
   static isCached(key: string, store: Store): boolean {
     return store.box(CachedMultipartPage).query({ key }).findIds().length > 0
   }
+
+  /** Keeps an album's page and the metadata of its tracks. */
+  static async cacheAlbumPage(
+    albumId: string,
+    browseSettings: JsonObject,
+    connectivity: PageSource,
+    profileId: string,
+    store: Store,
+  ): Promise<void> {
+    await prefetchPage(connectivity, store, '/pages/album', { albumId, profileId, browseSettings })
+    const content = HttpContent.fromJson({ browseSettings })
+    const { data } = await connectivity.requests.post(`/albums/${albumId}/tracks`, content)
+    const objectIds = AlbumTracks.parse(data).tracks.map(({ trackId }) => trackId)
+    await prefetchPage(connectivity, store, '/metadata', { objectIds, browseSettings })
+  }
+
+  /** For the task runner: keeps the pages of all library browsers, and fails when one of them can't be had. */
+  static readonly cacheBrowserPages = threadFunction(
+    import.meta.url,
+    'cacheBrowserPages',
+    async (context: TaskContext, { browseSettings, enableFocus, profileId }: CacheBrowserPagesParams) => {
+      context.getLoggerByName('Core').info('Caching Library Browser Pages')
+      const { connectivity, store } = context
+      const prefetch = (browser: string, version?: number) =>
+        prefetchPage(connectivity, store, `/pages/${browser}browser`, { profileId, browseSettings, version })
+      // As the browsers ask for them. The tracks of the whole library are counted on the older page.
+      const version = enableFocus ? 3 : 2
+      const lists = ['album', 'artist', 'track', 'composer', 'composition']
+      await Promise.all([
+        ...lists.map(browser => prefetch(browser, version)),
+        prefetch('genre'),
+        ...(enableFocus ? [prefetch('track', 2)] : []),
+      ])
+    },
+  )
 
   cachePage(key: string, fragments: readonly ResponseFragment[]): void {
     storePage(this.#store, key, fragments)
