@@ -20,6 +20,8 @@ export interface SliderProps extends ElementProps {
   trackStyle?: StyleProp
   filledStyle?: StyleProp
   thumbStyle?: StyleProp
+  /** Laid over that while a person holds it. */
+  heldThumbStyle?: StyleProp
 }
 
 export const Slider = element<SliderProps>('slider')

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react'
 import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { Pressable, Text } from '#toolkit/views/basic.ts'
+import { type AccessibilityState, Pressable, Text } from '#toolkit/views/basic.ts'
 import type { Style, StyleProp } from '#toolkit/views/style.ts'
 import type { StateFlags } from '../themes/state_property.ts'
 import { styleIds } from '../themes/style_families.ts'
-import { useTheme } from '../themes/theme.tsx'
+import { useTheme, useThemeSpec } from '../themes/theme.tsx'
 import type { ButtonStyle } from '../themes/theme_specs.ts'
 import { InteractionScaler } from './interaction_scaler.tsx'
 import {
@@ -41,45 +41,72 @@ export interface BaseButtonProps extends ButtonProps {
 
 /** The one push button; all others only choose their look. */
 export function BaseButton({
-  children,
   pressHandler,
   longPressHandler,
   buttonStyle,
-  enabledState = 'enabled',
-  automationId,
-  accessibilityLabel,
-  style,
   themeSpecType = 'button',
   themeUniqueIdentifier,
+  sizeCategory,
+  ...props
 }: BaseButtonProps) {
   const context = useViewContext()
-  const theme = useTheme()
-  const spec = theme?.themeSpecWithIdentifier(themeSpecType, themeUniqueIdentifier)
-  const merged = { ...spec?.buttonStyle, ...buttonStyle }
+  const spec = useThemeSpec(themeSpecType, themeUniqueIdentifier)
   const press = (what: string, handler: (() => void) | undefined) => () => {
     if (!handler) return
     reportInput(context, 'button', what)
     handler()
   }
-  const looks = looksOf(states => buttonLook(merged, states), stateFlagsOf({ enabledState }))
   return (
-    <InteractionScaler
-      enabledState={enabledState}
-      followsEnclosingInteraction={false}
-      style={[buttonBox(spec?.height, themeSpecType === 'iconButton'), style]}
-    >
+    <ButtonFrame
+      {...props}
+      buttonStyle={{ ...spec?.buttonStyle, ...buttonStyle }}
+      height={spec?.height}
+      isSquare={themeSpecType === 'iconButton'}
+      onPress={press('pressed', pressHandler)}
+      // Also without a handler: a long press is no press.
+      onLongPress={press('long pressed', longPressHandler)}
+    />
+  )
+}
+
+export interface ButtonFrameProps
+  extends Pick<ButtonProps, 'children' | 'automationId' | 'accessibilityLabel' | 'style'> {
+  buttonStyle: ButtonStyle
+  height: number | undefined
+  isSquare: boolean
+  enabledState?: WidgetEnabledState
+  /** Whether it shrinks when it is pressed; as `enabledState` unless told otherwise. */
+  scalingState?: WidgetEnabledState
+  accessibilityState?: AccessibilityState
+  onPress: () => void
+  onLongPress?: () => void
+}
+
+/** What push buttons and toggle buttons look like, and how they answer to a touch. */
+export function ButtonFrame({
+  children,
+  buttonStyle,
+  height,
+  isSquare,
+  enabledState = 'enabled',
+  scalingState = enabledState,
+  automationId,
+  style,
+  ...props
+}: ButtonFrameProps) {
+  const motions = interactionMotions(useTheme())
+  const looks = looksOf(states => buttonLook(buttonStyle, states), stateFlagsOf({ enabledState }))
+  const size: Style = height ? { height, width: isSquare ? height : 'fit-content' } : { width: 'fit-content' }
+  return (
+    <InteractionScaler enabledState={scalingState} followsEnclosingInteraction={false} style={[size, style]}>
       <Pressable
-        ref={context.ref}
+        {...props}
+        {...motions}
+        {...looks}
         testID={automationId}
         accessibilityRole="button"
-        accessibilityLabel={accessibilityLabel}
         disabled={enabledState === 'disabled'}
-        onPress={press('pressed', pressHandler)}
-        // Also without a handler: a long press is no press.
-        onLongPress={press('long pressed', longPressHandler)}
-        {...interactionMotions(theme)}
-        {...looks}
-        style={[buttonContent, looks.style]}
+        style={[{ flexGrow: 1, alignItems: 'center', justifyContent: 'center' }, looks.style]}
       >
         {typeof children === 'string' ? <Text numberOfLines={1}>{children}</Text> : children}
       </Pressable>
@@ -87,14 +114,7 @@ export function BaseButton({
   )
 }
 
-export const buttonContent = { flexGrow: 1, alignItems: 'center', justifyContent: 'center' } as const
-
-export function buttonBox(height: number | undefined, isSquare: boolean): Style {
-  if (!height) return { width: 'fit-content' }
-  return { height, width: isSquare ? height : 'fit-content' }
-}
-
-export function buttonLook(
+function buttonLook(
   { textStyle, backgroundColor, foregroundColor, padding, minimumSize, fixedSize, shape }: ButtonStyle,
   states: StateFlags,
 ): Style {
@@ -112,7 +132,7 @@ export function buttonLook(
 // — Buttons with a text —
 
 const { button, iconButton } = styleIds
-type IdsBySize = Readonly<Record<WidgetSizeCategory, string>>
+export type IdsBySize = Readonly<Record<WidgetSizeCategory, string>>
 
 const primary: IdsBySize = {
   large: button.primaryLarge,

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { easeInOut } from '#toolkit/curves.ts'
 import type { Motion } from '#toolkit/motion.ts'
 import { inheritedKey } from '#toolkit/tree/inherited.tsx'
@@ -43,6 +44,16 @@ export function looksOf(styleOf: (states: StateFlags) => Style, states: StateFla
     hoveredStyle: styleOf(new Set([...states, 'hovered'])),
     pressedStyle: styleOf(new Set([...states, 'hovered', 'pressed'])),
   }
+}
+
+/**
+ * A value that the owner of a control gives, and that the control may change by itself. The owner's holds again
+ * whenever `word` is another one: the value itself, or the control's `props` for each time that the owner renders it.
+ */
+export function useGivenValue<T>(given: T, word: unknown): [value: T, change: (value: T) => void] {
+  const [state, setState] = useState({ value: given, word })
+  const value = Object.is(state.word, word) ? state.value : given
+  return [value, changed => setState({ value: changed, word })]
 }
 
 /** How a control goes over from one state to another, without a theme at once. */

@@ -67,17 +67,19 @@ export function MultiRunStyledText({
         style,
       ]}
     >
-      {runs.map(({ run, style }, index) =>
-        'text' in run ? (
-          <Text key={index} style={style} onPress={'onTap' in run ? run.onTap : undefined}>
-            {run.text}
-          </Text>
-        ) : (
-          <View key={index} style={{ verticalAlign: run.alignment }}>
-            {run.child}
-          </View>
-        ),
-      )}
+      {runs.map(({ run, style }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: runs have nothing but their place
+        <Run key={index} run={run} style={style} />
+      ))}
+    </Text>
+  )
+}
+
+function Run({ run, style }: { run: StyleRunSpec; style?: TextStyle }) {
+  if (!('text' in run)) return <View style={{ verticalAlign: run.alignment }}>{run.child}</View>
+  return (
+    <Text style={style} onPress={'onTap' in run ? run.onTap : undefined}>
+      {run.text}
     </Text>
   )
 }

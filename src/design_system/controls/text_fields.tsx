@@ -77,6 +77,7 @@ function BaseTextField({
     focus: props.focusNode ?? new FocusController(),
   }
   const { controller, focus } = own.current
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the text to start with, not one to keep
   useLayoutEffect(() => {
     if (initialText !== undefined && controller.text !== initialText) controller.text = initialText
   }, [])
@@ -111,7 +112,7 @@ function BaseTextField({
         controller={controller}
         focusController={focus}
         placeholder={props.hintText}
-        placeholderStyle={spec?.hintTextThemeSpec.style}
+        placeholderStyle={{ ...spec?.hintTextThemeSpec.style, opacity: 1 }}
         autoFocus={props.autoFocus}
         secureTextEntry={obscureText}
         autoCorrect={props.autoCorrect}

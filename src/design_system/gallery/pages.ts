@@ -1,13 +1,17 @@
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { buttonPages } from './buttons.tsx'
+import { drawerPages } from './drawers.tsx'
 import { textControlPages } from './runs_and_links.tsx'
 import { textPages } from './texts.tsx'
 import { themePages } from './themes.tsx'
 
+import { togglePages } from './toggles.tsx'
 /** What the application's views are made of, each in all themes. Whoever makes a control adds its page here. */
 export const designSystemPages: GalleryPage[] = [
   ...themePages,
   ...buttonPages,
   ...textPages,
   ...textControlPages,
+  ...drawerPages,
+  ...togglePages,
 ]

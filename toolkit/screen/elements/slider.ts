@@ -30,11 +30,11 @@ defineElement('slider', {
     claim(node)
   },
   update(node) {
-    const { track, filled, thumb, input } = partsOf.get(node)!
+    const { track, filled, input } = partsOf.get(node)!
     const { props, dom } = node
     track.className = `track ${classOf(props.trackStyle)}`
     filled.className = `filled ${classOf(props.filledStyle)}`
-    thumb.className = `thumb ${classOf(props.thumbStyle)}`
+    styleThumb(node)
     const { min, max, steps } = rangeOf(node)
     input.min = String(min)
     input.max = String(max)
@@ -48,6 +48,13 @@ defineElement('slider', {
     show(node)
   },
 })
+
+function styleThumb(node: ScreenNode): void {
+  const { thumbStyle, heldThumbStyle } = node.props
+  const isHeld = node.dom.hasAttribute('data-held')
+  const held = isHeld ? classOf(heldThumbStyle, 'pressed') : ''
+  partsOf.get(node)!.thumb.className = `thumb ${classOf(thumbStyle)} ${held}`
+}
 
 function rangeOf({ props }: ScreenNode) {
   return {
@@ -95,7 +102,10 @@ function claim(node: ScreenNode): void {
     const fraction = way > 0 ? Math.min(1, Math.max(0, (x - box.left - thumb / 2) / way)) : 0
     return snap(node, getComputedStyle(node.dom).direction === 'rtl' ? 1 - fraction : fraction)
   }
-  const hold = (isHeld: boolean) => setAttribute(node.dom, 'data-held', isHeld)
+  const hold = (isHeld: boolean) => {
+    setAttribute(node.dom, 'data-held', isHeld)
+    styleThumb(node)
+  }
   const end = () => {
     hold(false)
     node.emitOwned('onSlidingComplete', node.props.value)

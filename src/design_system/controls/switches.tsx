@@ -1,0 +1,149 @@
+import type { ReactNode } from 'react'
+import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import type { Color, StyleProp } from '#toolkit/views/style.ts'
+import { Switch } from '#toolkit/views/toggle.tsx'
+import type { StateFlags } from '../themes/state_property.ts'
+import { styleIds } from '../themes/style_families.ts'
+import { useTheme } from '../themes/theme.tsx'
+import {
+  interactionMotions,
+  looksOf,
+  stateFlagsOf,
+  useGivenValue,
+  type WidgetEnabledState,
+  type WidgetSizeCategory,
+} from './interaction_state.ts'
+
+interface SwitchButtonProps {
+  value: boolean
+  /** Told the value that is asked for; the switch shows its answer, or that value without one. */
+  valueChangeHandler?: (value: boolean) => boolean | void
+  enabledState?: WidgetEnabledState
+  sizeCategory?: WidgetSizeCategory
+  automationId?: string
+  /** What a screen reader calls it, where no text in it does. */
+  accessibilityLabel?: string
+  style?: StyleProp
+}
+
+const activation = (isOn: boolean) => (isOn ? 'activated' : 'deactivated')
+
+export interface PrimarySwitchButtonProps extends SwitchButtonProps {
+  /** Stands before the switch; a tap on it counts as well. */
+  leadingWidget?: ReactNode
+}
+
+/** The switch of everyday settings. */
+export function PrimarySwitchButton(props: PrimarySwitchButtonProps) {
+  const { valueChangeHandler, enabledState = 'enabled', sizeCategory = 'standard' } = props
+  const context = useViewContext()
+  const theme = useTheme()
+  const [isOn, setIsOn] = useGivenValue(props.value, props)
+  const { primary, primaryLarge } = styleIds.switchButton
+  const spec = theme?.themeSpecWithIdentifier(
+    'switchButton',
+    sizeCategory === 'large' ? primaryLarge : primary,
+  )
+  const height = spec?.height ?? 28
+  const states = stateFlagsOf({ enabledState })
+  const trackColor = (states: StateFlags): Color | undefined => {
+    if (states.has('disabled'))
+      return isOn ? spec?.disabledActiveTrackColor : spec?.disabledInactiveTrackColor
+    if (states.has('pressed')) return spec?.activeTrackColor
+    if (states.has('hovered') && isOn) return spec?.hoveredTrackColor
+    return isOn ? spec?.activeTrackColor : spec?.inactiveTrackColor
+  }
+  const thumbColor = (states: StateFlags): Color | undefined => {
+    if (states.has('disabled')) return spec?.disabledThumbColor
+    return states.has('hovered') && isOn ? spec?.hoveredThumbColor : spec?.thumbColor
+  }
+  /** A halo around the thumb. */
+  const overlay = (states: StateFlags) =>
+    states.has('pressed') || states.has('hovered') ? `0 0 0 ${height / 4}px ${spec?.overlayColor}` : 'none'
+  const track = looksOf(states => ({ backgroundColor: trackColor(states) }), states)
+  const thumb = looksOf(
+    states => ({ backgroundColor: thumbColor(states), boxShadow: overlay(states) }),
+    states,
+  )
+  const motions = interactionMotions(theme)
+  return (
+    <Switch
+      ref={context.ref}
+      testID={props.automationId}
+      accessibilityLabel={props.accessibilityLabel}
+      disabled={enabledState === 'disabled'}
+      value={isOn}
+      onValueChange={requested => {
+        const answer = valueChangeHandler?.(requested) ?? requested
+        reportInput(context, 'switch', `toggled: ${answer}`)
+        setIsOn(answer)
+      }}
+      track={{
+        ...motions,
+        ...track,
+        style: [{ width: height * 1.65, height, borderRadius: height / 2, padding: height / 8 }, track.style],
+      }}
+      thumb={{ ...motions, ...thumb, style: [{ borderRadius: height / 2 }, thumb.style] }}
+      hitSlop={8}
+      style={[{ width: 'fit-content' }, props.style]}
+    >
+      {props.leadingWidget}
+    </Switch>
+  )
+}
+
+/** A square toggle in a track, for switching a whole feature on and off. */
+export function PrimaryLargeSwitchButton(props: SwitchButtonProps) {
+  const { value, valueChangeHandler, enabledState = 'enabled', sizeCategory = 'standard' } = props
+  const context = useViewContext()
+  const theme = useTheme()
+  const [isOn, setIsOn] = useGivenValue(value, `${value} ${enabledState} ${sizeCategory}`)
+  const { square, squareSmall } = styleIds.customSwitchButton
+  const spec = theme?.themeSpecWithIdentifier(
+    'customSwitchButton',
+    sizeCategory === 'small' ? squareSmall : square,
+  )
+  const { width, height, edgeInsets, toggleWidth, toggleHeight, ...colors } = { ...spec?.switchSpec }
+  const trackColor = (states: StateFlags): Color | undefined => {
+    if (states.has('disabled'))
+      return isOn ? colors.disabledActiveTrackColor : colors.disabledInactiveTrackColor
+    if (isOn) return colors.activeTrackColor
+    return states.has('hovered') ? colors.hoveredTrackColor : colors.inactiveTrackColor
+  }
+  const toggleColor = (states: StateFlags): Color | undefined => {
+    if (states.has('disabled')) return colors.disabledThumbColor
+    if (isOn) return colors.thumbColor
+    return states.has('hovered') ? colors.hoveredThumbColor : colors.inactiveThumbColor
+  }
+  const states = stateFlagsOf({ enabledState })
+  const track = looksOf(states => ({ backgroundColor: trackColor(states) ?? '#ffffff' }), states)
+  const toggle = looksOf(states => ({ backgroundColor: toggleColor(states) ?? '#ffffff' }), states)
+  const { lookMotions } = interactionMotions(theme)
+  const motions = { lookMotions, motion: isOn ? lookMotions.press : lookMotions.release }
+  return (
+    <Switch
+      ref={context.ref}
+      testID={props.automationId}
+      accessibilityLabel={props.accessibilityLabel}
+      disabled={enabledState === 'disabled'}
+      value={isOn}
+      onValueChange={requested => {
+        const answer = valueChangeHandler?.(requested) ?? requested
+        setIsOn(answer)
+        reportInput(context, 'large switch', `toggled: WidgetActivationState.${activation(answer)}`)
+      }}
+      track={{
+        ...motions,
+        ...track,
+        style: [{ width, height }, edgeInsets, spec?.trackShape, track.style],
+      }}
+      thumb={{
+        ...motions,
+        ...toggle,
+        style: [{ width: toggleWidth, height: toggleHeight }, spec?.toggleShape, toggle.style],
+      }}
+      style={[{ width: 'fit-content' }, props.style]}
+    />
+  )
+}

@@ -1,0 +1,276 @@
+import { useEffect, useRef, useState } from 'react'
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { clock } from '#common/clock.ts'
+import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
+import { PrimaryCheckboxButton } from '#src/design_system/controls/checkbox.tsx'
+import { StandardSeparator, TitledSeparator } from '#src/design_system/controls/separators.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryLargeSwitchButton, PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
+import { TabNavigationBar } from '#src/design_system/controls/tab_navigation_bar.tsx'
+import {
+  PrimaryLightToggleIconButton,
+  PrimaryToggleButton,
+  PrimaryToggleIconButton,
+  TransparentToggleButton,
+} from '#src/design_system/controls/toggle_buttons.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { Section, useHeard, wrapped } from './section.tsx'
+import { themedPage } from './themed_page.tsx'
+
+const states = ['enabled', 'disabled'] as const
+const values = [true, false]
+
+function Toggles() {
+  const s = useS()
+  const [codec, setCodec] = useState('FLAC')
+  const heart = { children: <Icon code={61746} />, deactivatedChild: <Icon code={61747} /> }
+  return (
+    <>
+      <Section title="PrimaryToggleButton">
+        <View style={wrapped}>
+          {['FLAC', 'MP3', 'AAC'].map(name => (
+            <PrimaryToggleButton
+              key={name}
+              automationId={name}
+              initialActivationState={codec === name ? 'activated' : 'deactivated'}
+              stateChangeValidator={() => {
+                setCodec(name)
+                return 'activated'
+              }}
+            >
+              {name}
+            </PrimaryToggleButton>
+          ))}
+        </View>
+      </Section>
+      <Section title="TransparentToggleButton">
+        <View style={wrapped}>
+          <TransparentToggleButton initialActivationState="activated" stateChangeValidator={state => state}>
+            {s.artists}
+          </TransparentToggleButton>
+          <TransparentToggleButton
+            marginless
+            initialActivationState="deactivated"
+            stateChangeValidator={state => state}
+          >
+            {s.albums}
+          </TransparentToggleButton>
+        </View>
+      </Section>
+      <Section title="Toggle icon buttons">
+        {states.map(enabledState => (
+          <View key={enabledState} style={wrapped}>
+            {(['large', 'standard', 'small'] as const).map(sizeCategory =>
+              (['activated', 'deactivated'] as const).map(state => (
+                <PrimaryToggleIconButton
+                  key={`${sizeCategory} ${state}`}
+                  {...heart}
+                  accessibilityLabel={s.favorite}
+                  sizeCategory={sizeCategory}
+                  enabledState={enabledState}
+                  initialActivationState={state}
+                  stateChangeValidator={state => state}
+                />
+              )),
+            )}
+          </View>
+        ))}
+        <View style={[wrapped, { padding: 8, backgroundColor: '#7574f3' }]}>
+          {(['activated', 'deactivated'] as const).map(state => (
+            <PrimaryLightToggleIconButton
+              key={state}
+              {...heart}
+              accessibilityLabel={s.favorite}
+              initialActivationState={state}
+              stateChangeValidator={state => state}
+            />
+          ))}
+        </View>
+      </Section>
+    </>
+  )
+}
+
+function Switches() {
+  const s = useS()
+  const [isOn, setIsOn] = useState(true)
+  return (
+    <>
+      <Section title="PrimarySwitchButton">
+        <PrimarySwitchButton
+          automationId="radio"
+          value={isOn}
+          valueChangeHandler={setIsOn}
+          leadingWidget={
+            <BodyText bodyTextType="bodyText1" style={{ marginEnd: 12 }}>
+              {s.offlineMode}
+            </BodyText>
+          }
+        />
+        {states.map(enabledState => (
+          <View key={enabledState} style={wrapped}>
+            {values.map(value => (
+              <PrimarySwitchButton
+                key={`${value}`}
+                accessibilityLabel={s.offlineMode}
+                value={value}
+                enabledState={enabledState}
+              />
+            ))}
+            {values.map(value => (
+              <PrimarySwitchButton
+                key={`${value}`}
+                accessibilityLabel={s.offlineMode}
+                sizeCategory="large"
+                value={value}
+                enabledState={enabledState}
+              />
+            ))}
+          </View>
+        ))}
+      </Section>
+      <Section title="PrimaryLargeSwitchButton">
+        {states.map(enabledState => (
+          <View key={enabledState} style={wrapped}>
+            {(['standard', 'small'] as const).map(sizeCategory =>
+              values.map(value => (
+                <PrimaryLargeSwitchButton
+                  key={`${sizeCategory} ${value}`}
+                  automationId={`${sizeCategory}_${value}_${enabledState}`}
+                  accessibilityLabel={s.offlineMode}
+                  sizeCategory={sizeCategory}
+                  value={value}
+                  enabledState={enabledState}
+                />
+              )),
+            )}
+          </View>
+        ))}
+      </Section>
+      <Section title="PrimaryCheckboxButton">
+        <View style={wrapped}>
+          {(['activated', 'deactivated', 'indeterminate'] as const).map(state => (
+            <PrimaryCheckboxButton key={state} accessibilityLabel={state} activationState={state} />
+          ))}
+        </View>
+        <PrimaryCheckboxButton
+          automationId="dont_ask"
+          activationState="deactivated"
+          label={s.dontShowMeThisAgain}
+        />
+      </Section>
+    </>
+  )
+}
+
+function Sliders() {
+  const [heard, hear] = useHeard()
+  const position = useRef(new ValueNotifier(42)).current
+  const played = useRef(new ValueNotifier('0:42')).current
+  useEffect(() => {
+    const show = () => {
+      const seconds = Math.floor(position.value)
+      played.value = `${Math.floor(seconds / 60)}:${`${seconds % 60}`.padStart(2, '0')}`
+    }
+    position.addListener(show)
+    const timer = clock.every(1000, () => {
+      position.value = (position.value + 1) % 240
+    })
+    return () => {
+      timer.cancel()
+      position.removeListener(show)
+    }
+  }, [position, played])
+  return (
+    <>
+      {heard}
+      <Section title="Playing">
+        <PrimaryBasicSlider
+          automationId="seek"
+          accessibilityLabel="Position"
+          minValue={0}
+          maxValue={240}
+          valueNotifier={position}
+          valueChangeHandler={value => value}
+          onChangedConcluded={value => {
+            position.value = value
+            hear(`to ${Math.round(value)}`)
+          }}
+          sliderType="flatMono"
+          labelPosition="bottom"
+          labelVerticalAdjustment={-10}
+          leadingLabelUpdater={played}
+          initialTrailingLabel="4:00"
+        />
+      </Section>
+      <Section title="Steps, labels at the sides, disabled">
+        <PrimaryBasicSlider
+          automationId="steps"
+          accessibilityLabel="Quality"
+          minValue={0}
+          maxValue={1}
+          minimumIncrement={0.25}
+          initialValue={0.5}
+          valueChangeHandler={value => value}
+          onChangedConcluded={value => hear(`step ${value}`)}
+          labelPosition="sides"
+          leadingLabelUpdater={played}
+          initialTrailingLabel="Best"
+        />
+        <PrimaryBasicSlider
+          accessibilityLabel="Large"
+          minValue={0}
+          maxValue={1}
+          initialValue={0.3}
+          valueChangeHandler={value => value}
+          sliderType="flatMonoLarge"
+        />
+        <PrimaryBasicSlider
+          accessibilityLabel="Off"
+          minValue={0}
+          maxValue={1}
+          initialValue={0.3}
+          valueChangeHandler={value => value}
+          enabledState="disabled"
+          showSliderValueWhenDisabled
+        />
+      </Section>
+    </>
+  )
+}
+
+function Bars() {
+  const s = useS()
+  const [heard, hear] = useHeard()
+  const titles = [s.overview, s.albums, s.tracks, s.compositions, s.credits, s.playlists]
+  return (
+    <>
+      {heard}
+      <TabNavigationBar
+        type="standard"
+        titles={titles}
+        automationIds={titles.map(title => `tab_${title}`)}
+        onTabSelected={index => hear(`tab ${index}`)}
+      />
+      <StandardSeparator />
+      <TabNavigationBar
+        type="heading"
+        titles={titles.slice(1, 4)}
+        selectedLabelColorId={colorIds.sectionTitle}
+        unselectedLabelColorId={colorIds.caption}
+      />
+      <StandardSeparator type="heavy" indent={24} endIndent={24} />
+      <TitledSeparator title={s.discography} />
+    </>
+  )
+}
+
+export const togglePages = [
+  themedPage('toggles', () => <Toggles />),
+  themedPage('switches', () => <Switches />),
+  themedPage('sliders', () => <Sliders />),
+  themedPage('tabs and lines', () => <Bars />),
+]
