@@ -1,0 +1,82 @@
+import type { ReactNode } from 'react'
+import { setPageActions } from '#platform/page_actions.ts'
+import { phoneControl } from '#platform/phone.ts'
+import { rootId, type WindowFacts } from '#toolkit/protocol.ts'
+import { createRoot } from '#toolkit/tree/renderer.ts'
+import { ScreenServer } from '#toolkit/tree/screen_server.ts'
+import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
+
+const hapticMilliseconds = { selectionClick: 5, lightImpact: 15 }
+
+/** The phone's screen: the page that shows it is also what the phone's window, sight and language come from. */
+export interface PhoneScreen {
+  readonly address: string
+  readonly tree: ScreenTree
+  readonly server: ScreenServer
+  show(view: ReactNode): void
+  close(): Promise<void>
+}
+
+export async function startPhoneScreen({
+  title,
+  port,
+}: {
+  title: string
+  port: number
+}): Promise<PhoneScreen> {
+  const tree = new ScreenTree()
+  const root = createRoot(tree)
+  joinPhone(tree)
+  const server = await ScreenServer.start({ tree, title, port })
+  return {
+    address: server.address,
+    tree,
+    server,
+    show: root.render,
+    async close() {
+      root.unmount()
+      await server.close()
+    },
+  }
+}
+
+function joinPhone(tree: ScreenTree): void {
+  const ask = <T>(name: string, ...args: Parameters<ScreenTree['ask']>[2][]) =>
+    tree.ask(rootId, name, ...args) as Promise<T>
+  const actions: Parameters<typeof setPageActions>[0] = {
+    openAddress: url => ask('openAddress', url),
+    writeClipboard: text => ask('writeClipboard', text),
+    share: link => ask('share', { ...link }),
+    haptic: kind => ask('haptic', hapticMilliseconds[kind]),
+    keepAwake: on => ask('keepAwake', on),
+    showNotification: ({ id, title, body }) => ask('showNotification', id, title, body),
+  }
+  tree.root.props = {
+    ...tree.root.props,
+    onNotificationTap: (id: number) => phoneControl.notifications.tap(id),
+  }
+  tree.isConnected.addListener(() => {
+    const isConnected = tree.isConnected.value
+    setPageActions(isConnected ? actions : undefined)
+    if (!isConnected) phoneControl.lifecycle.report('hidden')
+    else if (phoneControl.wakeLock.isOn) void actions.keepAwake(true).catch(() => {})
+  })
+  tree.window.addListener(() => {
+    const window = tree.window.value
+    if (window) reportWindow(window)
+  })
+}
+
+function reportWindow(window: WindowFacts): void {
+  const noInsets = { top: 0, right: 0, bottom: 0, left: 0 }
+  phoneControl.window.report({
+    size: { width: window.width, height: window.height },
+    pixelRatio: window.pixelRatio,
+    displaySize: { width: window.displayWidth, height: window.displayHeight },
+    safeArea: window.insets,
+    keyboardInsets: { ...noInsets, bottom: window.keyboardInset },
+    brightness: window.dark ? 'dark' : 'light',
+  })
+  phoneControl.locale.report(window.locales)
+  phoneControl.lifecycle.report(window.visible ? 'resumed' : 'inactive')
+}

@@ -1,0 +1,34 @@
+import { connection, pageCommands } from './screen.ts'
+
+let lock: WakeLockSentinel | undefined
+
+/** What only a browser can do for the phone. A refusal by the browser becomes the answer's error. */
+Object.assign(pageCommands, {
+  openAddress: (url: string) => window.open(url, '_blank', 'noopener,noreferrer') !== undefined,
+  writeClipboard: (text: string) => navigator.clipboard.writeText(text),
+  async share(link: { url: string; title?: string }) {
+    if (!navigator.share) return 'unavailable'
+    try {
+      await navigator.share(link)
+      return 'success'
+    } catch (error) {
+      if ((error as Error).name === 'AbortError') return 'dismissed'
+      throw error
+    }
+  },
+  haptic: (milliseconds: number) => {
+    navigator.vibrate?.(milliseconds)
+  },
+  async keepAwake(on: boolean) {
+    if (on) lock = await navigator.wakeLock?.request('screen')
+    else await lock?.release()
+  },
+  async showNotification(id: number, title: string, body: string) {
+    if ((await Notification.requestPermission()) !== 'granted') return
+    const notification = new Notification(title, { body, tag: String(id) })
+    notification.onclick = () => {
+      window.focus()
+      connection().emit(0, 'onNotificationTap', id)
+    }
+  },
+})
