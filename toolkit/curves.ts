@@ -35,6 +35,8 @@ export const easeOutCubic: Curve = [0.215, 0.61, 0.355, 1]
 export const easeInOutCubic: Curve = [0.645, 0.045, 0.355, 1]
 export const easeInOutQuart: Curve = [0.77, 0, 0.175, 1]
 export const easeInQuint: Curve = [0.755, 0.05, 0.855, 0.06]
+/** What leaves with it keeps the fifth power of the rest of its time. */
+export const easeOutQuint: Curve = [0.23, 1, 0.32, 1]
 export const easeInOutCirc: Curve = [0.785, 0.135, 0.15, 0.86]
 
 /** The same way backwards: what was slow at the start is slow at the end. */

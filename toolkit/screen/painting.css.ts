@@ -1,7 +1,7 @@
 /** How drawings, pictures and what moves by itself lie. */
 export const paintingCss = `
 :root { interpolate-size: allow-keywords; }
-.e-swapped, .e-resizing, .e-trail, .e-clip, .trail-copies > * {
+.e-swapped, .e-resizing, .e-trail, .e-clip, .e-tiles, .trail-copies > * {
   display: flex; flex-direction: column; align-items: stretch;
   box-sizing: border-box; min-width: 0; min-height: 0; flex-shrink: 0; border: 0 solid;
 }
@@ -15,6 +15,9 @@ export const paintingCss = `
 }
 .e-marquee:dir(rtl) { mask-image: linear-gradient(to left, var(--fade)); }
 .e-marquee > *, .e-marquee > * > * { display: flex; width: max-content; white-space: nowrap; flex-shrink: 0; }
+
+/* Instead of the browser's sign for a broken picture. */
+.e-image[data-failed] { visibility: hidden; }
 
 .e-trail { position: relative; }
 .trail-copies, .trail-copies > * { position: absolute; inset: 0; pointer-events: none; }

@@ -15,3 +15,9 @@ export const Drawing = element<DrawingProps>('drawing')
 
 /** Shows of its content only what lies within the shape, and takes touches only there. */
 export const Clip = element<ElementProps & { shape: Shape; children?: ReactNode }>('clip')
+
+/**
+ * Comes tile by tile while its `progress` goes from 0 to 1 for the first time, with so many tiles along its shorter
+ * side. Those farthest from the start corner grow first.
+ */
+export const Tiles = element<ElementProps & { count: number; children?: ReactNode }>('tiles')

@@ -1,6 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react'
-import { easeInOutCirc, easeOutQuad } from '../../curves.ts'
+import { easeInOutCirc, easeOutQuad, easeOutQuint } from '../../curves.ts'
 import { Pressable, Text, View } from '../../views/basic.ts'
+import { Tiles } from '../../views/drawing.ts'
 import { Marquee } from '../../views/marquee.ts'
 import { Moving } from '../../views/moving.tsx'
 import { Resizing } from '../../views/resizing.ts'
@@ -83,7 +84,24 @@ const transitions = {
   scale: { away: { opacity: 0, scale: 0.5 }, duration: 400 },
   slide: { away: { translateY: '100%' }, duration: 400 },
   blur: { away: { opacity: 0, blur: 12 }, duration: 400 },
+  // For contents that work their look out of their progress.
+  tiles: { away: { progress: 0 }, leaveAway: { opacity: 0 }, leaveCurve: easeOutQuint, duration: 400 },
+  edge: { away: { progress: 0 }, leaveAway: { opacity: 0 }, duration: 400 },
 } as const
+
+const softEdge =
+  'linear-gradient(to right, #000 calc(100% * var(--progress)), ' +
+  'transparent calc(100% * var(--progress) + 30% * sin(3.14 * var(--progress))))'
+
+function SwappedWords({ look, words }: { look: string; words: string }) {
+  if (look === 'edge') return <Text style={{ maskImage: softEdge }}>{words}</Text>
+  if (look !== 'tiles') return <Text>{words}</Text>
+  return (
+    <Tiles count={4}>
+      <Text>{words}</Text>
+    </Tiles>
+  )
+}
 
 function Swaps() {
   const [index, setIndex] = useState(0)
@@ -94,7 +112,7 @@ function Swaps() {
         <View key={name} testID={`swapper_${name}`} style={card}>
           <Resizing resizes="both" motion={{ duration: 400 }} style={{ alignSelf: 'flex-start' }}>
             <Swapper transition={transition} style={{ overflow: 'hidden' }}>
-              <Text key={index}>{`${words[index]} (${name})`}</Text>
+              <SwappedWords key={index} look={name} words={`${words[index]} (${name})`} />
             </Swapper>
           </Resizing>
         </View>

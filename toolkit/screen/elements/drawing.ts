@@ -1,6 +1,7 @@
 import { type GradientFill, lengthAlong, type Mark, pathData, type Shape } from '../../drawing.ts'
 import { fontStack } from '../../text/fonts.ts'
-import { defineElement, type ScreenNode } from '../nodes.ts'
+import { progressName } from '../motion.ts'
+import { afterCommit, defineElement, type ScreenNode } from '../nodes.ts'
 
 const namespace = 'http://www.w3.org/2000/svg'
 const svgOf = new WeakMap<ScreenNode, SVGSVGElement>()
@@ -122,4 +123,36 @@ function clip({ dom, props }: ScreenNode): void {
   const { steps, hasHoles } = props.shape as unknown as Shape
   const data = pathData(steps, { width: dom.offsetWidth, height: dom.offsetHeight })
   dom.style.clipPath = `path(${hasHoles ? 'evenodd, ' : ''}"${data || 'M0 0'}")`
+}
+
+// What moves its progress may be around it, and begins with the same commit.
+defineElement('tiles', { tag: 'div', attached: node => afterCommit(() => showTiles(node)) })
+
+function showTiles(node: ScreenNode): void {
+  const { dom, props } = node
+  const style = getComputedStyle(dom)
+  const progress = Number(style.getPropertyValue(progressName))
+  const { offsetWidth: width, offsetHeight: height } = dom
+  const isShown = progress >= 1 || width === 0 || height === 0
+  dom.style.clipPath = isShown
+    ? ''
+    : tilePath(props.count as number, progress, width, height, style.direction === 'rtl')
+  if (!isShown && dom.isConnected) requestAnimationFrame(() => showTiles(node))
+}
+
+function tilePath(count: number, progress: number, width: number, height: number, isRtl: boolean): string {
+  const size = Math.min(width, height) / count
+  const [columns, rows] = [Math.round(width / size), Math.round(height / size)]
+  const tile = { width: width / columns, height: height / rows }
+  let data = 'M0 0'
+  for (let column = 0; column < columns; column++) {
+    const x = column / Math.max(1, columns - 1)
+    for (let row = 0; row < rows; row++) {
+      const away = (isRtl ? 1 - x : x) + row / Math.max(1, rows - 1)
+      const part = Math.min(1, Math.max(0, progress * (1 + 0.7 * away)))
+      const [wide, high] = [tile.width * part, tile.height * part]
+      data += `M${(column + 0.5) * tile.width - wide / 2} ${(row + 0.5) * tile.height - high / 2}h${wide}v${high}h${-wide}Z`
+    }
+  }
+  return `path("${data}")`
 }

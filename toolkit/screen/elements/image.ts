@@ -16,7 +16,10 @@ defineElement('image', {
     const image = node.dom as HTMLImageElement
     image.draggable = false
     image.alt = ''
-    image.onload = () => node.emit('onLoad', { width: image.naturalWidth, height: image.naturalHeight })
+    image.onload = () => {
+      delete image.dataset.failed
+      node.emit('onLoad', { width: image.naturalWidth, height: image.naturalHeight })
+    }
     image.onerror = () => void fail(node)
   },
   update(node, changed) {
@@ -58,6 +61,7 @@ async function load(node: ScreenNode, source: string): Promise<void> {
 }
 
 async function fail(node: ScreenNode): Promise<void> {
+  node.dom.dataset.failed = ''
   if (!node.props.onError) return
   const source = node.props.source as string
   const response = await fetch(source).catch(() => undefined)
