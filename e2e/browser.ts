@@ -36,7 +36,7 @@ async function unpackBrowser(): Promise<string> {
 let executable: Promise<string> | undefined
 
 /** A browser as a person has it, with all its safeguards but the sandbox, which a container can't give it. */
-export async function launchBrowser(): Promise<Browser> {
+export async function launchBrowser(...further: string[]): Promise<Browser> {
   executable ??= unpackBrowser()
-  return chromium.launch({ executablePath: await executable, args: ['--no-sandbox'] })
+  return chromium.launch({ executablePath: await executable, args: ['--no-sandbox', ...further] })
 }

@@ -26,7 +26,8 @@ function part(
     status: 206,
     headers: {
       'content-range': `bytes ${start}-${end - 1}/${size ?? '*'}`,
-      'content-length': String(end - start),
+      // A reader would take this for the end, unless it knows better.
+      ...(size !== undefined && { 'content-length': String(end - start) }),
     },
   })
 }

@@ -9,7 +9,8 @@ import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { adoptNativeEngineFacade } from './native_engine_facade.ts'
 import type { PlaybackEngine } from './playback_engine.ts'
-import { silentFile, TestEngine } from './testing/test_engine.ts'
+import { TestEngine } from './testing/test_engine.ts'
+import { toneFile } from './testing/tone_file.ts'
 
 const app = givenTestApp()
 let player: TestEngine
@@ -20,9 +21,9 @@ afterEach(() => player.engine.dispose())
 
 test('what is queued follows without a gap, and each request ends with one last word', async () => {
   await player.start()
-  player.play('Play', 1, silentFile('first.wav', 10))
+  player.play('Play', 1, toneFile('first.wav', 10))
   await player.hears(1, 'Playing')
-  player.play('Queue', 2, silentFile('second.wav', 5))
+  player.play('Queue', 2, toneFile('second.wav', 5))
   await player.hears(2, 'QueueSlotSet')
   await app.time.advance(9900)
   expect(player.heard).toEqual({
@@ -55,7 +56,7 @@ test.each([false, true])('pauses and seeks are answered (through the facade: %s)
   const answers: unknown[] = []
   player.engine.pause('Unpause', status => answers.push(status))
   await player.until(() => answers.length === 1)
-  player.play('Play', 5, silentFile('long.wav', 60))
+  player.play('Play', 5, toneFile('long.wav', 60))
   await player.hears(5, 'Playing')
   player.engine.seek(5, 30_000, done => answers.push(done, player.heard[5]?.length))
   await player.until(() => player.heard[5]?.length === 4)
@@ -77,7 +78,7 @@ test.each([false, true])('pauses and seeks are answered (through the facade: %s)
 
 test('cleared requests hear so, and what began paused plays once it goes on', async () => {
   await player.start()
-  const path = silentFile('a.wav', 3)
+  const path = toneFile('a.wav', 3)
   player.play('Play', 1, path, { startPaused: true })
   player.play('Queue', 2, path)
   player.play('Queue', 3, path)
@@ -97,7 +98,7 @@ test('cleared requests hear so, and what began paused plays once it goes on', as
 })
 
 test('a stream is found in the cache afterwards; what cannot be played says why', async () => {
-  const sound = readFileSync(silentFile('stream.wav', 2))
+  const sound = readFileSync(toneFile('stream.wav', 2))
   const server = createServer((request, response) => {
     if (request.url === '/music/expired') response.writeHead(403).end()
     else response.end(request.url === '/music/broken' ? 'no sound at all' : sound)

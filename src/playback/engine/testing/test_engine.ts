@@ -1,7 +1,4 @@
-import { writeFileSync } from 'node:fs'
-import { join } from 'node:path'
 import { vi } from 'vitest'
-import { directories } from '#platform/files/files.ts'
 import type { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { PlayMode } from '../engine_types.ts'
@@ -10,26 +7,6 @@ import { PlayParameters } from '../play_parameters.ts'
 import { type FacadeAdopter, PlaybackEngine } from '../playback_engine.ts'
 import { VOSKConfig } from '../vosk_config.ts'
 import { VOSKNullOutput } from '../vosk_null_output.ts'
-
-/** A file of silence. */
-export function silentFile(name: string, seconds: number): string {
-  const size = Math.round(seconds * 8000) * 2
-  const head = Buffer.alloc(44)
-  head.write('RIFF    WAVEfmt ', 'latin1')
-  head.writeUInt32LE(36 + size, 4)
-  head.writeUInt32LE(16, 16)
-  head.writeUInt16LE(1, 20)
-  head.writeUInt16LE(1, 22)
-  head.writeUInt32LE(8000, 24)
-  head.writeUInt32LE(16_000, 28)
-  head.writeUInt16LE(2, 32)
-  head.writeUInt16LE(16, 34)
-  head.write('data', 36, 'latin1')
-  head.writeUInt32LE(size, 40)
-  const path = join(directories.temporary, name)
-  writeFileSync(path, Buffer.concat([head, Buffer.alloc(size)]))
-  return path
-}
 
 /** An engine that plays against the test's clock. */
 export class TestEngine {

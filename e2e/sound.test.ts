@@ -1,0 +1,247 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { hlsPlaylist } from '#dev_server/hls.ts'
+import type { Album, Track } from '#dev_server/library/library.ts'
+import { frequencyOf } from '#dev_server/library/synthesiser.ts'
+import { type DevServer, startDevServer } from '#dev_server/start.ts'
+import { TestPhone } from '#dev_server/testing/test_phone.ts'
+import { trustAuthority } from '#platform/http/certificates.ts'
+import { phoneControl } from '#platform/phone.ts'
+import { Logger } from '#src/logging/logger.ts'
+import type { PlayMode } from '#src/playback/engine/engine_types.ts'
+import type { PlayFeedback } from '#src/playback/engine/play_feedback.ts'
+import { PlayParameters } from '#src/playback/engine/play_parameters.ts'
+import { PlaybackEngine } from '#src/playback/engine/playback_engine.ts'
+import { toneFile } from '#src/playback/engine/testing/tone_file.ts'
+import { VOSKConfig } from '#src/playback/engine/vosk_config.ts'
+import { PageSound } from '#toolkit/tree/page_sound.ts'
+import { ScreenServer } from '#toolkit/tree/screen_server.ts'
+import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
+import { launchBrowser } from './browser.ts'
+
+let home: string
+let server: DevServer
+let phone: TestPhone
+let browser: Browser
+let screen: ScreenServer
+let page: Page
+let engine: PlaybackEngine
+let feedback: PlayFeedback[]
+
+beforeAll(async () => {
+  home = mkdtempSync(join(tmpdir(), 'lumo-sound-'))
+  process.env['LUMO_HOME'] = home
+  server = await startDevServer()
+  phone = new TestPhone(server)
+  await phone.signIn()
+  const tree = new ScreenTree()
+  screen = await ScreenServer.start({ tree, title: 'Sound', port: 0 })
+  screen.serve('sound', phoneControl.playbackEngine.serve)
+  phoneControl.playbackEngine.usePage(new PageSound(tree))
+  // Unlike a person's browser, one without a window lets every page make a sound.
+  browser = await launchBrowser('--autoplay-policy=document-user-activation-required')
+})
+afterAll(async () => {
+  await browser.close()
+  await screen.close()
+  await server.close()
+  rmSync(home, { recursive: true, force: true })
+})
+
+beforeEach(async () => {
+  feedback = []
+  page = await browser.newPage()
+  page.on('pageerror', error => console.error(error))
+  await page.addInitScript(recordSound)
+  await page.goto(screen.address)
+  await page.mouse.click(10, 10)
+  engine = new PlaybackEngine()
+  const ready = new Promise(resolve => engine.whenInitialised(resolve))
+  await engine.initialise(Logger.named('sound test'), new VOSKConfig(), {}, undefined, () => {})
+  await ready
+  engine.setSchemeExpansion('api', server.cloud.addresses.endpoints[0] as string)
+})
+afterEach(async () => {
+  engine.dispose()
+  await page.close()
+})
+
+/** Runs in the page: keeps all that goes to the loudspeaker. */
+function recordSound(): void {
+  const heard: Float32Array[] = []
+  const connect = AudioNode.prototype.connect as (this: AudioNode, ...to: unknown[]) => unknown
+  AudioNode.prototype.connect = function (this: AudioNode, ...to: unknown[]) {
+    if (to[0] instanceof AudioDestinationNode && !(this instanceof ScriptProcessorNode)) {
+      const { context } = this
+      const recorder = (context as AudioContext).createScriptProcessor(1024, 2, 2)
+      recorder.onaudioprocess = ({ inputBuffer }) => heard.push(inputBuffer.getChannelData(0).slice())
+      connect.call(this, recorder)
+      connect.call(recorder, context.destination)
+    }
+    return connect.apply(this, to)
+  } as typeof AudioNode.prototype.connect
+  Object.assign(window, { heard })
+}
+
+async function heardSamples(): Promise<number[]> {
+  return page.evaluate(() => {
+    const { heard } = window as unknown as { heard: Float32Array[] }
+    return heard.flatMap(part => [...part])
+  })
+}
+
+/** How much stronger this tone is than those around it. */
+function prominence(samples: number[], frequency: number, sampleRate = 44_100): number {
+  const strength = (semitones: number) => {
+    const turn = (2 * Math.PI * frequency * 2 ** (semitones / 12)) / sampleRate
+    let [real, imaginary] = [0, 0]
+    samples.forEach((sample, index) => {
+      real += sample * Math.cos(turn * index)
+      imaginary += sample * Math.sin(turn * index)
+    })
+    return Math.hypot(real, imaginary)
+  }
+  return strength(0) / Math.max(...[-2, -1, 1, 2].map(strength))
+}
+
+function longestSilence(samples: number[]): number {
+  let [longest, silent] = [0, 0]
+  for (const sample of samples) {
+    silent = sample === 0 ? silent + 1 : 0
+    longest = Math.max(longest, silent)
+  }
+  return longest
+}
+
+async function addressOf(track: Track): Promise<string> {
+  const answer = await phone.cloud('POST', `/2/lumo/${server.musicServer.coreId}/playbackuri`, {
+    mobileId: 'test-phone',
+    trackId: track.id,
+    quality: 'original',
+    deviceTakeover: 'ask',
+  })
+  return ((await answer.json()) as { playbackUris: [string] }).playbackUris[0]
+}
+
+function play(mode: PlayMode, requestId: number, mediaUrl: string, more: Partial<PlayParameters> = {}): void {
+  engine.play(mode, new PlayParameters({ requestId, mediaUrl, ...more }), told => feedback.push(told))
+}
+
+const hears = (id: number, type: string) =>
+  vi.waitFor(() => expect(feedback.map(told => `${told.id} ${told.type}`)).toContain(`${id} ${type}`), {
+    timeout: 15_000,
+    interval: 50,
+  })
+
+function albumTracks(isWanted: (album: Album) => boolean): Track[] {
+  const { albums, tracks } = server.musicServer.library
+  const album = [...albums.values()].find(isWanted)
+  return [...tracks.values()].filter(({ albumId }) => albumId === album?.id)
+}
+
+test('two tracks of an album sound one after the other without a gap', async () => {
+  const [first, second] = albumTracks(({ format, service }) => !format && !service) as [Track, Track]
+  play('Play', 1, await addressOf(first), { seekMs: first.seconds * 1000 - 6000 })
+  await hears(1, 'Playing')
+  play('Queue', 2, await addressOf(second))
+  await hears(2, 'Playing')
+  await pause(3000)
+  const samples = await heardSamples()
+  const sound = samples.slice(samples.findIndex(sample => sample !== 0))
+  expect(longestSilence(sound)).toBeLessThan(0.05 * 44_100)
+  const part = (start: number) => sound.slice(start * 44_100, (start + 2) * 44_100)
+  expect(prominence(part(0), frequencyOf(first.pitch))).toBeGreaterThan(10)
+  expect(prominence(part(6.5), frequencyOf(second.pitch))).toBeGreaterThan(10)
+})
+
+test.each(['mp3', 'm4a', 'aac', 'ogg', 'opus'])('a file of the format %s is heard', async format => {
+  play('Play', 1, join(import.meta.dirname, `sounds/tone.${format}`))
+  await hears(1, 'StoppedNaturally')
+  const sampleRate = format === 'opus' ? 48_000 : 22_050
+  const samples = await heardSamples()
+  const start = samples.findIndex(sample => sample !== 0)
+  expect(prominence(samples.slice(start, start + sampleRate), 440, sampleRate)).toBeGreaterThan(10)
+})
+
+test('playlists are heard, and those of a guarded network with what it wants to see', async () => {
+  const { endpoints, https } = server.cloud.addresses
+  const [track] = albumTracks(({ service }) => service === 'TIDAL') as [Track]
+  const address = (await addressOf(track)).replace('api:', endpoints[0] as string)
+  const ofRanges = hlsPlaylist(server.musicServer.audioOf(track.id, 'cd'), address)
+  const [concert] = albumTracks(({ service }) => service === 'Nugs') as [Track]
+  const token = new URL(await addressOf(concert)).searchParams.get('hdnea')
+  const folder = `${https}/concerts/${encodeURIComponent(concert.id)}/high`
+  const ofFiles = hlsPlaylist(
+    server.musicServer.audioOf(concert.id, 'cd'),
+    '',
+    part => `${folder}/${part}.mp4`,
+  )
+  trustAuthority(server.environment.TRUSTED_AUTHORITY)
+  play('Play', 1, `hls:${ofRanges}`, { seekMs: 3000 })
+  await hears(1, 'Time')
+  await pause(1500)
+  play('Play', 2, `hls:#EXT-X-HDNEA:hdnea=${token}\n${ofFiles}`, { seekMs: 3000 })
+  await hears(2, 'Time')
+  await pause(1500)
+  const samples = await heardSamples()
+  const start = samples.findIndex(sample => sample !== 0)
+  const heard = [samples.slice(start, start + 44_100), samples.slice(-44_100)]
+  expect(prominence(heard[0]!, frequencyOf(track.pitch))).toBeGreaterThan(5)
+  expect(prominence(heard[1]!, frequencyOf(concert.pitch))).toBeGreaterThan(5)
+})
+
+test('the sound settings change what is heard', async () => {
+  const settings = (changes: object) =>
+    JSON.stringify({
+      balance: { is_enabled: false },
+      headroom_management: { mode: 'off' },
+      volume_leveling: { is_enabled: false, mode: 'auto', target_level_db: -14 },
+      crossfeed: { is_enabled: false, feed_level_db: 6, frequency: 700 },
+      parametric_eq: {},
+      headphone_eq: {},
+      ...changes,
+    })
+  /** Of what was heard last. */
+  const loudness = async () => {
+    const samples = (await heardSamples()).slice(-2000)
+    return 10 * Math.log10(samples.reduce((sum, sample) => sum + sample ** 2, 0) / samples.length)
+  }
+  play('Play', 1, toneFile('tone.wav', 20, 440), { trackGainDb: -6 })
+  await hears(1, 'Playing')
+  await pause(1000)
+  const plain = await loudness()
+  const expectChange = async (changes: object, decibels: number) => {
+    expect(engine.setPlaybackSettings(settings(changes))).toBe(true)
+    await expect
+      .poll(async () => Math.abs((await loudness()) - plain - decibels), { timeout: 5000 })
+      .toBeLessThan(0.5)
+  }
+  const band = { type: 'peak_dip', is_enabled: true, frequency: 440, gain_db: -12, q: 1, slope: 6 }
+  await expectChange({ parametric_eq: { is_enabled: true, gain_db: 2, bands: [band] } }, -10)
+  await expectChange({ volume_leveling: { is_enabled: true, mode: 'track', target_level_db: -17 } }, -9)
+  await expectChange({ balance: { is_enabled: true, channel_gain_db: [-4, 0] } }, -4)
+  await expectChange({ headroom_management: { mode: 'manual', manual_gain_db: -3 } }, -3)
+  await expectChange({ crossfeed: { is_enabled: true, feed_level_db: 6, frequency: 700 } }, 0)
+})
+
+test('music goes on in a page that was loaded anew, once that may make a sound', async () => {
+  play('Play', 1, toneFile('tone.wav', 60, 440), { seekMs: 30_000 })
+  await hears(1, 'Playing')
+  await pause(1000)
+  feedback = []
+  await page.reload()
+  const notice = () => page.evaluate(() => document.body.dataset.notice)
+  await pause(3000)
+  // To the browser, the question itself is a touch.
+  expect(await notice()).toBe('Touch the screen to hear the music.')
+  await page.mouse.click(10, 10)
+  await hears(1, 'Playing')
+  expect(feedback.findLast(({ type }) => type === 'Time')?.ms).toBeGreaterThan(30_000)
+  expect(await notice()).toBeUndefined()
+  const samples = await heardSamples()
+  expect(samples.some(sample => sample !== 0)).toBe(true)
+})
