@@ -30,6 +30,7 @@ export const overlaysCss = `
 }
 .draggable-part { display: flex; flex-direction: column; pointer-events: auto; }
 .draggable-part > * { flex: 1 1 0; }
+.draggable-part[data-fits] > * { flex: 0 1 auto; }
 
 .e-anchored {
   position: absolute; display: flex; flex-direction: column; box-sizing: border-box; border: 0 solid;

@@ -68,7 +68,7 @@ export function showMenu<T>(
                 key={index}
                 entry={entry}
                 looks={{ hoveredStyle, pressedStyle }}
-                onChoose={value => route.isCurrent && route.navigator?.pop(value)}
+                onChoose={value => route.close(value)}
               />
             ))}
           </ScrollView>

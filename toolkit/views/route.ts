@@ -133,6 +133,11 @@ export class Route<T = unknown> extends ChangeNotifier {
     return this.#coverStatus
   }
 
+  /** Takes it off its navigator, as long as it is the topmost one there: a second tap on a way out does nothing. */
+  close(value?: T): void {
+    if (this.isCurrent) this.navigator!.pop(value)
+  }
+
   // — Going back —
 
   /**

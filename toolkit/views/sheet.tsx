@@ -50,7 +50,7 @@ export function showSheet<T>(
         style={style}
         usesSafeArea={usesSafeArea}
         isDraggable={isDraggable}
-        onDismiss={() => route.isCurrent && route.navigator?.pop()}
+        onDismiss={() => route.close()}
       >
         {carry(build(route))}
       </SheetElement>
@@ -97,7 +97,7 @@ export class SheetHandle extends ChangeNotifier {
 }
 
 interface DraggableSheetElementProps extends ElementProps {
-  first: number
+  first: number | 'content'
   least: number
   most: number
   onExtent: (extent: SheetExtent) => void
@@ -107,8 +107,11 @@ interface DraggableSheetElementProps extends ElementProps {
 const DraggableSheetElement = element<DraggableSheetElementProps>('draggable_sheet')
 
 export interface DraggableSheetProps {
-  /** Fractions of the room's height. While nobody has moved it, it follows a new first size. */
-  first: number
+  /**
+   * Fractions of the room's height. While nobody has moved it, it follows a new first size, or the height of its content,
+   * which may then shrink but have no `flex`.
+   */
+  first: number | 'content'
   least: number
   most: number
   handle?: SheetHandle
@@ -145,9 +148,9 @@ export function DraggableSheet({ handle, style, testID, children, ...limits }: D
         own.kept.extent = extent
         handle?.follow(context.element, extent)
       }}
-      onDismiss={() => context.route?.isCurrent && context.navigator?.pop()}
+      onDismiss={() => context.route?.close()}
     >
-      <View testID={testID} style={[{ flex: 1, overflow: 'hidden' }, style]}>
+      <View testID={testID} style={[{ overflow: 'hidden' }, style]}>
         {children}
       </View>
     </DraggableSheetElement>

@@ -99,6 +99,7 @@ class DraggableSheet {
 
   attach(): void {
     this.#observer.observe(this.#node.dom)
+    this.#observer.observe(this.#part)
   }
 
   detach(): void {
@@ -107,12 +108,16 @@ class DraggableSheet {
   }
 
   update(changed: WireProps): void {
-    const { first, extent } = this.#node.props as { first: number; extent?: SheetExtent }
+    const { first, extent } = this.#node.props as { first: number | 'content'; extent?: SheetExtent }
     if (changed.extent) {
       this.#fraction = extent!.fraction
       this.#isMoved = extent!.isMoved
-    } else if (!this.#isMoved) this.#fraction = first
+    } else if (!this.#isMoved && first !== 'content') this.#fraction = first
     this.#layOut()
+  }
+
+  get #fitsContent(): boolean {
+    return !this.#isMoved && this.#node.props.first === 'content'
   }
 
   jumpTo(fraction: number): void {
@@ -130,6 +135,12 @@ class DraggableSheet {
   #layOut(): void {
     const { least, most } = this.#limits
     this.#room = this.#node.dom.clientHeight
+    this.#part.style.maxHeight = `${most * this.#room}px`
+    setAttribute(this.#part, 'data-fits', this.#fitsContent)
+    if (this.#fitsContent) {
+      this.#part.style.height = ''
+      this.#fraction = this.#part.offsetHeight / (this.#room || 1)
+    }
     this.#fraction = Math.min(Math.max(this.#fraction, least), most)
     this.#show()
   }
@@ -138,7 +149,7 @@ class DraggableSheet {
     if (this.#room === 0) return
     const fraction = Math.max(this.#fraction, this.#limits.least)
     const height = fraction * this.#room
-    this.#part.style.height = `${height}px`
+    if (!this.#fitsContent) this.#part.style.height = `${height}px`
     this.#part.style.translate = `0 ${height - this.#fraction * this.#room}px`
     const told = this.#node.props.extent as SheetExtent | undefined
     if (told?.height === height && told.fraction === fraction && told.isMoved === this.#isMoved) return
@@ -198,6 +209,7 @@ class DraggableSheet {
     if (next !== this.#fraction) {
       this.#fraction = next
       this.#isMoved = true
+      setAttribute(this.#part, 'data-fits', false)
       this.#show()
     }
     return (wanted - next) * this.#room

@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react'
+import { sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { Locale } from '#src/l10n/locale.ts'
+import { Localizations } from '#src/l10n/localizations.tsx'
+import { UiLogPoint } from '#src/ui/log_points/ui_log_point.tsx'
+import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { useValue } from '#toolkit/tree/follow.ts'
+import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { screenKey } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { themedPage } from './themed_page.tsx'
+
+/** As `themedPage`, for controls that open drawers, dialogs and menus; once more with everything from right to left. */
+export function routedPages(name: string, render: () => ReactNode): GalleryPage[] {
+  const page = themedPage(name, render)
+  return [
+    { name, render: () => <Routed>{page.render()}</Routed> },
+    {
+      name: `${name}, mirrored`,
+      render: () => (
+        <View style={{ flex: 1, direction: 'rtl' }}>
+          <Routed>{page.render()}</Routed>
+        </View>
+      ),
+    },
+  ]
+}
+
+function Routed({ children }: { children: ReactNode }) {
+  const width = useValue(useInherited(screenKey)!.window)?.width ?? 0
+  return (
+    <Localizations locale={new Locale('en')}>
+      <UiLogPoint pageName="Gallery">
+        <Inherited of={sheetMaxWidthKey} value={width < 600 ? undefined : Math.min(724, width - 96)}>
+          <NavigatorView home={children} />
+        </Inherited>
+      </UiLogPoint>
+    </Localizations>
+  )
+}
