@@ -4,7 +4,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest
 import type { FrameTimings } from '#toolkit/frame_timing.ts'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
 import { followFrameTimings } from '#toolkit/tree/frame_timings.ts'
-import { injectTouch } from '#toolkit/tree/injected_input.ts'
+import { injectTouch, pressActionKey, replaceText } from '#toolkit/tree/injected_input.ts'
 import { takePixels, takeScreenshot } from '#toolkit/tree/screenshot.ts'
 import type { TreeElement } from '#toolkit/tree/tree_element.ts'
 import { launchBrowser } from './browser.ts'
@@ -157,4 +157,13 @@ test('an injected finger taps and scrolls; the frames that this makes are timed'
   stop()
   const [frame] = timings[0]!.frames
   expect(frame!.total).toBeCloseTo(frame!.build + frame!.raster, 3)
+})
+
+test('text that the phone puts into a field counts as typed', async () => {
+  await open('fields')
+  const field = elementOf('name')
+  replaceText(field, 'Bourrée')
+  await expect.poll(() => page.getByRole('textbox', { name: 'Name' }).inputValue()).toBe('Bourrée')
+  pressActionKey(field)
+  await expect.poll(() => id('heard').textContent()).toBe('Bourrée, submitted Bourrée')
 })

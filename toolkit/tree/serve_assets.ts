@@ -25,7 +25,7 @@ export const serveAssets: Serve = async (path, _request, response) => {
     'Content-Type': type,
     'Cache-Control': 'max-age=86400',
     // An SVG that somebody opens by itself runs nothing.
-    'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'",
+    'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:",
   })
   response.end(bytes)
 }
