@@ -1,60 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
-import { type Port, ReceivePort } from '#platform/threads/port.ts'
 import { portNames } from '#platform/threads/port_names.ts'
 import type { IsolateContext } from '#src/connectivity/network/workers/isolate_context.ts'
-import type { BridgeMessage, GateMessage } from '#src/connectivity/network/workers/isolate_messages.ts'
-import { initialSession } from '#src/connectivity/session/session_records.ts'
 import { connectivityBridge, connectivityBridgePort } from './connectivity_bridge_port.ts'
 import { ConnectivityIsolate } from './connectivity_isolate.ts'
 import { TaskRunnerConnectivity } from './task_runner_connectivity.ts'
 import { TaskSpec } from './task_spec.ts'
+import { Bridge, contextOf } from './testing/bridge.ts'
 import { note } from './testing/tasks.ts'
-
-const contextOf = (changes: Partial<IsolateContext> = {}): IsolateContext => ({
-  outcome: 'send',
-  cloud: 'send',
-  session: initialSession,
-  serverId: 'server',
-  endpoint: 'http://home/',
-  hasKeypair: true,
-  keypairId: undefined,
-  epoch: { network: 0, binding: 0, sequence: 0 },
-  networkType: 'wifi',
-  forcedOffline: false,
-  imageEndpoint: 'http://home/',
-  keypair: undefined,
-  ...changes,
-})
-
-/** The main thread's side, which answers joins unless it is silent. */
-class Bridge {
-  readonly inbox = new ReceivePort()
-  readonly heard: GateMessage['kind'][] = []
-  isSilent = false
-  context = contextOf()
-  #gate: Port | undefined
-
-  constructor() {
-    portNames.register(connectivityBridge, this.inbox.port)
-    this.inbox.listen(message => {
-      const { kind, port } = message as GateMessage & { port: Port }
-      this.heard.push(kind)
-      if (kind === 'join') this.#gate = port
-      if (kind === 'join' && !this.isSilent)
-        this.tell({ kind: 'start', endpoints: {} as never, context: this.context })
-    })
-  }
-
-  tell(message: BridgeMessage): void {
-    this.#gate?.send(message)
-  }
-
-  close(): void {
-    portNames.remove(connectivityBridge)
-    this.inbox.close()
-  }
-}
 
 let time: VirtualClock
 let bridge: Bridge

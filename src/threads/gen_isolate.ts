@@ -13,7 +13,7 @@ export abstract class GenIsolate {
   /** Clients wait until this has ended. */
   async init(): Promise<void> {}
 
-  /** Lets go of what the worker holds. Its thread ends afterwards, or one second later when this takes longer. */
+  /** Lets go of what the worker holds. Its thread ends afterwards, or when this takes too long. */
   async terminate(): Promise<void> {}
 }
 

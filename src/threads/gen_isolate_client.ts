@@ -26,8 +26,6 @@ type ArgsOf<H> = Handler<H>['args']
 type AnswerOf<H> = Awaited<Handler<H>['result']>
 type ElementOf<H> = Handler<H>['result'] extends Observable<infer E> ? E : never
 
-const millisecondsToEnd = 1000
-
 /**
  * This thread's side of a worker that runs in another. The one that starts the worker owns it; clients in other
  * threads attach to its port. Requests made before the worker is ready wait for it, in their order. When it dies, the
@@ -37,19 +35,24 @@ export abstract class GenIsolateClient<W extends GenIsolate, Params extends unkn
   readonly #factory: ThreadFunction<Params, W>
   #isolate: Isolate | undefined
   #port: Port | undefined
-  #ready = Promise.withResolvers<Port>()
+  #ready = this.#nextReady()
   #startAgain: (() => Promise<void>) | undefined
   #isTerminated = false
+  /** Milliseconds that the worker has to let go of what it holds. */
+  protected readonly endLimit: number = 1000
 
   /** `factory` makes the worker in its thread. With the port of a running worker, the client is attached to that. */
   constructor(factory: ThreadFunction<Params, W>, isolateSendPort?: Port) {
     this.#factory = factory
     this.#port = isolateSendPort
-    this.#ignoreUnheard()
   }
 
   /** Starts the worker, and resolves when it is ready. When that fails, the next request tries again. */
-  async start(...params: Params): Promise<void> {
+  start(...params: Params): Promise<void> {
+    return this.#start(params)
+  }
+
+  async #start(params: Params): Promise<void> {
     this.#startAgain = undefined
     try {
       await this.startWorker(params)
@@ -66,15 +69,15 @@ export abstract class GenIsolateClient<W extends GenIsolate, Params extends unkn
     if (this.#isTerminated) return isolate.kill()
     this.#isolate = isolate
     try {
-      this.#port = await callThread(isolate.thread, makeWorker, this.#factory.with(...params))
+      const port = await callThread(isolate.thread, makeWorker, this.#factory.with(...params))
+      onThreadEnd(isolate.thread, () => this.#forgetWorker(params))
+      this.#ready.resolve(port)
     } catch (error) {
       isolate.kill()
       if (this.#isTerminated) return
       const stack = (error instanceof Error && error.stack) || ''
       throw new Error(`Isolate init failed: ${error}\n${stack}`, { cause: error })
     }
-    onThreadEnd(isolate.thread, () => this.#forgetWorker(params))
-    this.#ready.resolve(this.#port)
   }
 
   /** The running worker's address, by which other threads attach clients of their own. */
@@ -93,7 +96,7 @@ export abstract class GenIsolateClient<W extends GenIsolate, Params extends unkn
 
   /**
    * Ends the client, and the worker too when this client started it. Resolves when the worker has let go of what it
-   * held, or after a second.
+   * held, or when its time for that is up.
    */
   async terminate(): Promise<void> {
     if (this.#isTerminated) return
@@ -101,7 +104,7 @@ export abstract class GenIsolateClient<W extends GenIsolate, Params extends unkn
     this.#ready.reject(new IsolateTerminatedException())
     const isolate = this.#isolate
     if (isolate && this.#port) {
-      await withTimeout(callThread(isolate.thread, endWorker), millisecondsToEnd).catch(() => isolate.kill())
+      await withTimeout(callThread(isolate.thread, endWorker), this.endLimit).catch(() => isolate.kill())
     } else isolate?.kill('beforeNextEvent')
   }
 
@@ -156,13 +159,19 @@ export abstract class GenIsolateClient<W extends GenIsolate, Params extends unkn
     this.#port = undefined
     this.#isolate = undefined
     if (this.#isTerminated) return
-    this.#ready = Promise.withResolvers()
-    this.#ignoreUnheard()
-    this.#startAgain = () => this.start(...params)
+    this.#ready = this.#nextReady()
+    this.#startAgain = () => this.#start(params)
   }
 
-  /** A start may fail while nobody has asked for anything. */
-  #ignoreUnheard(): void {
-    this.#ready.promise.catch(() => {})
+  #nextReady(): PromiseWithResolvers<Port> {
+    const ready = Promise.withResolvers<Port>()
+    // The port holds from the moment on when those who wait for it go ahead: nobody overtakes them.
+    ready.promise.then(
+      port => {
+        this.#port = port
+      },
+      () => {},
+    )
+    return ready
   }
 }

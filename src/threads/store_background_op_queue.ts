@@ -49,6 +49,8 @@ const logger = () => Loggers.databaseBackgroundOpQueue
 export class StoreBackgroundOpQueue extends GenIsolateClient<StoreOpQueueIsolate, [storeDirectory: string]> {
   #totalCompletionTime = 0
   #completedOperations = 0
+  /** The operation under way comes to its end. */
+  protected override readonly endLimit = 60_000
 
   constructor() {
     super(makeQueue)

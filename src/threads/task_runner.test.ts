@@ -8,8 +8,10 @@ import type { TaskContext } from './task_context.ts'
 import { TaskOnErrorCallback, TaskOnErrorRetry } from './task_on_error_policy.ts'
 import { TaskFailure, TaskSuccess } from './task_result.ts'
 import { TaskRunner } from './task_runner.ts'
+import { TaskRunnerConnectivity } from './task_runner_connectivity.ts'
 import type { TaskRunnerState } from './task_runner_state.ts'
 import { TaskSpec } from './task_spec.ts'
+import { Bridge, contextOf } from './testing/bridge.ts'
 import * as tasks from './testing/tasks.ts'
 
 const stored = temporaryStore()
@@ -126,6 +128,25 @@ test.each([
     })
   }
   expect(await runner.containsTask('a')).toBe(false)
+})
+
+test('a task that needs the server waits until it can be reached', async () => {
+  await runner.terminate()
+  vi.stubEnv('LUMO_HOME', stored.store.directory)
+  const bridge = new Bridge()
+  bridge.context = contextOf({ outcome: 'awaitProbe' })
+  start(TaskRunnerConnectivity.ofApp)
+  const ended = vi.fn()
+  const task = runner.enqueueTask(specOf(tasks.note, 'needs the server', { requiresConnection: true }))
+  void task.result.then(ended)
+  await runner.enqueueTask(specOf(tasks.note, 'needs nothing')).result
+  expect(ended).not.toHaveBeenCalled()
+  bridge.tell({ kind: 'context', context: contextOf() })
+  expect(await task.result).toBeInstanceOf(TaskSuccess)
+  await runner.terminate()
+  await vi.waitFor(() => expect(bridge.heard.at(-1)).toBe('leave'), 5000)
+  bridge.close()
+  vi.unstubAllEnvs()
 })
 
 test('the end of the runner ends its tasks', async () => {
