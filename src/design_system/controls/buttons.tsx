@@ -108,11 +108,13 @@ export function ButtonFrame({
         disabled={enabledState === 'disabled'}
         style={[{ flexGrow: 1, alignItems: 'center', justifyContent: 'center' }, looks.style]}
       >
-        {typeof children === 'string' ? <Text numberOfLines={1}>{children}</Text> : children}
+        {typeof children === 'string' ? <ButtonLabel>{children}</ButtonLabel> : children}
       </Pressable>
     </InteractionScaler>
   )
 }
+
+export const ButtonLabel = ({ children }: { children: string }) => <Text numberOfLines={1}>{children}</Text>
 
 function buttonLook(
   { textStyle, backgroundColor, foregroundColor, padding, minimumSize, fixedSize, shape }: ButtonStyle,

@@ -1,7 +1,10 @@
-import type { ComponentType } from 'react'
+import { type ComponentType, useState } from 'react'
 import type { ButtonProps } from '#src/design_system/controls/buttons.tsx'
 import * as buttons from '#src/design_system/controls/buttons.tsx'
+import * as composed from '#src/design_system/controls/composed_buttons.tsx'
 import type { WidgetSizeCategory } from '#src/design_system/controls/interaction_state.ts'
+import { MarchingDashLoadingIndicator } from '#src/design_system/controls/marching_dash_loading_indicator.tsx'
+import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -80,7 +83,78 @@ function IconButtons() {
   ))
 }
 
+function ComposedButtons() {
+  const s = useS()
+  const [phase, setPhase] = useState<'ready' | 'waiting' | 'done'>('ready')
+  const [isVisible, setIsVisible] = useState(true)
+  return (
+    <>
+      <Section title="ActionWaitButton">
+        <View style={wrapped}>
+          <composed.ActionWaitButton
+            automationId="download"
+            waiting={phase === 'waiting'}
+            squareContent={phase === 'done'}
+            accessibilityLabel={s.download}
+            pressHandler={() =>
+              setPhase(phase === 'ready' ? 'waiting' : phase === 'waiting' ? 'done' : 'ready')
+            }
+          >
+            {phase === 'done' ? <Icon code={61715} size={20} /> : s.download}
+          </composed.ActionWaitButton>
+          {sizes.map(sizeCategory => (
+            <composed.ActionWaitButton
+              key={sizeCategory}
+              waiting
+              squareContent={false}
+              accessibilityLabel={s.download}
+              sizeCategory={sizeCategory}
+            />
+          ))}
+        </View>
+      </Section>
+      <Section title="ZoomVisibilityPrimaryButton">
+        <View style={[wrapped, { height: 48 }]}>
+          <SecondaryButton automationId="zoom" pressHandler={() => setIsVisible(!isVisible)}>
+            {isVisible ? s.hide : s.show}
+          </SecondaryButton>
+          <composed.ZoomVisibilityPrimaryButton visible={isVisible}>
+            {s.done}
+          </composed.ZoomVisibilityPrimaryButton>
+        </View>
+      </Section>
+      <Section title="Play buttons">
+        <View style={wrapped}>
+          <composed.PrimaryPlayButton label={s.playNow} />
+          {([...sizes, 'tiny'] as const).map(sizeCategory => (
+            <composed.PrimaryPlayIconButton
+              key={sizeCategory}
+              accessibilityLabel={s.playNow}
+              sizeCategory={sizeCategory}
+            />
+          ))}
+        </View>
+      </Section>
+      <Section title="Activity">
+        {([undefined, 0, 0.3, 1] as const).map(value => (
+          <View key={value ?? 'turning'} style={{ width: 32 }}>
+            <RoundProgressIndicator value={value} backgroundColor="#8886" accessibilityLabel={s.download} />
+          </View>
+        ))}
+        {(['shortInline', 'longHeading', 'errorHeading'] as const).map(indicatorType => (
+          <MarchingDashLoadingIndicator
+            key={indicatorType}
+            indicatorType={indicatorType}
+            active={isVisible}
+          />
+        ))}
+      </Section>
+    </>
+  )
+}
+
 export const buttonPages = [
   themedPage('buttons', () => <TextButtons />),
   themedPage('icon buttons', () => <IconButtons />),
+  themedPage('more buttons', () => <ComposedButtons />),
 ]

@@ -3,6 +3,10 @@ import { ValueNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
 import { PrimaryCheckboxButton } from '#src/design_system/controls/checkbox.tsx'
+import { BaseDetailItemScrollView } from '#src/design_system/controls/detail_item_scroll_view.tsx'
+import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { StandardSeparator, TitledSeparator } from '#src/design_system/controls/separators.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimaryLargeSwitchButton, PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
@@ -264,6 +268,47 @@ function Bars() {
       />
       <StandardSeparator type="heavy" indent={24} endIndent={24} />
       <TitledSeparator title={s.discography} />
+      <BaseDetailItemScrollView
+        itemWidth={120}
+        items={titles.map(title => (
+          <InteractionHighlighter
+            key={title}
+            automationId={`card_${title}`}
+            width={120}
+            shape={{ borderRadius: 8 }}
+            defaultColor="#7574f333"
+            activatedColor="#7574f366"
+            onTap={() => hear(`${title} tapped`)}
+            onLongPress={() => hear(`${title} held`)}
+          >
+            <View style={{ height: 120, padding: 12, justifyContent: 'space-between' }}>
+              <BodyText bodyTextType="bodyText2">{title}</BodyText>
+              <InteractiveIcon
+                automationId={`more_${title}`}
+                accessibilityLabel={s.more}
+                icon={61725}
+                hitAreaPadding={{ padding: 10 }}
+                onTap={() => hear(`more about ${title}`)}
+              />
+            </View>
+          </InteractionHighlighter>
+        ))}
+      />
+      <InteractionScaler automationId="tile" onTap={() => hear('tile tapped')}>
+        <InteractionHighlighter highlightCompositingMode="overlay" shape={{ borderRadius: 8 }}>
+          <View
+            style={{
+              height: 80,
+              justifyContent: 'center',
+              padding: 16,
+              borderRadius: 8,
+              backgroundColor: '#f2453733',
+            }}
+          >
+            <BodyText bodyTextType="bodyText1">Shrinks and grows, and is highlighted with it</BodyText>
+          </View>
+        </InteractionHighlighter>
+      </InteractionScaler>
     </>
   )
 }
@@ -272,5 +317,5 @@ export const togglePages = [
   themedPage('toggles', () => <Toggles />),
   themedPage('switches', () => <Switches />),
   themedPage('sliders', () => <Sliders />),
-  themedPage('tabs and lines', () => <Bars />),
+  themedPage('tabs and regions', () => <Bars />),
 ]
