@@ -232,12 +232,12 @@ test('music goes on in a page that was loaded anew, once that may make a sound',
   play('Play', 1, toneFile('tone.wav', 60, 440), { seekMs: 30_000 })
   await hears(1, 'Playing')
   await pause(1000)
-  feedback = []
   await page.reload()
   const notice = () => page.evaluate(() => document.body.dataset.notice)
   await pause(3000)
   // To the browser, the question itself is a touch.
   expect(await notice()).toBe('Touch the screen to hear the music.')
+  feedback = []
   await page.mouse.click(10, 10)
   await hears(1, 'Playing')
   expect(feedback.findLast(({ type }) => type === 'Time')?.ms).toBeGreaterThan(30_000)

@@ -1,4 +1,5 @@
 import { type FileHandle, open, rm, stat } from 'node:fs/promises'
+import { ReadableStream } from 'node:stream/web'
 import { unawaited } from '#common/failures.ts'
 
 /** The bytes of one sound, for any number of readers. */
@@ -13,6 +14,9 @@ const pieceSize = 64 * 1024
 /** So far ahead of what has come, a reader is better off with a way of its own. */
 const leap = 1024 * 1024
 
+const streamOf = (chunks: AsyncIterable<Uint8Array>) =>
+  ReadableStream.from(chunks) as unknown as ConstructorParameters<typeof Response>[0]
+
 const beyond = (size: number) =>
   new Response(undefined, { status: 416, headers: { 'content-range': `bytes */${size}` } })
 
@@ -22,7 +26,7 @@ function part(
   size: number | undefined,
   body: AsyncIterable<Uint8Array>,
 ): Response {
-  return new Response(ReadableStream.from(body), {
+  return new Response(streamOf(body), {
     status: 206,
     headers: {
       'content-range': `bytes ${start}-${end - 1}/${size ?? '*'}`,
@@ -50,7 +54,7 @@ export async function answerFor(
   if (signal.aborted) end()
   signal.addEventListener('abort', end, { once: true })
   const { status, headers } = answer
-  return new Response(ReadableStream.from(chunks), { status, headers })
+  return new Response(streamOf(chunks), { status, headers })
 }
 
 async function* piecesOf(file: FileHandle, start: number, end: number): AsyncGenerator<Uint8Array> {
@@ -233,7 +237,7 @@ export class LiveBytes implements SoundBytes {
   async answer(): Promise<Response> {
     const chunks = this.#first ?? (await this.#tuneIn())
     this.#first = undefined
-    return new Response(ReadableStream.from(chunks))
+    return new Response(streamOf(chunks))
   }
 
   release(): void {

@@ -89,11 +89,10 @@ export class SoundOutput implements SoundMaker {
   readonly #choose = (): void => {
     const isPageThere = this.#page?.isConnected.value === true
     const maker = this.#page && isPageThere && !this.#isSilent ? this.#page : this.#clock
+    if (maker === this.#maker) return
+    this.#moveTo(maker)
     this.#losing?.cancel()
-    if (maker !== this.#maker) this.#moveTo(maker)
-    if (maker === this.#clock && this.#page && !this.#isSilent) {
-      this.#losing = clock.after(patience, () => this.onLost())
-    }
+    if (!isPageThere) this.#losing = clock.after(patience, () => this.onLost())
   }
 
   #moveTo(maker: SoundMaker): void {

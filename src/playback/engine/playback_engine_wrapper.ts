@@ -1,5 +1,5 @@
 import { clock, delay } from '#common/clock.ts'
-import { unawaited } from '#common/failures.ts'
+import { reportFailure, unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
 import { ObfuscationHelper } from '#platform/playback_engine/obfuscation_helper.ts'
 import { ReceivePort } from '#platform/threads/port.ts'
@@ -80,7 +80,13 @@ export class PlaybackEngineWrapper {
       volume: this.#callbacks.registerEvent(this.volumeState),
       trace: this.#callbacks.registerEvent(this.trace),
     }
-    this.#port.listen(message => this.#callbacks.dispatch(message as EngineMessage))
+    this.#port.listen(message => {
+      try {
+        this.#callbacks.dispatch(message as EngineMessage)
+      } catch (error) {
+        reportFailure(error, 'A message of the playback engine')
+      }
+    })
     this.#handle = library().create(this.#port.port, events)
     if (this.#handle === 0) {
       this.#port.close()

@@ -1,0 +1,132 @@
+import { createCipheriv } from 'node:crypto'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { createServer, type RequestListener, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { buffer } from 'node:stream/consumers'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { EngineHttp } from './engine_http.ts'
+import type { PlayRecord } from './engine_library.ts'
+import { withoutTitles } from './icy.ts'
+import type { SoundBytes } from './sound_bytes.ts'
+import { SoundSources } from './sound_source.ts'
+import { StreamCache } from './stream_cache.ts'
+
+let folder: string
+let server: Server
+let answer: RequestListener
+let address: string
+let sources: SoundSources
+const http = new EngineHttp()
+
+beforeEach(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'lumo-sound-'))
+  server = createServer((request, response) => answer(request, response)).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+  sources = new SoundSources(http, new StreamCache(folder))
+})
+afterEach(() => {
+  server.closeAllConnections()
+  server.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+async function open(mediaUrl: string, more: Partial<PlayRecord> = {}): Promise<SoundBytes> {
+  const record = { mediaUrl, trackId: '', signalPath: '', contentSource: '', ...more } as PlayRecord
+  const { bytes } = await sources.open(record, new AbortController().signal, () => {})
+  return bytes
+}
+
+/** As a player reads that takes what it gets and asks for more. */
+async function readAll(bytes: SoundBytes): Promise<string> {
+  let text = ''
+  for (;;) {
+    const part = await bytes.answer(`bytes=${text.length}-`)
+    if (part.status === 416) return text
+    text += await part.text()
+  }
+}
+
+test('a download that is cut goes on where it was, and far places are fetched ahead of it', async () => {
+  const whole = Buffer.from(
+    Array.from({ length: 400_000 }, (_, index) => `${index % 10}`)
+      .join('')
+      .repeat(10),
+  )
+  const asked: string[] = []
+  answer = ({ headers: { range = '' } }, response) => {
+    asked.push(range)
+    const start = Number(/\d+/.exec(range)?.[0] ?? 0)
+    response.writeHead(range ? 206 : 200, {
+      'accept-ranges': 'bytes',
+      'content-length': whole.length - start,
+    })
+    if (range) response.end(whole.subarray(start))
+    else response.write(whole.subarray(0, 1000), () => setTimeout(() => response.destroy(), 300))
+  }
+  const bytes = await open(`${address}sound`)
+  const far = await bytes.answer('bytes=3999990-3999994')
+  expect([far.headers.get('content-range'), await far.text()]).toEqual([
+    'bytes 3999990-3999994/4000000',
+    '01234',
+  ])
+  expect((await readAll(bytes)) === whole.toString()).toBe(true)
+  expect(asked).toEqual(['', 'bytes=3999990-', 'bytes=1000-'])
+  bytes.release()
+})
+
+test('a playlist is one sound: its head once, ranges, locked segments, and what comes later', async () => {
+  const secret = Buffer.alloc(16, 7)
+  const locked = (text: string, sequence: number) => {
+    const iv = Buffer.alloc(16)
+    iv[15] = sequence
+    const cipher = createCipheriv('aes-128-cbc', secret, iv)
+    return Buffer.concat([cipher.update(text), cipher.final()])
+  }
+  let readings = 0
+  const lists = [
+    ['#EXTINF:1,', '#EXT-X-BYTERANGE:2@1', 'ranges', '#EXTINF:1,', '#EXT-X-BYTERANGE:2', 'ranges'],
+    ['#EXT-X-KEY:METHOD=AES-128,URI="key"', '#EXTINF:1,', 'locked', '#EXT-X-ENDLIST'],
+  ]
+  answer = ({ url = '', headers }, response) => {
+    expect(headers.host).toBeDefined()
+    if (url === '/list.m3u8') {
+      const isFirst = readings++ === 0
+      const head = ['#EXTM3U', '#EXT-X-TARGETDURATION:0', '#EXT-X-MAP:URI="/head"']
+      const body = isFirst ? lists[0]! : ['#EXT-X-MEDIA-SEQUENCE:2', ...lists[1]!]
+      return response.end([...head, ...body].join('\n'))
+    }
+    const contents: Record<string, string | Buffer> = {
+      '/head': 'HEAD',
+      '/ranges': 'abcdef',
+      '/key': secret,
+      '/locked': locked('OPEN', 2),
+    }
+    response.end(contents[url])
+  }
+  expect(await readAll(await open(`${address}list.m3u8`))).toBe('HEADbcdeOPEN')
+})
+
+test('the titles of a radio station are told apart from its sound', async () => {
+  const title = Buffer.alloc(33)
+  title[0] = 2
+  title.write("StreamTitle='Fjord — Live';", 1)
+  const sent = Buffer.concat([
+    Buffer.from('12345'),
+    title,
+    Buffer.from('67890'),
+    Buffer.alloc(1),
+    Buffer.from('ab'),
+  ])
+  for (const size of [1, 7, 100]) {
+    const titles: string[] = []
+    const chunks = async function* () {
+      for (let at = 0; at < sent.length; at += size) yield sent.subarray(at, at + size)
+    }
+    const sound = await buffer(withoutTitles(chunks(), 5, heard => titles.push(heard)))
+    expect([sound.toString(), titles]).toEqual(['1234567890ab', ['Fjord — Live']])
+  }
+})
