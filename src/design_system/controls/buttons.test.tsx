@@ -1,0 +1,124 @@
+import { expect, test, vi } from 'vitest'
+import { flattenStyle, type TreeElement } from '#toolkit/tree/tree_element.ts'
+import { Pressable, Text } from '#toolkit/views/basic.ts'
+import type { Style } from '#toolkit/views/style.ts'
+import { mountControl } from '../testing/mount_control.tsx'
+import { colorIds } from '../themes/colors.ts'
+import { styleIds } from '../themes/style_families.ts'
+import { TarnThemeLightMode } from '../themes/tarn_themes.ts'
+import { BaseButton, PrimaryButton, SecondaryIconButton } from './buttons.tsx'
+import { InteractionHighlighter } from './interaction_highlighter.tsx'
+import { InteractionScaler } from './interaction_scaler.tsx'
+import { InteractiveIcon } from './interactive_icon.tsx'
+import { PrimaryTextLink } from './text_links.tsx'
+import { PrimaryToggleButton } from './toggle_buttons.tsx'
+
+const styleOf = ({ props }: TreeElement) => flattenStyle(props.style) as Style
+
+test('controls report what they act on, before they do it', async () => {
+  const act = vi.fn()
+  const controls = [
+    ['button', <PrimaryButton key="" automationId="it" pressHandler={act} longPressHandler={act} />],
+    [
+      'interactive icon',
+      <InteractiveIcon key="" automationId="it" icon={61718} onTap={act} onLongPress={act} />,
+    ],
+    ['interactive region', <InteractionHighlighter key="" automationId="it" onTap={act} onLongPress={act} />],
+    ['Interaction Scaler', <InteractionScaler key="" automationId="it" onTap={act} onLongPress={act} />],
+  ] as const
+  for (const [kind, control] of controls) {
+    const { screen, reports } = mountControl(control)
+    act.mockImplementation(() => reports.push('done'))
+    await screen.tap('it')
+    await screen.longPress('it')
+    expect(reports).toEqual([`${kind}: pressed`, 'done', `${kind}: long pressed`, 'done'])
+  }
+  const { screen, reports } = mountControl(<PrimaryTextLink automationId="it" text="More info" onTap={act} />)
+  await screen.tap('it')
+  expect(reports).toEqual(['Link ("More info"): tapped'])
+})
+
+test('controls that are disabled, or have nothing to do, keep their taps and are silent', async () => {
+  const act = vi.fn()
+  const { screen, reports, show } = mountControl(null)
+  const controls = [
+    <PrimaryButton
+      key="disabled"
+      automationId="it"
+      enabledState="disabled"
+      pressHandler={act}
+      longPressHandler={act}
+    />,
+    <PrimaryButton key="idle" automationId="it" />,
+    <InteractiveIcon key="icon" automationId="it" icon={61718} enabledState="disabled" onTap={act} />,
+    <InteractiveIcon key="idle icon" automationId="it" icon={61718} />,
+  ]
+  for (const control of controls) {
+    show(<Pressable onPress={act}>{control}</Pressable>)
+    await screen.tap('it')
+    await screen.longPress('it')
+  }
+  // A long press is no press, even when nothing listens to it.
+  show(<PrimaryButton automationId="it" pressHandler={act} />)
+  await screen.longPress('it')
+  expect(act).not.toHaveBeenCalled()
+  expect(reports).toEqual([])
+
+  show(
+    <Pressable onPress={act}>
+      <InteractionHighlighter automationId="it" />
+    </Pressable>,
+  )
+  await screen.tap('it')
+  expect(act).toHaveBeenCalledOnce()
+})
+
+test('a style of its own lies over the theme’s', () => {
+  const { screen } = mountControl(
+    <BaseButton
+      automationId="it"
+      themeUniqueIdentifier={styleIds.button.primaryLarge}
+      buttonStyle={{ backgroundColor: () => '#123456' }}
+    />,
+  )
+  expect(styleOf(screen.byId('it'))).toMatchObject({ backgroundColor: '#123456', paddingStart: 24 })
+  expect(styleOf(screen.byId('it').parent!)).toMatchObject({ height: 48, width: 'fit-content' })
+})
+
+test('round buttons are as wide as they are high', () => {
+  const { screen } = mountControl(<SecondaryIconButton automationId="it" sizeCategory="large" />)
+  expect(styleOf(screen.byId('it').parent!)).toMatchObject({ width: 40, height: 40 })
+})
+
+test('a toggle button takes the state that its owner answers, until the owner renders it again', async () => {
+  const toggle = (answer: 'activated' | 'deactivated' | undefined) => (
+    <PrimaryToggleButton
+      automationId="it"
+      initialActivationState="indeterminate"
+      stateChangeValidator={state => answer ?? state}
+      backgroundColorResolver={states => (states.has('selected') ? colorIds.alert : undefined)}
+    >
+      <Text>FLAC</Text>
+    </PrimaryToggleButton>
+  )
+  const { screen, reports, show } = mountControl(toggle(undefined))
+  const isOn = () => (screen.byId('it').props.accessibilityState as { selected: boolean }).selected
+  const background = () => styleOf(screen.byId('it')).backgroundColor
+  const colors = new TarnThemeLightMode().themeColorsMap
+  await screen.tap('it')
+  expect([isOn(), background()]).toEqual([true, colors.get(colorIds.alert)])
+  await screen.tap('it')
+  expect([isOn(), background()]).toEqual([false, colors.get(colorIds.tint)])
+  await screen.tap('it')
+  show(toggle('deactivated'))
+  expect(isOn()).toBe(false)
+  await screen.tap('it')
+  expect(isOn()).toBe(false)
+  expect(reports.map(report => report.split('.')[1])).toEqual([
+    'activated',
+    'deactivated',
+    'activated',
+    'deactivated',
+  ])
+  expect(reports[0]).toBe('BaseToggleButton: handlePress: WidgetActivationState.activated')
+})
