@@ -37,7 +37,8 @@ export function tokenizedRuns(text: string, styles: TokenStyles, defaultStyle: T
     if (open.at(-1) === token.name) open.pop()
     else open.push(token.name)
     const next = findToken(text, styles, token.end)
-    const style = styles.get(open.at(-1) ?? '') ?? defaultStyle
+    const inner = open.at(-1)
+    const style = inner === undefined ? defaultStyle : styles.get(inner)!
     runs.push({ ...style, text: text.slice(token.end, next?.start) })
     token = next
   }
