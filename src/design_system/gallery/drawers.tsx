@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
 import { DrawerMenu, PrimaryDrawerMenu } from '#src/design_system/controls/drawer_menus.tsx'
 import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
-import type { IdentifierMenuItemPair } from '#src/design_system/controls/menu_items.ts'
+import type { IdentifierMenuItemPair } from '#src/design_system/controls/menu_items.tsx'
 import {
   drawerFadeHeight,
   PrimaryDrawer,

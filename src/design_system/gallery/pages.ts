@@ -1,6 +1,7 @@
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { buttonPages } from './buttons.tsx'
 import { drawerPages } from './drawers.tsx'
+import { menuPages } from './menus.tsx'
 import { textControlPages } from './runs_and_links.tsx'
 import { textPages } from './texts.tsx'
 import { themePages } from './themes.tsx'
@@ -13,5 +14,6 @@ export const designSystemPages: GalleryPage[] = [
   ...textPages,
   ...textControlPages,
   ...drawerPages,
+  ...menuPages,
   ...togglePages,
 ]
