@@ -31,6 +31,8 @@ let screen: ScreenServer
 let page: Page
 let engine: PlaybackEngine
 let feedback: PlayFeedback[]
+/** What the buttons of the system's own player asked for. */
+let wishes: unknown[]
 
 beforeAll(async () => {
   home = mkdtempSync(join(tmpdir(), 'lumo-sound-'))
@@ -54,6 +56,7 @@ afterAll(async () => {
 
 beforeEach(async () => {
   feedback = []
+  wishes = []
   page = await browser.newPage()
   page.on('pageerror', error => console.error(error))
   await page.addInitScript(recordSound)
@@ -61,7 +64,8 @@ beforeEach(async () => {
   await page.mouse.click(10, 10)
   engine = new PlaybackEngine()
   const ready = new Promise(resolve => engine.whenInitialised(resolve))
-  await engine.initialise(Logger.named('sound test'), new VOSKConfig(), {}, undefined, () => {})
+  const seek = (position: number) => wishes.push(position)
+  await engine.initialise(Logger.named('sound test'), new VOSKConfig(), {}, undefined, seek)
   await ready
   engine.setSchemeExpansion('api', server.cloud.addresses.endpoints[0] as string)
 })
@@ -70,7 +74,7 @@ afterEach(async () => {
   await page.close()
 })
 
-/** Runs in the page: keeps all that goes to the loudspeaker. */
+/** Runs in the page: keeps all that goes to the loudspeaker, and the buttons that the system's player would have. */
 function recordSound(): void {
   const heard: Float32Array[] = []
   const connect = AudioNode.prototype.connect as (this: AudioNode, ...to: unknown[]) => unknown
@@ -84,7 +88,13 @@ function recordSound(): void {
     }
     return connect.apply(this, to)
   } as typeof AudioNode.prototype.connect
-  Object.assign(window, { heard })
+  const buttons: Record<string, unknown> = {}
+  const { setActionHandler } = MediaSession.prototype
+  MediaSession.prototype.setActionHandler = function (action, handler) {
+    buttons[action] = handler
+    setActionHandler.call(this, action, handler)
+  }
+  Object.assign(window, { heard, buttons })
 }
 
 async function heardSamples(): Promise<number[]> {
@@ -244,4 +254,37 @@ test('music goes on in a page that was loaded anew, once that may make a sound',
   expect(await notice()).toBeUndefined()
   const samples = await heardSamples()
   expect(samples.some(sample => sample !== 0)).toBe(true)
+})
+
+test('the system’s player shows the music and has its buttons', async () => {
+  engine.subscribeTransportControl(control => wishes.push(control))
+  const picture = new Uint8Array([0x89, 0x50, 0x4e, 0x47])
+  expect(engine.updateArtwork('image/svg+xml', picture)).toBe(false)
+  expect(engine.updateArtwork('image/png', picture)).toBe(true)
+  const status = {
+    now_playing: {
+      three_line_title: 'Fjord',
+      three_line_subtitle: 'Mirela',
+      three_line_subsubtitle: 'North',
+    },
+    state: 'playing',
+    is_next_allowed: true,
+    is_seek_allowed: true,
+  }
+  expect(engine.updateStatus(JSON.stringify(status))).toBe(true)
+  const shown = () =>
+    page.evaluate(async () => {
+      const { title, album, artwork } = navigator.mediaSession.metadata ?? {}
+      const answer = artwork?.[0] && (await fetch(artwork[0].src))
+      return [title, album, answer?.headers.get('content-type')]
+    })
+  await expect.poll(shown).toEqual(['Fjord', 'North', 'image/png'])
+  const offered = await page.evaluate(() => {
+    const { buttons } = window as unknown as { buttons: Record<string, ((details: object) => void) | null> }
+    buttons['nexttrack']?.({})
+    buttons['seekto']?.({ seekTime: 12 })
+    return Object.keys(buttons).filter(action => buttons[action])
+  })
+  expect(offered).toEqual(['stop', 'nexttrack', 'seekto'])
+  await expect.poll(() => wishes).toEqual(expect.arrayContaining(['{"button":"next"}', 12_000]))
 })

@@ -169,30 +169,26 @@ test('what the phone tells before there is an engine is told again when there is
   expect([heard[0], heard.at(-1)]).toEqual(['current device info', 'interruption'])
 })
 
-test('an engine that was disposed of while it started is never made', async () => {
-  const { engine, logger } = player
+test('an engine that was disposed of while it started is never made, or never ready', async () => {
   const create = vi.spyOn(phoneControl.playbackEngine.library, 'create')
-  const starting = player.start().catch(() => {})
-  engine.dispose()
   const ready = vi.fn()
-  engine.whenInitialised(ready)
-  await settle()
-  await vi.waitFor(() => expect(phoneControl.playbackEngine.channel).toBeDefined())
+  player.engine.whenInitialised(ready)
+  const starting = player.initialise()
+  player.engine.dispose()
+  await starting
   expect(create).not.toHaveBeenCalled()
 
   const late = new TestEngine(app)
   const adopting = Promise.withResolvers<never>()
   late.engine.whenInitialised(ready)
-  void late.start(() => adopting.promise).catch(() => {})
-  await vi.waitFor(() => expect(create).toHaveBeenCalledOnce())
-  await settle()
+  const adopt = vi.fn(() => adopting.promise)
+  await late.initialise(adopt)
+  await late.until(() => adopt.mock.calls.length === 1)
   late.engine.dispose()
   adopting.reject(new Error('too late'))
   await settle()
   expect(ready).not.toHaveBeenCalled()
   create.mockRestore()
-  void starting
-  void logger
 })
 
 test('calls on a wrong thread are told when they double', async () => {

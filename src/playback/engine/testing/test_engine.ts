@@ -21,16 +21,21 @@ export class TestEngine {
     this.#time = app.time
   }
 
-  async start(adopt?: FacadeAdopter): Promise<void> {
+  /** Resolves before the engine is ready. */
+  initialise(adopt?: FacadeAdopter): Promise<void> {
     const config = new VOSKConfig()
     config.nullOutput = new VOSKNullOutput([
       { sampleType: 'pcm', sampleRate: 44_100, bitsPerSample: 16, channels: 2 },
     ])
+    return this.engine.initialise(this.logger, config, {}, adopt, () => {})
+  }
+
+  async start(adopt?: FacadeAdopter): Promise<void> {
     let isReady = false
     this.engine.whenInitialised(() => {
       isReady = true
     })
-    await this.engine.initialise(this.logger, config, {}, adopt, () => {})
+    await this.initialise(adopt)
     await this.until(() => isReady)
   }
 
