@@ -69,8 +69,10 @@ class Exchange {
       request.once('socket', () => resolve())
       request.on('error', error => reject(failureOf(error)))
     })
+    let isAnswered = false
     this.answered = new Promise((resolve, reject) => {
       request.once('response', message => {
+        isAnswered = true
         // The rest of a request whose answer is complete is of no use to anyone.
         message.once('end', () => {
           if (!request.writableFinished) request.destroy()
@@ -79,8 +81,10 @@ class Exchange {
         resolve(new ReceivedAnswer(url, message, failureOf))
       })
       request.on('error', error => reject(failureOf(error)))
-      // An answer that nobody has asked for, such as a change of protocol, closes without an error.
-      request.once('close', () => reject(new SocketFailure('closed', 'Connection closed without an answer')))
+      request.once('close', () => {
+        // An answer that nobody has asked for, such as a change of protocol, closes without an error.
+        if (!isAnswered) reject(new SocketFailure('closed', 'Connection closed without an answer'))
+      })
     })
     // A connection may be cut before anyone waits for the answer.
     this.answered.catch(() => {})
@@ -117,7 +121,7 @@ export class NodeHttpClient implements HttpClient {
 
   async open(method: string, address: string | URL, signal?: AbortSignal): Promise<HttpClientRequest> {
     if (this.#isClosed) throw new ClientClosedError()
-    const url = new URL(address)
+    const url = typeof address === 'string' ? new URL(address) : address
     const call = new Call(method.toUpperCase(), url, signal, (hopUrl, callSignal) =>
       this.#exchange(method.toUpperCase(), hopUrl, callSignal),
     )

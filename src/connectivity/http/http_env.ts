@@ -138,18 +138,21 @@ export class HttpEnv implements ServiceClient {
   }
 
   #requestOf({ method, path, query, headers, content }: HttpCall): HttpRequest {
-    const { baseUrl } = this.#options
-    const url = URL.parse(path) ?? URL.parse(joinedUrl(baseUrl ?? '', String(path)))
-    if (!url) throw new TypeError('path: is no whole address and follows none')
-    if (query) url.search = new URLSearchParams(query).toString()
     const request = {
       method: method.toUpperCase(),
-      url,
+      url: typeof path === 'string' ? this.#urlOf(path, query) : path,
       headers: new Headers(headers),
       body: content?.body,
     }
     if (content?.contentType !== undefined) request.headers.set('content-type', content.contentType)
     return request
+  }
+
+  #urlOf(path: string, query: HttpCall['query']): URL {
+    const url = URL.parse(path) ?? URL.parse(joinedUrl(this.#options.baseUrl ?? '', path))
+    if (!url) throw new TypeError('path: is no whole address and follows none')
+    if (query) url.search = new URLSearchParams(query).toString()
+    return url
   }
 
   async #connect({ method, url }: HttpRequest, signal?: AbortSignal): Promise<HttpClientRequest> {

@@ -22,13 +22,14 @@ export async function readWhole(body: Readable, onProgress?: () => void): Promis
 }
 
 export function headerMapOf(lines: HeaderLines): AnswerHeaders {
-  const headers = new Map<string, string>()
+  // Without a prototype, a header may have any name.
+  const headers: Record<string, string> = Object.create(null)
   for (const [name, value] of lines) {
     const key = name.toLowerCase()
-    const before = headers.get(key)
-    headers.set(key, before === undefined ? value : `${before},${value}`)
+    const before = headers[key]
+    headers[key] = before === undefined ? value : `${before},${value}`
   }
-  return Object.fromEntries(headers)
+  return headers
 }
 
 /** An answer that has been read to its end. */
