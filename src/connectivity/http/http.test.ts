@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { TimeoutError } from '#common/clock.ts'
+import { HttpProtocolFailure, RequestAborted, SocketFailure, TlsFailure } from '#platform/http/failures.ts'
+import { FormatError } from '#src/connectivity/format_error.ts'
+import { startPeer } from '#src/connectivity/testing/hostile_peer.ts'
+import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
+import { describeHttpFailure, FailureMapper } from './failure_mapper.ts'
+import { HttpEnv, joinedUrl } from './http_env.ts'
+import { HttpError } from './http_error.ts'
+import { NativeHttpClient } from './native_http_client.ts'
+
+givenRealCloud()
+
+test.each([
+  ['http://h//', '/a', 'http://h/a'],
+  ['http://h/', 'a', 'http://h/a'],
+  ['http://h/b', 'a', 'http://h/ba'],
+])('%s and %s are %s', (base, path, url) => expect(joinedUrl(base, path)).toBe(url))
+
+test.each([
+  [new SocketFailure('lookup', 'no host'), 'dns'],
+  [new SocketFailure('timedOut', 'late'), 'timeout'],
+  [new SocketFailure('closed', 'cut'), 'refused'],
+  [HttpError.of(new TlsFailure('unknown')), 'tls'],
+  [HttpError.ofConnecting(new RequestAborted('late')), 'timeout'],
+  [new TimeoutError('late'), 'timeout'],
+  [new RequestAborted('unwanted'), undefined],
+  [new FormatError('no JSON'), undefined],
+])('%s has the cause %s', (error, cause) => {
+  expect(FailureMapper.map(error)).toMatchObject({ cause, firstByteReceived: false })
+  expect(FailureMapper.map(error, 200)).toMatchObject({ status: 200, cause: cause ?? 'refused' })
+})
+
+test('no failure tells what follows the path of an address', async () => {
+  const url = new URL('https://ada:pass@h.example:8/a?token=secret#b')
+  const text = describeHttpFailure(HttpError.of(new HttpProtocolFailure('no HTTP', url)))
+  expect(text).toBe('type=other cause=HttpProtocolFailure: no HTTP uri=https://h.example:8/a')
+  const peer = await startPeer((_, response) => response.writeHead(404).end())
+  const failure = await new HttpEnv().get(`${peer.endpoint}a?token=secret`).catch(error => error)
+  expect(String(failure)).toBe(`HttpError: 404 Not Found from ${peer.endpoint}a`)
+  expect(describeHttpFailure(failure)).toBe('status=404 type=response')
+})
+
+test.each([
+  ['nothing', false],
+  ['half an answer', true],
+])('a service that sends %s is given up in time', async (_, answers) => {
+  const { endpoint } = await startPeer((_, response) => {
+    if (answers) response.writeHead(200).write('half')
+  })
+  await expect(new HttpEnv({ timeout: 50 }).get(endpoint)).rejects.toBeInstanceOf(HttpError)
+  const late = 'Timed out after 0:00:00.050000'
+  await expect(new NativeHttpClient('', { timeout: 50 }).get(endpoint)).rejects.toThrow(late)
+})
