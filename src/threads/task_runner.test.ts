@@ -49,14 +49,15 @@ function notes(): Promise<string[]> {
 test('tasks run by priority, and in their order within one', async () => {
   const states: TaskRunnerState[] = []
   runner.stateStream.subscribe(state => states.push(state))
-  runner.enqueueTask(specOf(tasks.rest, 100))
+  const busy = runner.enqueueTask(specOf(tasks.ask, undefined, { key: 'busy' }))
   for (const priority of [999, 0, 6]) runner.enqueueTask(specOf(tasks.note, `${priority}`, { priority }))
   runner.enqueueTask(specOf(tasks.note, 'second 6', { priority: 6 }))
   runner.enqueueTask(specOf(tasks.note, 'first 6', { priority: 6 }), { insertAtFront: true })
   runner.enqueueTask(specOf(tasks.note, 'never', { requiresConnection: true }))
   expect(
-    await Promise.all(['100', 'first 6', 'never', 'other'].map(key => runner.containsTask(key))),
+    await Promise.all(['busy', 'first 6', 'never', 'other'].map(key => runner.containsTask(key))),
   ).toEqual([true, true, true, false])
+  busy.onCommandRequest('getBrowserSettings', () => busy.sendCommand('getBrowserSettings'))
   expect(await notes()).toEqual(['0', 'first 6', '6', 'second 6', '999'])
   await vi.waitFor(() => expect(states.at(-1)).toMatchObject({ isRunning: false, isEmpty: false }))
   expect(states.at(-1)?.queue.map(({ key }) => key)).toEqual(['never'])
