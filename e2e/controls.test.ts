@@ -27,7 +27,8 @@ afterEach(async () => {
   await context.close()
 })
 
-const open = (name: string) => page.getByTestId(`gallery_${name}`).click()
+/** By key, since the list still moves while its fonts load. */
+const open = (name: string) => page.getByTestId(`gallery_${name}`).press('Enter')
 const id = (name: string) => page.getByTestId(name)
 const heard = (text: string | RegExp) => expect.poll(() => id('heard').textContent()).toMatch(text)
 const boxOf = async (name: string) => (await id(name).boundingBox())!

@@ -1,6 +1,7 @@
 /** How elements look and lie before any style of their own: as views on a phone do. */
 export const baseCss = `
 :root {
+  --way: 1;
   --inset-top: env(safe-area-inset-top, 0px); --inset-right: env(safe-area-inset-right, 0px);
   --inset-bottom: env(safe-area-inset-bottom, 0px); --inset-left: env(safe-area-inset-left, 0px);
 }
@@ -25,6 +26,9 @@ body[data-notice]::after {
 .e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }
 .e-text .e-text { display: inline; }
 .e-text > :not(.e-text) { display: inline-flex; }
+:where(.e-text[dir]) { text-align: match-parent; }
+.e-text[dir]:dir(ltr) { --way: 1; }
+.e-text[dir]:dir(rtl) { --way: -1; }
 @property --tail { syntax: '<length>'; inherits: false; initial-value: 0px; }
 /* Where lines are close, as in large headings, letters reach beyond theirs by a tail. */
 .e-text[data-lines] { --tail: max(0px, 1.25em - 1lh); overflow: clip; overflow-clip-margin: var(--tail); }
@@ -38,12 +42,11 @@ body[data-notice]::after {
   animation: fade-end linear; animation-timeline: scroll(self);
 }
 .e-text[data-cut=fade][data-lines=one] { animation-timeline: scroll(self inline); }
-.e-text:dir(rtl) { --line-end: left; }
 @keyframes fade-end {
   from, to {
     --last: calc(1lh + var(--tail));
     mask: linear-gradient(#000 0 0) top / 100% calc(100% - var(--last)) no-repeat,
-      linear-gradient(to var(--line-end, right), #000 calc(100% - 24px), transparent) bottom / 100% var(--last) no-repeat;
+      linear-gradient(calc(90deg * var(--way)), #000 calc(100% - 24px), transparent) bottom / 100% var(--last) no-repeat;
   }
 }
 .e-image { display: block; object-fit: cover; min-width: 0; box-sizing: border-box; flex-shrink: 0; }

@@ -11,9 +11,8 @@ export const paintingCss = `
 .e-marquee {
   overflow: clip; min-width: 0; padding-inline-start: var(--fade-start); box-sizing: border-box;
   --fade: #0000, #000 var(--fade-start), #000 calc(100% - var(--fade-end)), #0000;
-  mask-image: linear-gradient(to right, var(--fade));
+  mask-image: linear-gradient(calc(90deg * var(--way)), var(--fade));
 }
-.e-marquee:dir(rtl) { mask-image: linear-gradient(to left, var(--fade)); }
 .e-marquee > *, .e-marquee > * > * { display: flex; width: max-content; white-space: nowrap; flex-shrink: 0; }
 
 /* Instead of the browser's sign for a broken picture. */

@@ -73,6 +73,8 @@ function transformOf(steps: Json): string {
     .join(' ')
 }
 
+const ways: Record<string, string> = { ltr: '1', rtl: '-1', inherit: 'inherit' }
+
 export function cssOf(style: StyleRecord): string {
   let css = ''
   const names = Object.keys(style).sort((a, b) => rank(a) - rank(b))
@@ -85,6 +87,8 @@ export function cssOf(style: StyleRecord): string {
     else if (name === 'fontVariant') css += `font-variant-numeric:${(value as string[]).join(' ')};`
     else if (name === 'fontFamily') css += `font-family:${fontStack(value as string)};`
     else if (name === 'textAlign' && value === 'auto') css += 'text-align:start;'
+    // For rules that can't say "start": 1 from left to right, -1 from right to left.
+    else if (name === 'direction') css += `direction:${value};--way:${ways[value as string]};`
     else css += `${cssNameOf(name)}:${cssValue(name, value)};`
   }
   return css
