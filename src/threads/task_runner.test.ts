@@ -98,6 +98,11 @@ test('a failure leads to what its policy says, and other tasks go on', async () 
   expect(await notes()).toEqual(['a', 'b', 'c', 'c', 'c'])
 })
 
+test('a task that can not be sent fails', async () => {
+  const task = runner.enqueueTask(specOf(tasks.note, (() => {}) as unknown as string))
+  expect(await task.result).toMatchObject({ error: expect.stringContaining("can't go to another thread") })
+})
+
 test('a task whose time is up fails, and the next one starts', async () => {
   const task = runner.enqueueTask(specOf(tasks.rest, 60_000, { timeout: 30 }))
   const cancelled = vi.fn()

@@ -31,6 +31,7 @@ export class TaskRunner extends GenIsolateClient<TaskRunnerIsolate, [TaskRunnerI
   readonly #tasks = new Map<string, TaskImpl>()
   readonly #states = new Subject<TaskRunnerState>()
   #reports: Subscription | undefined
+  #spawnError: unknown
   /** Resolves when the worker has every task enqueued so far. */
   #sent = Promise.resolve()
 
@@ -54,6 +55,7 @@ export class TaskRunner extends GenIsolateClient<TaskRunnerIsolate, [TaskRunnerI
       await this.#rootStarted
       await super.startWorker(params)
     } catch (error) {
+      this.#spawnError = error
       const cause = (error as Error | undefined)?.cause ?? error
       Logger.named('TaskRunner').warning(`the spawn of the isolate failed: ${errorNameOf(cause)}`)
       throw error
@@ -91,7 +93,7 @@ export class TaskRunner extends GenIsolateClient<TaskRunnerIsolate, [TaskRunnerI
     await Promise.resolve()
     await this.pubSub.catchUp().catch(() => {})
     await this.dispatchCall('enqueueTask', sent, insertAtFront).catch(error =>
-      this.#complete(new TaskFailure(taskId, failureTextOf(error))),
+      this.#complete(new TaskFailure(taskId, this.#textOf(error))),
     )
   }
 
@@ -99,7 +101,10 @@ export class TaskRunner extends GenIsolateClient<TaskRunnerIsolate, [TaskRunnerI
     if (this.#reports && !this.#reports.closed) return
     this.#reports = this.dispatchCast('reports').subscribe({
       next: report => this.#takeReport(report),
-      error: error => this.#failAll(failureTextOf(error)),
+      error: error => {
+        this.#failAll(this.#textOf(error))
+        this.#states.next(new TaskRunnerState())
+      },
     })
   }
 
@@ -125,7 +130,9 @@ export class TaskRunner extends GenIsolateClient<TaskRunnerIsolate, [TaskRunnerI
   #failAll(error: string): void {
     for (const taskId of [...this.#tasks.keys()]) this.#complete(new TaskFailure(taskId, error))
   }
-}
 
-const failureTextOf = (error: unknown) =>
-  error instanceof ThreadEndedError ? 'the TaskRunner isolate ended' : 'the TaskRunner isolate did not spawn'
+  #textOf(error: unknown): string {
+    if (error === this.#spawnError) return 'the TaskRunner isolate did not spawn'
+    return error instanceof ThreadEndedError ? 'the TaskRunner isolate ended' : String(error)
+  }
+}
