@@ -168,10 +168,12 @@ export const textControlPages = [
   themedPage('links and runs', () => <Links />),
   themedPage('text fields', () => <Fields />),
   themedPage('heading field', () => (
-    <SerifHeadingTextField
-      accessibilityLabel="Gain"
-      initialText="−3.5 dB"
-      textInputType="numbers-and-punctuation"
-    />
+    <View style={{ paddingVertical: 24, borderRadius: 8, backgroundColor: '#4040f0' }}>
+      <SerifHeadingTextField
+        accessibilityLabel="Gain"
+        initialText="−3.5 dB"
+        textInputType="numbers-and-punctuation"
+      />
+    </View>
   )),
 ]

@@ -8,6 +8,7 @@ import { InteractionHighlighter } from '#src/design_system/controls/interaction_
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { StandardSeparator, TitledSeparator } from '#src/design_system/controls/separators.tsx'
+import { SignalPathElementFrame } from '#src/design_system/controls/signal_path_element.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimaryLargeSwitchButton, PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
 import { TabNavigationBar } from '#src/design_system/controls/tab_navigation_bar.tsx'
@@ -313,9 +314,42 @@ function Bars() {
   )
 }
 
+function SignalPath() {
+  const steps = [
+    ['source', 'lossless', 'Source', 'FLAC 96kHz 24bit 2ch', 61836],
+    ['intermediate', 'enhanced', 'Sample rate conversion', '96kHz to 192kHz', undefined],
+    ['intermediate', 'clipping', 'Volume leveling', '+3.2 dB', undefined],
+    ['output', 'high', 'Living room', 'Streamer', 61842],
+    ['output', 'low', 'Kitchen', 'Bluetooth', 61842],
+  ] as const
+  return (
+    <View>
+      {steps.map(([connectionType, quality, title, detail, icon]) => (
+        <SignalPathElementFrame
+          key={title}
+          connectionType={connectionType}
+          quality={quality}
+          titleText={
+            <BodyText bodyTextType="bodyText2" highlightValue>
+              {title}
+            </BodyText>
+          }
+          detailText={
+            <BodyText bodyTextType="bodyText3" colorId={colorIds.caption}>
+              {detail}
+            </BodyText>
+          }
+          icon={icon && <Icon code={icon} />}
+        />
+      ))}
+    </View>
+  )
+}
+
 export const togglePages = [
   themedPage('toggles', () => <Toggles />),
   themedPage('switches', () => <Switches />),
   themedPage('sliders', () => <Sliders />),
   themedPage('tabs and regions', () => <Bars />),
+  themedPage('signal path', () => <SignalPath />),
 ]
