@@ -8,7 +8,8 @@ import { launchBrowser } from '../e2e/browser.ts'
 import type { Benchmark } from './benchmark.ts'
 import { PhoneScreen } from './toolkit/phone_screens.tsx'
 
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]!
+/** Whatever else the machine does only ever adds to a time, so the shorter ones tell more. */
+const typical = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 2]!
 
 /** Clicks an element of the page and waits until `isDone`, there, says so; milliseconds with the layout that follows. */
 function timeOfClick(page: Page, testID: string, isDone: string): Promise<number> {
@@ -31,7 +32,12 @@ function timeOfClick(page: Page, testID: string, isDone: string): Promise<number
   )
 }
 
-async function openPhone(view: ReactNode) {
+interface Screen {
+  page: Page
+  close(): Promise<void>
+}
+
+async function openPhone(view: ReactNode): Promise<Screen> {
   const tree = new ScreenTree()
   const root = createRoot(tree)
   root.render(view)
@@ -48,7 +54,7 @@ async function openPhone(view: ReactNode) {
   return { page, close }
 }
 
-async function openYardstick() {
+async function openYardstick(): Promise<Screen> {
   const { outputFiles } = await build({
     entryPoints: [new URL('toolkit/yardstick.tsx', import.meta.url).pathname],
     bundle: true,
@@ -65,30 +71,60 @@ async function openYardstick() {
   return { page, close: () => browser.close() }
 }
 
-const rowsAreThere = `document.querySelectorAll('[data-testid=rows] > *').length === 2000`
 const rowsAreGone = `!document.querySelector('[data-testid=rows]')`
 
-async function timeOfMount(page: Page): Promise<number> {
-  const times: number[] = []
-  for (let round = 0; round < 15; round++) {
-    times.push(await timeOfClick(page, 'show', rowsAreThere))
-    await timeOfClick(page, 'show', rowsAreGone)
+async function timeOfMount(page: Page, isThere: string): Promise<number> {
+  const time = await timeOfClick(page, 'show', isThere)
+  await timeOfClick(page, 'show', rowsAreGone)
+  return time
+}
+
+async function timeOfTap(page: Page): Promise<number> {
+  const taps = Number(await page.getByTestId('taps').textContent())
+  return timeOfClick(
+    page,
+    'count',
+    `document.querySelector('[data-testid=taps]').textContent === '${taps + 1}'`,
+  )
+}
+
+/** Both in turn, so that a busy machine slows them alike. */
+async function compare(
+  [ours, yardstick]: [Promise<Screen>, Promise<Screen>],
+  time: (page: Page) => Promise<number>,
+  rounds: number,
+): Promise<{ ours: number; yardstick: number }> {
+  const screens = await Promise.all([ours, yardstick])
+  const times: [number[], number[]] = [[], []]
+  for (let round = 0; round < rounds; round++) {
+    for (const which of [0, 1] as const) times[which].push(await time(screens[which].page))
   }
-  return median(times.slice(5))
+  for (const screen of screens) await screen.close()
+  const [first, second] = times.map(all => typical(all.slice(rounds / 3)))
+  return { ours: first!, yardstick: second! }
 }
 
-const mount: Benchmark = {
-  name: 'mounting 2,000 rows, against React DOM',
-  limit: 2,
-  async run() {
-    const phone = await openPhone(createElement(PhoneScreen, { count: 2000 }))
-    const ours = await timeOfMount(phone.page)
-    await phone.close()
-    const plain = await openYardstick()
-    const yardstick = await timeOfMount(plain.page)
-    await plain.close()
-    return { ours, yardstick }
+const rows = (count: number, isList = false) => openPhone(createElement(PhoneScreen, { count, isList }))
+const allAreThere = `document.querySelectorAll('[data-testid=rows] > *').length === 2000`
+const listIsThere = `document.querySelector('[data-testid=row_10]')`
+
+export const benchmarks: Benchmark[] = [
+  {
+    name: 'mounting 2,000 rows, against React DOM',
+    limit: 2,
+    run: () => compare([rows(2000), openYardstick()], page => timeOfMount(page, allAreThere), 30),
   },
-}
-
-export const benchmarks: Benchmark[] = [mount]
+  {
+    name: 'a tap until the page has changed, against React DOM and 5 ms',
+    limit: 1,
+    async run() {
+      const { ours, yardstick } = await compare([rows(2000), openYardstick()], timeOfTap, 60)
+      return { ours, yardstick: yardstick + 5 }
+    },
+  },
+  {
+    name: 'mounting a list of 25,000 rows, against one of 250',
+    limit: 1.25,
+    run: () => compare([rows(25_000, true), rows(250, true)], page => timeOfMount(page, listIsThere), 45),
+  },
+]

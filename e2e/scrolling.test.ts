@@ -1,6 +1,7 @@
 import type { Browser, BrowserContext, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
+import { rootId } from '#toolkit/protocol.ts'
 import { launchBrowser } from './browser.ts'
 
 let gallery: Awaited<ReturnType<typeof startGallery>>
@@ -17,7 +18,7 @@ afterAll(async () => {
   await gallery?.close()
 })
 beforeEach(async () => {
-  context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true })
+  context = await browser.newContext({ viewport: { width: 390, height: 844 } })
   page = await context.newPage()
   await page.goto(gallery.address)
 })
@@ -33,20 +34,13 @@ const textOf = (name: string) => soon(() => id(name).textContent())
 const topOf = async (name: string) => (await id(name).boundingBox())?.y
 const rowCount = () => page.locator('.e-lazy_row').count()
 
-/** Moves a finger so far within this time, and lets go while it still moves. */
+/** Moves a finger so far within this time, however busy the machine is, and lets go while it still moves. */
 async function swipe(x: number, y: number, dx: number, dy: number, milliseconds: number): Promise<void> {
-  const session = await context.newCDPSession(page)
-  const start = Date.now() / 1000
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', part: number) =>
-    session.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: type === 'touchEnd' ? [] : [{ x: x + dx * part, y: y + dy * part }],
-      timestamp: start + (part * milliseconds) / 1000,
-    })
-  await touch('touchStart', 0)
-  for (let part = 0.1; part < 1.05; part += 0.1) await touch('touchMove', part)
-  await touch('touchEnd', 1)
-  await session.detach()
+  const touch = (kind: 'down' | 'move' | 'up', part: number) =>
+    gallery.tree.ask(rootId, 'touch', kind, 1, x + dx * part, y + dy * part, part * milliseconds)
+  await touch('down', 0)
+  for (let part = 0.1; part < 1.05; part += 0.1) await touch('move', part)
+  await touch('up', 1)
 }
 
 /** In each frame from now until it rests: the speed, and how much of the window shows no rows. */

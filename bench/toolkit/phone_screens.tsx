@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 
 const row = { flexDirection: 'row', alignItems: 'center', height: 64, paddingHorizontal: 16 } as const
 const cover = { width: 44, height: 44, borderRadius: 4, backgroundColor: '#8888', marginEnd: 12 } as const
@@ -19,8 +21,8 @@ function Row({ index }: { index: number }) {
   )
 }
 
-/** Shows so many rows at a tap, and counts taps on a button. */
-export function PhoneScreen({ count }: { count: number }) {
+/** Shows so many rows at a tap, and counts taps on a button. In a list only the rows near the window exist. */
+export function PhoneScreen({ count, isList = false }: { count: number; isList?: boolean }) {
   const [isShown, setShown] = useState(false)
   const [taps, setTaps] = useState(0)
   return (
@@ -31,7 +33,12 @@ export function PhoneScreen({ count }: { count: number }) {
       <Pressable testID="count" style={{ height: 40 }} onPress={() => setTaps(taps + 1)}>
         <Text testID="taps">{taps}</Text>
       </Pressable>
-      {isShown && (
+      {isShown && isList && (
+        <ScrollView testID="rows">
+          <LazyList count={count} rowExtent={64} render={index => <Row index={index} />} />
+        </ScrollView>
+      )}
+      {isShown && !isList && (
         <View testID="rows">
           {[...Array(count).keys()].map(index => (
             <Row key={index} index={index} />

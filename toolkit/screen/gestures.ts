@@ -92,12 +92,19 @@ export interface Claims {
   selectsText?: boolean
 }
 
-const claimsOf = new WeakMap<Node, Claims>()
+declare global {
+  // On the node itself, as `screenNode` is.
+  interface Node {
+    claims?: Claims | (() => Claims)
+  }
+}
 
-/** Says what the element wants of touches from now on, in place of what it said before. Those that are down stay as they are. */
-export function claimGestures(dom: HTMLElement, claims: Claims | undefined): void {
-  if (claims) claimsOf.set(dom, claims)
-  else claimsOf.delete(dom)
+/**
+ * Says what the element wants of touches from now on, in place of what it said before. Those that are down stay as they
+ * are. Given a function, it is asked when the first touch comes: most elements never get one.
+ */
+export function claimGestures(dom: HTMLElement, claims: Claims | (() => Claims) | undefined): void {
+  dom.claims = claims
 }
 
 const everywhere = new Set<Claims>()
@@ -112,8 +119,8 @@ export function claimEverywhere(claims: Claims): () => void {
 export function claimsAt(target: Element): Claims[] {
   const found: Claims[] = []
   for (let dom: Node | null = target; dom; dom = dom.parentNode) {
-    const claims = claimsOf.get(dom)
-    if (claims) found.push(claims)
+    if (typeof dom.claims === 'function') dom.claims = dom.claims()
+    if (dom.claims) found.push(dom.claims)
   }
   return [...found, ...everywhere]
 }

@@ -17,27 +17,26 @@ export interface ControlState {
 type Change = 'press' | 'release' | 'hover'
 
 const atRest: Readonly<ControlState> = { pressed: false, hovered: false, focused: false }
-const controls = new WeakMap<Node, ControlState>()
 /** What each element shows now, so that the next change knows what it leaves. */
 const shown = new WeakMap<ScreenNode, ControlState>()
 
 export function addControl(node: ScreenNode): void {
-  controls.set(node.dom, { ...atRest })
+  node.control = { ...atRest }
 }
 
-export const isControl = (node: ScreenNode) => controls.has(node.dom)
+export const isControl = (node: ScreenNode) => node.control !== undefined
 
 /** The state that `dom` shows: that of the nearest control, or of the one around that if it says so. */
 function stateFor(dom: Node | null): ControlState | undefined {
   for (let place = dom; place; place = place.parentNode) {
-    const own = controls.get(place)
+    const own = place.screenNode?.control
     if (own) return (nodeAt(place)?.props.mirrorsPress && stateFor(place.parentNode)) || own
   }
   return undefined
 }
 
 export function changeState(control: ScreenNode, change: Partial<ControlState>): void {
-  const state = controls.get(control.dom)
+  const state = control.control
   if (!state) return
   Object.assign(state, change)
   show(control)

@@ -8,7 +8,7 @@ import {
   type WireProps,
 } from '../protocol.ts'
 import { applyAccessibility } from './accessibility.ts'
-import { updateLooks } from './looks.ts'
+import { type ControlState, updateLooks } from './looks.ts'
 import { updateMeasuring } from './measure.ts'
 import { endMotion, motionClass, updateMotion } from './motion.ts'
 import { connection } from './screen.ts'
@@ -46,6 +46,8 @@ export class ScreenNode {
   readonly commit = commits
   /** Counts the page's own changes of the value that it owns. */
   revision = 0
+  /** Of elements that can be pressed; see `looks.ts`. */
+  control: ControlState | undefined
   /** Classes beside those of its type and style: of what it is at, and of how that makes it look. */
   stateClass = ''
   /** None for the many elements whose look never changes. */

@@ -22,6 +22,14 @@ interface Motion {
   onEnd?: (arrived: boolean) => void
 }
 
+/** What has a part near the window. */
+export interface Piece {
+  /** That may have become another part. */
+  update(): void
+  /** How far the window can go on this way before it would show something that the phone hasn't built yet. */
+  reach?(way: 1 | -1): number
+}
+
 type Mover = 'finger' | 'person' | 'phone'
 
 /** The scrolling element that `dom` lies in; given a direction, the nearest one that scrolls that way. */
@@ -39,8 +47,7 @@ const scrollers = new WeakMap<ScreenNode, Scroller>()
 export class Scroller {
   readonly node: ScreenNode
   readonly dom: HTMLElement
-  /** What has a part near the window, and sees to it whenever that may have become another one. */
-  readonly pieces = new Set<{ update(): void }>()
+  readonly pieces = new Set<Piece>()
   hasStarted = false
   /** Pixels a second of the glide that goes on. */
   speed = 0
@@ -214,10 +221,20 @@ export class Scroller {
     const from = this.#exact
     return (time, shift) => {
       const left = Math.exp(-time / 1000 / glideTime)
-      const offset = from + shift + speed * glideTime * (1 - left)
+      const wanted = from + shift + speed * glideTime * (1 - left)
+      const offset = this.#exact + this.#withinReach(wanted - this.#exact)
+      // What it has waited for is no way lost.
+      this.#shift += offset - wanted
       const isAtEnd = speed < 0 ? offset <= 0 : offset >= this.state.extent
       return { offset, speed: speed * left, isOver: isAtEnd || Math.abs(speed * left) < slowest }
     }
+  }
+
+  /** While the phone is busy a glide waits for it, rather than show nothing. */
+  #withinReach(step: number): number {
+    const way = step < 0 ? -1 : 1
+    const reaches = [...this.pieces].map(piece => piece.reach?.(way) ?? Number.POSITIVE_INFINITY)
+    return way * Math.min(Math.abs(step), ...reaches.map(reach => Math.max(0, reach)))
   }
 
   #move(mover: Mover, at: Motion['at'], onEnd?: Motion['onEnd']): void {

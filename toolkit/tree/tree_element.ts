@@ -8,6 +8,9 @@ export type Props = Record<string, unknown>
 
 export const textType = '#text'
 
+const noChildren: TreeElement[] = []
+const noProps: WireProps = {}
+
 /** A node of the light tree that the renderer keeps. Refs on toolkit views give one of these. */
 export class TreeElement {
   readonly id: number
@@ -18,7 +21,9 @@ export class TreeElement {
   maker: Maker | undefined
   wireProps: WireProps
   parent: TreeElement | undefined
-  readonly children: TreeElement[] = []
+  readonly children: TreeElement[]
+  /** Whether it is on the screen, or would be if there were a page. */
+  isAttached = false
   /** Where the page last saw it, in the window; none before that. */
   rect: Rect | undefined
   /** Properties as a page that comes later needs them: where a scroller stands by now, for one. */
@@ -31,11 +36,9 @@ export class TreeElement {
     this.id = id
     this.type = type
     this.props = props
-    this.wireProps = toWire(props)
-  }
-
-  get isAttached(): boolean {
-    return this.tree.find(this.id) === this
+    // A piece of text has neither; there are so many of them that it shows.
+    this.children = type === textType ? noChildren : []
+    this.wireProps = type === textType ? noProps : toWire(props)
   }
 
   /** Of the component that has made it and nothing around it; else its type. */
@@ -51,7 +54,7 @@ export class TreeElement {
   /** Whether it is kept without being shown, as what lies under an opaque route. */
   get isOffstage(): boolean {
     const style = flattenStyle(this.props.style) as { display?: string } | undefined
-    return this.props.isCovered === true || style?.display === 'none'
+    return this.props.isCovered === true || this.props.hidden === true || style?.display === 'none'
   }
 
   /** All text below, as a reader sees it. */

@@ -192,6 +192,21 @@ class LazyPiece {
     else this.#scroller?.update()
   }
 
+  reach(way: 1 | -1): number {
+    const { first, last, columns = 1 } = this.#props
+    const lines = this.#lines
+    const length = lines.startOf(lines.count)
+    const start = this.#windowStart()
+    const end = start + (this.#scroller?.state.window ?? 0)
+    const [from, to] = [lines.startOf(Math.floor(first / columns)), lines.startOf(Math.ceil(last / columns))]
+    if (way > 0) {
+      if (start >= length) return Number.POSITIVE_INFINITY
+      return first < last && from <= end ? (to < length ? to - end : Number.POSITIVE_INFINITY) : -end
+    }
+    if (end <= 0) return Number.POSITIVE_INFINITY
+    return first < last && to >= start ? (from > 0 ? start - from : Number.POSITIVE_INFINITY) : start - length
+  }
+
   /** Asks for other items when those that are there reach less far beyond the window than they should, or much farther. */
   update(): void {
     const { lineFraction, gap = 0 } = this.#props

@@ -1,5 +1,5 @@
 import type { WireProps } from '../../protocol.ts'
-import { claimGestures, type TapClaim } from '../gestures.ts'
+import { type Claims, claimGestures, type TapClaim } from '../gestures.ts'
 import { addControl, changeState, isControl } from '../looks.ts'
 import { defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
 
@@ -7,7 +7,7 @@ defineElement('pressable', {
   tag: 'div',
   create(node) {
     addControl(node)
-    if (!takesTaps(node)) claim(node)
+    if (!takesTaps(node)) claimGestures(node.dom, () => claimsOf(node))
   },
   update(node, changed) {
     updatePress(node, changed, 'button')
@@ -37,7 +37,7 @@ export function updatePress(node: ScreenNode, changed: WireProps, role: 'button'
   const { dom, props } = node
   const isPressed = takesTaps(node)
   if (isPressed && !isControl(node)) addControl(node)
-  claim(node)
+  claimGestures(dom, () => claimsOf(node))
   const tabIndex = props.disabled || props.focusable === false ? -1 : 0
   setAttribute(dom, 'tabindex', isPressed ? tabIndex : undefined)
   if (!props.accessibilityRole) setAttribute(dom, 'role', isPressed ? role : undefined)
@@ -48,7 +48,7 @@ interface PressLook {
   until?: 'moved' | 'released'
 }
 
-function claim(node: ScreenNode): void {
+function claimsOf(node: ScreenNode): Claims {
   const { disabled, onPress, onLongPress, onDoublePress } = node.props
   const look = node.props.pressLook as (PressLook & Record<string, never>) | undefined
   const isPressed = takesTaps(node)
@@ -80,10 +80,10 @@ function claim(node: ScreenNode): void {
     if (onDoublePress) tap.onDoubleTap = () => node.emit('onDoublePress')
   }
   const onMove = look?.until === 'released' ? undefined : release
-  claimGestures(node.dom, {
+  return {
     tap: isPressed ? tap : undefined,
     pointers: followsTap ? undefined : { onDown: press, onMove, onUp: release, onCancel: release },
-  })
+  }
 }
 
 const controlAt = (target: EventTarget | null): ScreenNode | undefined => {
