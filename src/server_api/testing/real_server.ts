@@ -21,5 +21,12 @@ export async function askRealServer(server: DevServer) {
     (spec, signal) => transport.send(...callOf(spec, signal)),
   )
   const pages = new PageStream({ requests, keypairOf: vault.byId, serverId: () => server.musicServer.coreId })
-  return { requests, pages }
+  return {
+    requests,
+    pages,
+    serverId: server.musicServer.coreId,
+    cloudEndpoints: { mobileService: server.environment.TARN_MOBILE_SERVICE_BASE_URL },
+    /** To the cloud. */
+    send: (spec: RequestSpec) => transport.send(...callOf(spec)),
+  }
 }

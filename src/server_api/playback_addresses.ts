@@ -1,0 +1,104 @@
+import * as z from 'zod'
+import { orNone } from '#common/json_records.ts'
+import { phone } from '#platform/phone.ts'
+import type { CloudEndpoints } from '#src/connectivity/cloud_endpoints.ts'
+import type { ConnectivityReader } from '#src/connectivity/port/connectivity_reader.ts'
+import { Logger } from '#src/logging/logger.ts'
+import type { DownloadQualityLevel } from '#src/preferences/download_quality_level.ts'
+import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
+import { type ApiResponse, apiResponseOf, isFailure } from './api_response.ts'
+import { askCloud, type CloudSend } from './cloud_calls.ts'
+import { inPath } from './content_calls.ts'
+
+/** What finding a track's addresses takes. */
+export interface PlaybackAddressSource {
+  readonly serverId: string | undefined
+  readonly cloudEndpoints: Pick<CloudEndpoints, 'mobileService'> | undefined
+  readonly send: CloudSend
+}
+
+/** Whether playing here may end playing on another device: yes, or the user must be asked first. */
+export type DeviceTakeover = 'allow' | 'ask'
+
+const PlaybackUriResponse = z.object({ status: z.string(), playbackUris: orNone(z.array(z.string())) })
+
+const isOfServer = (address: string) => address.startsWith('api:')
+
+/** Fails when the phone has none. */
+async function deviceMobileId(): Promise<string> {
+  const id = await phone.device.id()
+  if (id === undefined) throw new Error('the platform gives no device id')
+  return id
+}
+
+/**
+ * Where a track can be played from, best first: by way of the server where that is possible. A refusal fails with the
+ * service's own word for it.
+ */
+export async function findPlaybackUris(
+  { serverId, cloudEndpoints, send }: PlaybackAddressSource,
+  quality: StreamingQualityLevel,
+  trackId: string,
+  { deviceTakeover = 'ask' as DeviceTakeover, mobileId = deviceMobileId } = {},
+): Promise<ApiResponse<string[]>> {
+  if (serverId === undefined || !cloudEndpoints) return { error: new Error('no server is bound') }
+  const id = await apiResponseOf(mobileId)
+  if (isFailure(id)) return id
+  const url = `${cloudEndpoints.mobileService}lumo/${inPath(serverId)}/playbackuri`
+  const request = { mobileId: id.data, trackId, quality, deviceTakeover }
+  const answer = await askCloud(send, 'playback URIs', url, request, PlaybackUriResponse)
+  if (isFailure(answer)) return answer
+  const { status, playbackUris } = answer.data
+  if (status !== 'Success') return { error: status }
+  if (!playbackUris) return { error: new Error('the answer has no URIs') }
+  return { data: playbackUris.some(isOfServer) ? playbackUris.filter(isOfServer) : playbackUris }
+}
+
+interface DownloadUrisRequest {
+  readonly connectivity: PlaybackAddressSource
+  readonly mobileId?: () => Promise<string>
+  readonly playbackTrackId: string
+  readonly quality: DownloadQualityLevel
+}
+
+/** Addresses of tracks and pictures for code without a `Core`. */
+export const StaticTarnMobileService = {
+  getPlaybackUris(
+    connectivity: PlaybackAddressSource,
+    trackId: string,
+    mobileId?: () => Promise<string>,
+  ): Promise<ApiResponse<string[]>> {
+    return findPlaybackUris(connectivity, 'original', trackId, mobileId && { mobileId })
+  },
+
+  /** The server makes the files in the quality that their addresses name. */
+  async getDownloadUris({
+    connectivity,
+    mobileId,
+    playbackTrackId,
+    quality,
+  }: DownloadUrisRequest): Promise<ApiResponse<string[]>> {
+    const found = await StaticTarnMobileService.getPlaybackUris(connectivity, playbackTrackId, mobileId)
+    if (isFailure(found)) return found
+    Logger.named('TarnMobileService').fine(
+      `fetching download URIs for track ${playbackTrackId} with quality ${quality}`,
+    )
+    return apiResponseOf(async () => found.data.map(address => downloadAddress(address, quality)))
+  },
+
+  transformImageUri(
+    connectivity: Pick<ConnectivityReader, 'imageUrlOf'>,
+    imageUri: string | undefined,
+  ): string | undefined {
+    return imageUri === undefined ? undefined : connectivity.imageUrlOf(imageUri)
+  },
+}
+
+function downloadAddress(address: string, quality: DownloadQualityLevel): string {
+  if (!isOfServer(address)) return address
+  const url = new URL(address)
+  url.searchParams.set('mode', 'download')
+  url.searchParams.set('quality', quality)
+  url.hash = ''
+  return url.href
+}

@@ -1,0 +1,79 @@
+import type { ClassOf } from '#src/library/objects/model_object.ts'
+import type { ApiBase } from './api_base.ts'
+import { type ApiResponse, apiResponseOf, isFailure } from './api_response.ts'
+import { anyAnswer, inPath } from './content_calls.ts'
+import {
+  type TarnRadioDescription,
+  type TarnRadioNextRequest,
+  TarnRadioNextResponse,
+  type TarnRadioRejectFeedback,
+  type TarnRadioSessionNewRequest,
+  TarnRadioSessionNewResponse,
+} from './radio_session_records.ts'
+
+type Answer<T> = Promise<ApiResponse<T>>
+type Tracks = readonly string[]
+
+/** Milliseconds within which new tracks must come. */
+const limit = 30_000
+
+/** What the radio asks and tells the server; feedback succeeds with any good answer. */
+export function RadioCalls<Base extends ClassOf<ApiBase>>(base: Base) {
+  abstract class WithRadioCalls extends base {
+    /** The objects that describe the session are stored before this resolves. */
+    async tarnRadioSessionNew(request: TarnRadioSessionNewRequest): Answer<TarnRadioSessionNewResponse> {
+      const answer = await this.post('/radio/session/new', request, TarnRadioSessionNewResponse, { limit })
+      if (isFailure(answer)) return answer
+      return apiResponseOf(async () => {
+        await this.#storeObjects(answer.data.description)
+        return answer.data
+      })
+    }
+
+    tarnRadioSessionNext(sessionId: string, request: TarnRadioNextRequest): Answer<TarnRadioNextResponse> {
+      return this.post(pathOf(sessionId, 'next'), request, TarnRadioNextResponse, { limit })
+    }
+
+    tarnRadioSessionFeedback(
+      sessionId: string,
+      trackIds: Tracks,
+      feedbackType: TarnRadioRejectFeedback,
+    ): Answer<true> {
+      return this.#tell(sessionId, 'feedback', { trackIds, feedbackType })
+    }
+
+    tarnRadioSessionThumbsUp(sessionId: string, trackIds: Tracks): Answer<true> {
+      return this.#tell(sessionId, 'thumbsup', { trackIds, value: true })
+    }
+
+    tarnRadioSessionThumbsDown(sessionId: string, trackIds: Tracks): Answer<true> {
+      return this.#tell(sessionId, 'thumbsdown', { trackIds })
+    }
+
+    tarnRadioSessionPickAnother(sessionId: string, trackIds: Tracks): Answer<true> {
+      return this.#tell(sessionId, 'pickanother', { trackIds })
+    }
+
+    tarnRadioSessionNotifyPicked(sessionId: string, trackIds: Tracks): Answer<true> {
+      return this.#tell(sessionId, 'notifypicked', { trackIds })
+    }
+
+    tarnRadioSessionEnd(sessionId: string): Answer<true> {
+      return this.#tell(sessionId, 'end', {})
+    }
+
+    #tell(sessionId: string, what: string, body: object): Answer<true> {
+      return this.post(pathOf(sessionId, what), body, anyAnswer)
+    }
+
+    async #storeObjects({ album, artist, track }: Partial<TarnRadioDescription> = {}): Promise<void> {
+      const { objects } = this.core
+      if (album) await objects.storeObject('album', album)
+      if (artist) await objects.storeObject('artist', artist)
+      if (track) await objects.storeObject('track', track)
+    }
+  }
+  return WithRadioCalls
+}
+
+const pathOf = (sessionId: string, what: string) => `/radio/session/${inPath(sessionId)}/${what}`
