@@ -1,5 +1,4 @@
 import { from, type Observable } from 'rxjs'
-import * as z from 'zod'
 import type { JsonObject } from '#common/json_records.ts'
 import { lessThan } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
@@ -10,6 +9,7 @@ import { CachedMultipartPage, CachedMultipartPageNotFound } from '#src/database/
 import { PageCacheRebuildGeneration } from '#src/database/page_cache_rebuild_generation.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import { StaticAPI } from '#src/server_api/static_api.ts'
 import type { IsolateConnectivityReader } from '#src/threads/isolate_connectivity_reader.ts'
 import type { TaskContext } from '#src/threads/task_context.ts'
 
@@ -23,8 +23,6 @@ export interface CacheBrowserPagesParams {
   readonly enableFocus: boolean
   readonly profileId: string
 }
-
-const AlbumTracks = z.object({ tracks: z.array(z.object({ trackId: z.string() })) })
 
 const onlyRow = 1
 
@@ -93,9 +91,7 @@ export class PageCache {
     store: Store,
   ): Promise<void> {
     await prefetchPage(connectivity, store, '/pages/album', { albumId, profileId, browseSettings })
-    const content = HttpContent.fromJson({ browseSettings })
-    const { data } = await connectivity.requests.post(`/albums/${albumId}/tracks`, content)
-    const objectIds = AlbumTracks.parse(data).tracks.map(({ trackId }) => trackId)
+    const objectIds = await StaticAPI.getAlbumTrackIds(albumId, browseSettings, connectivity)
     await prefetchPage(connectivity, store, '/metadata', { objectIds, browseSettings })
   }
 
