@@ -26,7 +26,7 @@ body[data-notice]::after {
 .e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }
 .e-text .e-text { display: inline; }
 .e-text > :not(.e-text) { display: inline-flex; }
-:where(.e-text[dir]) { text-align: match-parent; }
+:where(.e-text[dir]) { text-align: -webkit-match-parent; }
 .e-text[dir]:dir(ltr) { --way: 1; }
 .e-text[dir]:dir(rtl) { --way: -1; }
 @property --tail { syntax: '<length>'; inherits: false; initial-value: 0px; }

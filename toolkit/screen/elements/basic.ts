@@ -17,4 +17,6 @@ function cutLines({ dom, props }: ScreenNode): void {
   setAttribute(dom, 'data-lines', lines === undefined ? undefined : lines === 1 ? 'one' : 'many')
   setAttribute(dom, 'data-cut', props.ellipsizeMode)
   dom.style.setProperty('--lines', lines === undefined ? '' : String(lines))
+  // A text is cut where it ends, whichever way the screen is written.
+  setAttribute(dom, 'dir', lines === undefined ? undefined : 'auto')
 }
