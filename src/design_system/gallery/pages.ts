@@ -7,6 +7,7 @@ import { textPages } from './texts.tsx'
 import { themePages } from './themes.tsx'
 
 import { togglePages } from './toggles.tsx'
+import { trackPages } from './tracks.tsx'
 /** What the application's views are made of, each in all themes. Whoever makes a control adds its page here. */
 export const designSystemPages: GalleryPage[] = [
   ...themePages,
@@ -15,5 +16,6 @@ export const designSystemPages: GalleryPage[] = [
   ...textControlPages,
   ...drawerPages,
   ...menuPages,
+  ...trackPages,
   ...togglePages,
 ]
