@@ -6,7 +6,7 @@ import { mountControl } from '../testing/mount_control.tsx'
 import { colorIds } from '../themes/colors.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { TarnThemeLightMode } from '../themes/tarn_themes.ts'
-import { BaseButton, PrimaryButton, SecondaryIconButton } from './buttons.tsx'
+import * as buttons from './buttons.tsx'
 import { InteractionHighlighter } from './interaction_highlighter.tsx'
 import { InteractionScaler } from './interaction_scaler.tsx'
 import { InteractiveIcon } from './interactive_icon.tsx'
@@ -18,7 +18,7 @@ const styleOf = ({ props }: TreeElement) => flattenStyle(props.style) as Style
 test('controls report what they act on, before they do it', async () => {
   const act = vi.fn()
   const controls = [
-    ['button', <PrimaryButton key="" automationId="it" pressHandler={act} longPressHandler={act} />],
+    ['button', <buttons.PrimaryButton key="" automationId="it" pressHandler={act} longPressHandler={act} />],
     [
       'interactive icon',
       <InteractiveIcon key="" automationId="it" icon={61718} onTap={act} onLongPress={act} />,
@@ -42,14 +42,14 @@ test('controls that are disabled, or have nothing to do, keep their taps and are
   const act = vi.fn()
   const { screen, reports, show } = mountControl(null)
   const controls = [
-    <PrimaryButton
+    <buttons.PrimaryButton
       key="disabled"
       automationId="it"
       enabledState="disabled"
       pressHandler={act}
       longPressHandler={act}
     />,
-    <PrimaryButton key="idle" automationId="it" />,
+    <buttons.PrimaryButton key="idle" automationId="it" />,
     <InteractiveIcon key="icon" automationId="it" icon={61718} enabledState="disabled" onTap={act} />,
     <InteractiveIcon key="idle icon" automationId="it" icon={61718} />,
   ]
@@ -59,7 +59,7 @@ test('controls that are disabled, or have nothing to do, keep their taps and are
     await screen.longPress('it')
   }
   // A long press is no press, even when nothing listens to it.
-  show(<PrimaryButton automationId="it" pressHandler={act} />)
+  show(<buttons.PrimaryButton automationId="it" pressHandler={act} />)
   await screen.longPress('it')
   expect(act).not.toHaveBeenCalled()
   expect(reports).toEqual([])
@@ -75,7 +75,7 @@ test('controls that are disabled, or have nothing to do, keep their taps and are
 
 test('a style of its own lies over the theme’s', () => {
   const { screen } = mountControl(
-    <BaseButton
+    <buttons.BaseButton
       automationId="it"
       themeUniqueIdentifier={styleIds.button.primaryLarge}
       buttonStyle={{ backgroundColor: () => '#123456' }}
@@ -85,9 +85,28 @@ test('a style of its own lies over the theme’s', () => {
   expect(styleOf(screen.byId('it').parent!)).toMatchObject({ height: 48, width: 'fit-content' })
 })
 
-test('round buttons are as wide as they are high', () => {
-  const { screen } = mountControl(<SecondaryIconButton automationId="it" sizeCategory="large" />)
-  expect(styleOf(screen.byId('it').parent!)).toMatchObject({ width: 40, height: 40 })
+test('buttons have the height of their size, and of another where the theme lacks that; round ones are as wide', () => {
+  const heights = [
+    [buttons.PrimaryButton, 48, 40, 32, 48],
+    [buttons.SecondaryButton, 48, 40, 32, 40],
+    [buttons.TransparentButton, 48, 40, 32, 48],
+    [buttons.ImperativeButton, 40, 40, 32, 40],
+    [buttons.WhiteTextButton, 48, 40, 32, 48],
+    [buttons.PrimaryIconButton, 48, 40, 32, 17],
+    [buttons.PrimaryOutlinedIconButton, 48, 40, 32, 32],
+    [buttons.SecondaryIconButton, 40, 40, 32, 17],
+    [buttons.GreyOneBoxIconButton, 48, 40, 32, 17],
+  ] as const
+  const { screen, show } = mountControl(null)
+  for (const [Button, ...expected] of heights) {
+    const boxes = (['large', 'standard', 'small', 'tiny'] as const).map(sizeCategory => {
+      show(<Button automationId="it" sizeCategory={sizeCategory} />)
+      return styleOf(screen.byId('it').parent!)
+    })
+    expect(boxes.map(({ height }) => height)).toEqual(expected)
+    const widths = Button.name.endsWith('IconButton') ? expected : Array(4).fill('fit-content')
+    expect(boxes.map(({ width }) => width)).toEqual(widths)
+  }
 })
 
 test('a toggle button takes the state that its owner answers, until the owner renders it again', async () => {

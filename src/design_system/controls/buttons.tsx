@@ -131,95 +131,55 @@ function buttonLook(
   }
 }
 
-// — Buttons with a text —
+// — Their looks —
 
-const { button, iconButton } = styleIds
-export type IdsBySize = Readonly<Record<WidgetSizeCategory, string>>
+const sizeNames = { large: 'Large', standard: 'Standard', small: 'Small', tiny: 'Tiny' } as const
+type Ids = Readonly<Record<string, string>>
 
-const primary: IdsBySize = {
-  large: button.primaryLarge,
-  standard: button.primaryStandard,
-  small: button.primarySmall,
-  tiny: button.primaryLarge,
-}
-const secondary: IdsBySize = {
-  large: button.secondaryLarge,
-  standard: button.secondaryStandard,
-  small: button.secondarySmall,
-  tiny: button.secondaryStandard,
-}
-const transparent: IdsBySize = {
-  large: button.transparentLarge,
-  standard: button.transparentStandard,
-  small: button.transparentSmall,
-  tiny: button.transparentLarge,
-}
-const imperative: IdsBySize = {
-  large: button.alertStandard,
-  standard: button.alertStandard,
-  small: button.alertSmall,
-  tiny: button.alertStandard,
-}
-const whiteText: IdsBySize = {
-  large: button.whiteTextLarge,
-  standard: button.whiteTextStandard,
-  small: button.whiteTextSmall,
-  tiny: button.whiteTextLarge,
+interface SizedButtonProps extends ButtonProps, Pick<BaseButtonProps, 'themeSpecType'> {
+  /** What the names of its styles begin with. */
+  look: string
+  /** Stands in for sizes that it has no style for. */
+  otherwise: WidgetSizeCategory
 }
 
-function SizedButton({
-  ids,
-  ...props
-}: ButtonProps & Pick<BaseButtonProps, 'themeSpecType'> & { ids: IdsBySize }) {
-  return <BaseButton {...props} themeUniqueIdentifier={ids[props.sizeCategory ?? 'standard']} />
+function SizedButton({ look, otherwise, themeSpecType = 'button', ...props }: SizedButtonProps) {
+  const ids: Ids = styleIds[themeSpecType]
+  const id = ids[look + sizeNames[props.sizeCategory ?? 'standard']] ?? ids[look + sizeNames[otherwise]]!
+  return <BaseButton {...props} themeSpecType={themeSpecType} themeUniqueIdentifier={id} />
 }
 
 /** For what a person most likely wants here. */
-export const PrimaryButton = (props: ButtonProps) => <SizedButton {...props} ids={primary} />
-export const SecondaryButton = (props: ButtonProps) => <SizedButton {...props} ids={secondary} />
+export const PrimaryButton = (props: ButtonProps) => (
+  <SizedButton {...props} look="primary" otherwise="large" />
+)
+export const SecondaryButton = (props: ButtonProps) => (
+  <SizedButton {...props} look="secondary" otherwise="standard" />
+)
 /** Nothing but its text. */
-export const TransparentButton = (props: ButtonProps) => <SizedButton {...props} ids={transparent} />
+export const TransparentButton = (props: ButtonProps) => (
+  <SizedButton {...props} look="transparent" otherwise="large" />
+)
 /** For what can't be undone. */
-export const ImperativeButton = (props: ButtonProps) => <SizedButton {...props} ids={imperative} />
-export const WhiteTextButton = (props: ButtonProps) => <SizedButton {...props} ids={whiteText} />
-
-// — Round buttons with an icon —
-
-const primaryIcon: IdsBySize = {
-  large: iconButton.primaryLarge,
-  standard: iconButton.primaryStandard,
-  small: iconButton.primarySmall,
-  tiny: iconButton.primaryTiny,
-}
-const outlinedIcon: IdsBySize = {
-  large: iconButton.outlinedLarge,
-  standard: iconButton.outlinedStandard,
-  small: iconButton.outlinedSmall,
-  tiny: iconButton.outlinedSmall,
-}
-const secondaryIcon: IdsBySize = {
-  large: iconButton.secondaryStandard,
-  standard: iconButton.secondaryStandard,
-  small: iconButton.secondarySmall,
-  tiny: iconButton.secondaryTiny,
-}
-const greyOneBoxIcon: IdsBySize = {
-  large: iconButton.greyOneBoxLarge,
-  standard: iconButton.greyOneBoxStandard,
-  small: iconButton.greyOneBoxSmall,
-  tiny: iconButton.greyOneBoxTiny,
-}
-
-const SizedIconButton = (props: ButtonProps & { ids: IdsBySize }) => (
-  <SizedButton {...props} themeSpecType="iconButton" />
+export const ImperativeButton = (props: ButtonProps) => (
+  <SizedButton {...props} look="alert" otherwise="standard" />
+)
+export const WhiteTextButton = (props: ButtonProps) => (
+  <SizedButton {...props} look="whiteText" otherwise="large" />
 )
 
-export const PrimaryIconButton = (props: ButtonProps) => <SizedIconButton {...props} ids={primaryIcon} />
+// Round ones with an icon.
+
+export const PrimaryIconButton = (props: ButtonProps) => (
+  <SizedButton {...props} themeSpecType="iconButton" look="primary" otherwise="standard" />
+)
 export const PrimaryOutlinedIconButton = (props: ButtonProps) => (
-  <SizedIconButton {...props} ids={outlinedIcon} />
+  <SizedButton {...props} themeSpecType="iconButton" look="outlined" otherwise="small" />
 )
-export const SecondaryIconButton = (props: ButtonProps) => <SizedIconButton {...props} ids={secondaryIcon} />
+export const SecondaryIconButton = (props: ButtonProps) => (
+  <SizedButton {...props} themeSpecType="iconButton" look="secondary" otherwise="standard" />
+)
 /** On the panels at the head of pages. */
 export const GreyOneBoxIconButton = (props: ButtonProps) => (
-  <SizedIconButton {...props} ids={greyOneBoxIcon} />
+  <SizedButton {...props} themeSpecType="iconButton" look="greyOneBox" otherwise="standard" />
 )
