@@ -27,11 +27,6 @@ export interface ServerCapabilities {
   readonly boxSetsSupported?: boolean
 }
 
-/** As much of a discovered server's record as tells its capabilities. */
-export interface CapableServer {
-  readonly clientData?: { readonly serverCapabilities?: ServerCapabilities }
-}
-
 /** Switches of which some need the music server's support as well. */
 export class LumoFeatureFlags {
   readonly #capabilities: () => ServerCapabilities | undefined
@@ -41,12 +36,12 @@ export class LumoFeatureFlags {
   }
 
   /** Follows the server that the port has discovered. */
-  static over(port: { readonly discovered: CapableServer | undefined }): LumoFeatureFlags {
-    return new LumoFeatureFlags(() => port.discovered?.clientData?.serverCapabilities)
+  static over(port: { readonly discovered: ServerCapabilities | undefined }): LumoFeatureFlags {
+    return new LumoFeatureFlags(() => port.discovered)
   }
 
-  static ofServer(server: CapableServer | undefined): LumoFeatureFlags {
-    return new LumoFeatureFlags(() => server?.clientData?.serverCapabilities)
+  static ofServer(server: ServerCapabilities | undefined): LumoFeatureFlags {
+    return new LumoFeatureFlags(() => server)
   }
 
   get enableFocus(): boolean {

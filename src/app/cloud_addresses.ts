@@ -1,0 +1,34 @@
+import type { CloudEndpoints } from '#src/connectivity/cloud_endpoints.ts'
+import { environmentValue } from './env_config.ts'
+
+/** The maker's services, by their keys in the environment, which may say that one is somewhere else. */
+const builtIn = {
+  TARN_MOBILE_SERVICE_BASE_URL: 'https://mobile.tarnhaus.example/2/',
+  AUTH_SERVICE_BASE_URL: 'https://auth.tarnhaus.example',
+  ACCOUNTS_SERVER_BASE_URL: 'https://accounts.tarnhaus.example',
+  SSO_BASE_URL: 'https://login.tarnhaus.example',
+  MESSAGING_SERVICE_BASE_URL: 'https://messaging.tarnhaus.example/2/api',
+  CLOUD_SYNC_SERVICE_BASE_URL: 'https://sync.tarnhaus.example',
+  BITS_SERVICE_BASE_URL: 'https://bits.tarnhaus.example/1/q/',
+  ANALYTICS_SERVICE_BASE_URL: 'https://analytics.tarnhaus.example/1',
+  BUG_REPORTING_SERVICE_BASE_URL: 'https://bugs.tarnhaus.example',
+  DEVICE_MAP_SERVICE_BASE_URL: 'https://devices.tarnhaus.example',
+  PUSH_MANAGER_SERVICE_BASE_URL: 'https://push.tarnhaus.example',
+  /** Logs of this phone go nowhere else. */
+  SUPPORT_UPLOAD_ORIGIN: 'https://support.tarnhaus.example',
+}
+
+export const cloudAddress = (key: keyof typeof builtIn): string =>
+  environmentValue(key)?.trim() || builtIn[key]
+
+export const cloudEndpoints = (): CloudEndpoints => ({
+  mobileService: cloudAddress('TARN_MOBILE_SERVICE_BASE_URL'),
+  authService: cloudAddress('AUTH_SERVICE_BASE_URL'),
+  accountsServer: cloudAddress('ACCOUNTS_SERVER_BASE_URL'),
+  ssoBase: cloudAddress('SSO_BASE_URL'),
+  messagingService: cloudAddress('MESSAGING_SERVICE_BASE_URL'),
+  cloudSyncService: cloudAddress('CLOUD_SYNC_SERVICE_BASE_URL'),
+  bitsService: cloudAddress('BITS_SERVICE_BASE_URL'),
+  analyticsService: cloudAddress('ANALYTICS_SERVICE_BASE_URL'),
+  bugReportingService: cloudAddress('BUG_REPORTING_SERVICE_BASE_URL'),
+})
