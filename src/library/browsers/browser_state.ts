@@ -1,5 +1,6 @@
 import { ChangeNotifier, type Listenable } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
+import type { ApiResponse } from '#src/server_api/api_response.ts'
 
 /** A list that the server sorts and filters; it is loaded anew whenever what is asked for changes. */
 export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNotifier {
@@ -19,7 +20,7 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
     browserSpec.addListener(this.#reload)
   }
 
-  protected abstract loadBrowser(): Promise<T>
+  protected abstract loadBrowser(): Promise<ApiResponse<T>>
 
   /** Never fails. When another load has begun meanwhile, this one's outcome no longer counts. */
   async loadBrowserWrapper(): Promise<void> {
@@ -30,10 +31,7 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
     // Later, since the first load begins in a constructor, before those of subclasses have run.
     const outcome = await Promise.resolve()
       .then(() => this.loadBrowser())
-      .then(
-        data => ({ data }),
-        error => ({ error }),
-      )
+      .catch(error => ({ error }))
     if (load !== this.#latest) return
     Object.assign(this, outcome)
     this.loading = false
