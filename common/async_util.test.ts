@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest'
+import { AsyncUtil } from './async_util.ts'
+
+test('values at hand are acted on at once, others in their order when all are there', async () => {
+  const act = vi.fn()
+  AsyncUtil.futureOrResult(undefined, act)
+  expect(AsyncUtil.multipleFutureOrResults([], act)).toBeUndefined()
+  expect(AsyncUtil.multipleFutureOrResults([1, 2], act)).toBeUndefined()
+  expect(act.mock.calls).toEqual([[undefined], [[]], [[1, 2]]])
+
+  const late = Promise.withResolvers<number>()
+  const all = AsyncUtil.multipleFutureOrResults([late.promise, 2, Promise.resolve(3)], act)
+  AsyncUtil.futureOrResult(late.promise, act)
+  expect(act).toHaveBeenCalledTimes(3)
+  late.resolve(1)
+  await all
+  expect(act.mock.calls.slice(3)).toEqual([[1], [[1, 2, 3]]])
+  await expect(AsyncUtil.multipleFutureOrResults([Promise.reject('no'), 2], act)).rejects.toBe('no')
+})
