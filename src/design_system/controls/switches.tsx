@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import type { Color, StyleProp } from '#toolkit/views/style.ts'
 import { Switch } from '#toolkit/views/toggle.tsx'
 import type { StateFlags } from '../themes/state_property.ts'
@@ -27,7 +27,28 @@ interface SwitchButtonProps {
   style?: StyleProp
 }
 
-const activation = (isOn: boolean) => (isOn ? 'activated' : 'deactivated')
+/** `word` is as in `useGivenValue`; `report` tells of the answer. */
+function useSwitch(
+  { value, valueChangeHandler, enabledState, automationId, accessibilityLabel }: SwitchButtonProps,
+  word: unknown,
+  report: (answer: boolean, context: ViewContext) => void,
+) {
+  const context = useViewContext()
+  const [isOn, setIsOn] = useGivenValue(value, word)
+  const shared = {
+    ref: context.ref,
+    testID: automationId,
+    accessibilityLabel,
+    disabled: enabledState === 'disabled',
+    value: isOn,
+    onValueChange(requested: boolean) {
+      const answer = valueChangeHandler?.(requested) ?? requested
+      setIsOn(answer)
+      report(answer, context)
+    },
+  }
+  return { isOn, shared }
+}
 
 export interface PrimarySwitchButtonProps extends SwitchButtonProps {
   /** Stands before the switch; a tap on it counts as well. */
@@ -36,10 +57,11 @@ export interface PrimarySwitchButtonProps extends SwitchButtonProps {
 
 /** The switch of everyday settings. */
 export function PrimarySwitchButton(props: PrimarySwitchButtonProps) {
-  const { valueChangeHandler, enabledState = 'enabled', sizeCategory = 'standard' } = props
-  const context = useViewContext()
+  const { enabledState, sizeCategory } = props
   const theme = useTheme()
-  const [isOn, setIsOn] = useGivenValue(props.value, props)
+  const { isOn, shared } = useSwitch(props, props, (answer, context) =>
+    reportInput(context, 'switch', `toggled: ${answer}`),
+  )
   const { primary, primaryLarge } = styleIds.switchButton
   const spec = theme?.themeSpecWithIdentifier(
     'switchButton',
@@ -69,16 +91,7 @@ export function PrimarySwitchButton(props: PrimarySwitchButtonProps) {
   const motions = interactionMotions(theme)
   return (
     <Switch
-      ref={context.ref}
-      testID={props.automationId}
-      accessibilityLabel={props.accessibilityLabel}
-      disabled={enabledState === 'disabled'}
-      value={isOn}
-      onValueChange={requested => {
-        const answer = valueChangeHandler?.(requested) ?? requested
-        reportInput(context, 'switch', `toggled: ${answer}`)
-        setIsOn(answer)
-      }}
+      {...shared}
       track={{
         ...motions,
         ...track,
@@ -95,10 +108,13 @@ export function PrimarySwitchButton(props: PrimarySwitchButtonProps) {
 
 /** A square toggle in a track, for switching a whole feature on and off. */
 export function PrimaryLargeSwitchButton(props: SwitchButtonProps) {
-  const { value, valueChangeHandler, enabledState = 'enabled', sizeCategory = 'standard' } = props
-  const context = useViewContext()
+  const { value, enabledState = 'enabled', sizeCategory = 'standard' } = props
   const theme = useTheme()
-  const [isOn, setIsOn] = useGivenValue(value, `${value} ${enabledState} ${sizeCategory}`)
+  const word = `${value} ${enabledState} ${sizeCategory}`
+  const { isOn, shared } = useSwitch(props, word, (answer, context) => {
+    const state = answer ? 'activated' : 'deactivated'
+    reportInput(context, 'large switch', `toggled: WidgetActivationState.${state}`)
+  })
   const { square, squareSmall } = styleIds.customSwitchButton
   const spec = theme?.themeSpecWithIdentifier(
     'customSwitchButton',
@@ -123,16 +139,7 @@ export function PrimaryLargeSwitchButton(props: SwitchButtonProps) {
   const motions = { lookMotions, motion: isOn ? lookMotions.press : lookMotions.release }
   return (
     <Switch
-      ref={context.ref}
-      testID={props.automationId}
-      accessibilityLabel={props.accessibilityLabel}
-      disabled={enabledState === 'disabled'}
-      value={isOn}
-      onValueChange={requested => {
-        const answer = valueChangeHandler?.(requested) ?? requested
-        setIsOn(answer)
-        reportInput(context, 'large switch', `toggled: WidgetActivationState.${activation(answer)}`)
-      }}
+      {...shared}
       track={{
         ...motions,
         ...track,
