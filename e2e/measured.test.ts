@@ -56,16 +56,24 @@ test('views are built for the room that they have, all of them by one more commi
 })
 
 test('the phone learns what only the layout knows', async () => {
+  await page.setViewportSize({ width: 390, height: 844 })
   await id('gallery_layout_facts').click()
   await textOf('facts').toBe('whole, one line, seen 0')
   const linesOf = async (name: string) =>
     Math.round((await id(name).locator('span').boundingBox())!.height / 19)
   expect(await linesOf('fitted')).toBe(3)
   expect((await id('inset').boundingBox())!.height).toBe(0)
+  const size = async (name: string) => {
+    const { width, height } = (await id(name).boundingBox())!
+    return [Math.round(width), Math.round(height)]
+  }
+  expect(await size('wide')).toEqual([358, 50])
+  expect((await id('length').boundingBox())!.x).toBe((await id('label').boundingBox())!.x)
   await id('longer').click()
   await textOf('facts').toBe('cut, two lines, seen 0')
   expect(await linesOf('fitted')).toBe(7)
   expect((await id('inset').boundingBox())!.height).toBeGreaterThan(30)
+  expect(await size('wide')).toEqual([179, 60])
   const { x, y } = (await id('seen_in').boundingBox())!
   await page.mouse.move(x + 10, y + 10)
   await page.mouse.wheel(0, 200)

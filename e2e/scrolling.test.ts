@@ -172,6 +172,23 @@ describe('the pieces of a page', () => {
   })
 })
 
+describe('a page that comes back', () => {
+  beforeEach(() => open('restored'))
+
+  test('goes where it stood once there is enough of it, and what follows it goes along', async () => {
+    await textOf('offsets').toBe('At 0, and 0')
+    await id('load').click()
+    await textOf('offsets').toBe('At 1200, and 600')
+  })
+
+  test('stays where it is once a person has touched it', async () => {
+    await id('late').click()
+    await id('load').click()
+    await page.waitForTimeout(200)
+    await textOf('offsets').toBe('At 0, and 0')
+  })
+})
+
 test('a pager settles on pages by swipes and by code, and stays on its page in another size', async () => {
   await open('pager')
   await textOf('page').toBe('Page 2.00')

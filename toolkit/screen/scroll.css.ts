@@ -51,4 +51,12 @@ export const scrollCss = `
 @keyframes pull-turn { to { rotate: 360deg; } }
 .e-fitted_text { box-sizing: border-box; min-width: 0; min-height: 0; }
 [data-unsettled] { opacity: 0 !important; }
+.e-fitted { position: relative; box-sizing: border-box; min-width: 0; min-height: 0; }
+.fitted-content {
+  position: absolute; top: 0; left: 0; width: max-content; display: flex; flex-direction: column;
+  transform-origin: 0 0;
+}
+.e-two_columns {
+  display: grid; grid-template-columns: auto minmax(0, 1fr); align-items: start; min-width: 0; box-sizing: border-box;
+}
 `

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { Pressable, Text, View } from '../../views/basic.ts'
+import { Fitted, InsetBelow, TwoColumns } from '../../views/boxes.ts'
 import { FittedText } from '../../views/fitted_text.ts'
-import { InsetBelow } from '../../views/inset_below.ts'
 import { type AvailableSize, Measured } from '../../views/measured.tsx'
 import { ScrollView } from '../../views/scroll_view.tsx'
 import type { Style } from '../../views/style.ts'
@@ -92,6 +92,15 @@ function Facts() {
       <InsetBelow testID="inset" inset={20}>
         {isLong && <Text>Something</Text>}
       </InsetBelow>
+      <TwoColumns>
+        <Text style={{ paddingEnd: 16 }}>Length</Text>
+        <Text testID="length">1:02:03</Text>
+        <Text style={{ paddingEnd: 16 }}>Released by</Text>
+        <Text testID="label">{isLong ? words : 'A label'}</Text>
+      </TwoColumns>
+      <Fitted testID="card" by="scale-down" at={{ x: 0, y: 0 }} style={{ height: 60 }}>
+        <View testID="wide" style={{ width: 716, height: isLong ? 240 : 100, backgroundColor: '#3451d1' }} />
+      </Fitted>
       <ScrollView testID="seen_in" style={{ flexGrow: 0, height: 100 }}>
         <View style={{ height: 150 }} />
         <View style={{ height: 40, backgroundColor: '#3451d1' }} onVisible={setSeen} />

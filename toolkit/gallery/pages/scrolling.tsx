@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useListenable } from '../../tree/follow.ts'
 import { useViewContext } from '../../tree/view_context.ts'
 import { Pressable, Text, View } from '../../views/basic.ts'
@@ -243,8 +243,39 @@ function Pagers() {
   )
 }
 
+/** A page that stood at 1,200 before, and whose content comes late; another scroller follows it at half its speed. */
+function Restored() {
+  const [handle] = useState(() => new ScrollHandle())
+  const [follower] = useState(() => new ScrollHandle())
+  const [length, setLength] = useState(300)
+  useListenable(handle)
+  useListenable(follower)
+  useEffect(() => handle.position?.restore(1200), [handle])
+  const lines = (count: number) => (
+    <View style={{ height: count, backgroundImage: 'linear-gradient(#fff, #3451d1)' }} />
+  )
+  return (
+    <View style={{ flex: 1 }}>
+      <Pressable testID="load" style={{ padding: 12 }} onPress={() => setLength(3000)}>
+        <Text testID="offsets">
+          At {handle.offset}, and {follower.offset}
+        </Text>
+      </Pressable>
+      <View style={{ flex: 1, flexDirection: 'row' }}>
+        <ScrollView testID="late" handle={handle} alwaysScrolls>
+          {lines(length)}
+        </ScrollView>
+        <ScrollView handle={follower} scrollEnabled={false} follows={{ handle, factor: 0.5 }}>
+          {lines(3000)}
+        </ScrollView>
+      </View>
+    </View>
+  )
+}
+
 export const scrollingPages: GalleryPage[] = [
   { name: 'long_list', render: () => <LongList /> },
   { name: 'scroll_pieces', render: () => <Pieces /> },
+  { name: 'restored', render: () => <Restored /> },
   { name: 'pager', render: () => <Pagers /> },
 ]
