@@ -96,7 +96,11 @@ export function ButtonFrame({
 }: ButtonFrameProps) {
   const motions = interactionMotions(useTheme())
   const looks = looksOf(states => buttonLook(buttonStyle, states), stateFlagsOf({ enabledState }))
-  const size: Style = height ? { height, width: isSquare ? height : 'fit-content' } : { width: 'fit-content' }
+  const size: Style = {
+    height: height || undefined,
+    width: (isSquare && height) || 'fit-content',
+    maxWidth: '100%',
+  }
   return (
     <InteractionScaler enabledState={scalingState} followsEnclosingInteraction={false} style={[size, style]}>
       <Pressable
@@ -114,7 +118,11 @@ export function ButtonFrame({
   )
 }
 
-export const ButtonLabel = ({ children }: { children: string }) => <Text numberOfLines={1}>{children}</Text>
+export const ButtonLabel = ({ children }: { children: string }) => (
+  <Text numberOfLines={1} style={{ maxWidth: '100%' }}>
+    {children}
+  </Text>
+)
 
 function buttonLook(
   { textStyle, backgroundColor, foregroundColor, padding, minimumSize, fixedSize, shape }: ButtonStyle,

@@ -56,6 +56,23 @@ function TextButtons() {
   )
 }
 
+/** Longer than there is room, and as wide as their place. */
+function OtherWidths() {
+  const s = useS()
+  return (
+    <Section title="Other widths">
+      <View style={{ width: 200, gap: 12 }}>
+        <PrimaryButton>{s.alwaysAllowDownloadsOnCellular}</PrimaryButton>
+        <SecondaryButton style={{ width: '100%' }}>{s.cancel}</SecondaryButton>
+      </View>
+      <View style={{ flexDirection: 'row', gap: 12 }}>
+        <SecondaryButton style={{ flex: 1 }}>{s.cancel}</SecondaryButton>
+        <PrimaryButton style={{ flex: 1 }}>{s.save}</PrimaryButton>
+      </View>
+    </Section>
+  )
+}
+
 function IconButtons() {
   const kinds = [
     buttons.PrimaryIconButton,
@@ -154,6 +171,7 @@ function ComposedButtons() {
 }
 
 export const buttonPages = [
+  themedPage('button widths', () => <OtherWidths />),
   themedPage('buttons', () => <TextButtons />),
   themedPage('icon buttons', () => <IconButtons />),
   themedPage('more buttons', () => <ComposedButtons />),
