@@ -19,3 +19,6 @@ export const targetLoadStateTexts = {
   SentToPBE: 'sent to playback engine',
 } as const
 export type TargetLoadState = keyof typeof targetLoadStateTexts
+
+/** How far a slot has come, for the play queue: `ready` once the engine plays it. */
+export type PlayableLoadState = 'none' | 'loading' | 'ready' | 'error'

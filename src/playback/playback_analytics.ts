@@ -109,7 +109,7 @@ export const PlaybackAnalytics = {
       ...zoneProperties(core.zoneFacts),
       playback_failure_type: failureType,
       content_source: contentSource,
-      track_id: failure?.trackId,
+      track_id: failure?.playbackTrackId,
       error_code: failure?.engineFailure?.errorCode,
       error_desc: failure?.engineFailure?.errorDesc,
     }

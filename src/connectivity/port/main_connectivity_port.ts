@@ -42,6 +42,7 @@ export class MainConnectivityPort implements ConnectivityReader {
   #isEnded = false
 
   readonly statusChanges: Observable<ConnectivityStatus>
+  readonly screenChanges: Observable<ScreenAnswer>
   readonly networkChanges: Observable<ConnectivityType>
   /** Whether the server answers. */
   readonly serverAnswerChanges: Observable<boolean>
@@ -50,6 +51,7 @@ export class MainConnectivityPort implements ConnectivityReader {
   constructor(starts: RootStarts) {
     this.#starts = starts
     this.statusChanges = this.#changesOf(connectivityStatusOf)
+    this.screenChanges = this.#changesOf(screenAnswer)
     this.networkChanges = this.#changesOf(networkTypeAt)
     this.serverAnswerChanges = this.#changesOf(serverAnswers)
     this.endpointToUseChanges = this.#changesOf(endpointToUseOf)

@@ -9,6 +9,7 @@ import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { SmartDownloadPreferences } from '#src/preferences/download_preferences.ts'
+import { TransportError } from '#src/transport/transport_errors.ts'
 import { PlayHistoryFeedback } from '../play_history_feedback.ts'
 import { PlaybackAnalytics } from '../playback_analytics.ts'
 import { PlaybackSessionData } from '../playback_session_data.ts'
@@ -106,9 +107,9 @@ test('the last change of the queue is remembered', async () => {
 })
 
 test('a failure is reported with what the track knows of it, once', async () => {
-  const error = { id: 'playback_failed_error' }
+  const error = TransportError.playbackFailedError
   const engineFailure = { errorCode: '7', errorDesc: 'no host' }
-  const track = givenQueueTrack({}, { failure: { errorCode: error, trackId: 'T', engineFailure } })
+  const track = givenQueueTrack({}, { failure: { errorCode: error, playbackTrackId: 'T', engineFailure } })
   await emit('playback.pslot.target', { track })
   await emit('playback.error', error)
   await emit('playback.error', error)

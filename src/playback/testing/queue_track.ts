@@ -1,25 +1,29 @@
-import type { PlaybackReport, TransportTrack } from '#src/transport/transport_track.ts'
-
-type State = TransportTrack['track']['state']
+import type { Track } from '#src/library/objects/track.ts'
+import {
+  type PlaybackReport,
+  TransportTrack,
+  type TransportTrackFields,
+} from '#src/transport/transport_track.ts'
 
 /** A track in the queue, put there by the user from an album; `plays` gets what is reported to its history. */
 export function givenQueueTrack(
-  { trackId = '1:1', title = 'Song', ...state }: Partial<State> = {},
-  more: Partial<TransportTrack> = {},
+  { trackId = '1:1', title = 'Song', ...state }: Partial<Track['state']> = {},
+  { failure, ...fields }: Partial<Omit<TransportTrackFields, 'track'> & Pick<TransportTrack, 'failure'>> = {},
   plays: PlaybackReport[] = [],
 ): TransportTrack {
-  return {
-    track: {
-      state: { trackId, title, album: { title: 'Album', albumArtist: 'Artist' }, ...state },
-      reportPlayback: play => plays.push(play),
-    },
+  const track = {
+    id: trackId,
+    state: { trackId, title, album: { title: 'Album', albumArtist: 'Artist' }, ...state },
+    reportPlayback: (play: PlaybackReport) => plays.push(play),
+  }
+  const queued = new TransportTrack({
+    track: track as unknown as Track,
     profileId: 'p',
     sourceId: 'album',
     sourceObjectType: 'album',
     agent: 'user',
-    failure: undefined,
-    toJson: () => ({ id: trackId }),
-    toString: () => `TT[${title}]`,
-    ...more,
-  }
+    ...fields,
+  })
+  queued.failure = failure
+  return queued
 }

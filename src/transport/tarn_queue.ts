@@ -1,0 +1,230 @@
+import { random } from '#common/random.ts'
+import { QueueRegion } from './queue_region.ts'
+import type { TransportItem } from './transport_item.ts'
+
+/**
+ * The entries of the play queue: those that have played, the current one and those to come. What is to come has two
+ * orders, the plain and the shuffled one, so that shuffle can be switched off again. A queue index counts through all
+ * three regions, the last in the order in effect.
+ */
+export class TarnQueue {
+  readonly history = new QueueRegion('History')
+  current: TransportItem | undefined
+  readonly upcoming = new QueueRegion('Upcoming')
+  readonly upcomingShuffled = new QueueRegion('Upcoming')
+  /** It has changed since it was stored. */
+  dirty = true
+  #shuffleActive = false
+
+  get length(): number {
+    return this.historyLength + this.#currentLength + this.upcomingLength
+  }
+
+  get historyLength(): number {
+    return this.history.length
+  }
+
+  /** Also where the next entry would be when there is none. */
+  get currentIndex(): number {
+    return this.history.length
+  }
+
+  get upcomingLength(): number {
+    return this.upcoming.length
+  }
+
+  get #currentLength(): number {
+    return this.current ? 1 : 0
+  }
+
+  get #firstUpcomingIndex(): number {
+    return this.historyLength + this.#currentLength
+  }
+
+  /** In the order in effect. */
+  get #active(): QueueRegion {
+    return this.#shuffleActive ? this.upcomingShuffled : this.upcoming
+  }
+
+  get #inactive(): QueueRegion {
+    return this.#shuffleActive ? this.upcoming : this.upcomingShuffled
+  }
+
+  /** None outside the queue. */
+  at(index: number): TransportItem | undefined {
+    const { historyLength } = this
+    if (index < historyLength) return this.history.at(index)
+    return index === historyLength && this.current
+      ? this.current
+      : this.#active.at(index - this.#firstUpcomingIndex)
+  }
+
+  get upcomingFirst(): TransportItem | undefined {
+    return this.#active.at(0)
+  }
+
+  /** Of all tracks to come whose length is known. */
+  get upcomingSeconds(): number {
+    let seconds = 0
+    for (const { tracks } of this.upcoming.items)
+      for (const { track } of tracks) seconds += track.lengthSeconds ?? 0
+    return seconds
+  }
+
+  findIndex(item: TransportItem): number | undefined {
+    if (item === this.current) return this.currentIndex
+    const inHistory = this.history.findIndex(item)
+    if (inHistory >= 0) return inHistory
+    const inUpcoming = this.#active.findIndex(item)
+    return inUpcoming < 0 ? undefined : this.#firstUpcomingIndex + inUpcoming
+  }
+
+  findTransportItemById(id: string): TransportItem | undefined {
+    if (this.current?.transportItemId === id) return this.current
+    return this.history.findTransportItemById(id) ?? this.#active.findTransportItemById(id)
+  }
+
+  // — Shuffle —
+
+  get shuffleActive(): boolean {
+    return this.#shuffleActive
+  }
+
+  /** Switching it on draws a new order. */
+  set shuffleActive(isActive: boolean) {
+    this.dirty = true
+    if (isActive && !this.#shuffleActive) this.drawShuffledOrder()
+    this.#shuffleActive = isActive
+  }
+
+  drawShuffledOrder(): void {
+    this.upcomingShuffled.setTo(random.shuffled(this.upcoming.items))
+  }
+
+  /** Later moves change the shuffled order alone, which begins as the plain one. */
+  shuffleKeepingOrder(): void {
+    this.dirty = true
+    if (!this.#shuffleActive) this.upcomingShuffled.setTo(this.upcoming.items)
+    this.#shuffleActive = true
+  }
+
+  // — Adding and removing —
+
+  addFirstUpcoming(items: readonly TransportItem[]): void {
+    this.dirty = true
+    this.upcoming.addFirst(items)
+    this.upcomingShuffled.addFirst(items)
+  }
+
+  addLastUpcoming(items: readonly TransportItem[]): void {
+    this.dirty = true
+    this.upcoming.add(items)
+    this.upcomingShuffled.add(items)
+  }
+
+  addFirstHistory(item: TransportItem): void {
+    this.dirty = true
+    this.history.addFirst([item])
+  }
+
+  addLastHistory(item: TransportItem): void {
+    this.dirty = true
+    this.history.add([item])
+  }
+
+  /** With `withinUpcoming` only the order in effect changes, since the entry has kept its place in the other. */
+  insertAt(index: number, item: TransportItem, withinUpcoming = false): void {
+    this.dirty = true
+    const { historyLength, length } = this
+    const place = index - this.#firstUpcomingIndex
+    if (withinUpcoming) this.#active.insertAt(place, [item])
+    else if (length === 0) this.#setCurrent(item)
+    else if (index >= length) this.addLastUpcoming([item])
+    else if (index > historyLength || (historyLength === 0 && !this.current)) {
+      this.upcoming.insertAt(Math.max(place, 0), [item])
+      this.upcomingShuffled.insertAt(Math.max(place, 0), [item])
+    } else this.history.insertAt(Math.max(index, 0), [item])
+  }
+
+  removeAt(index: number, withinUpcoming = false): void {
+    this.dirty = true
+    if (index < 0 || index >= this.length) return
+    if (index < this.historyLength) this.history.take(index)
+    else if (index === this.currentIndex && this.current) this.#setCurrent(undefined)
+    else {
+      const [item] = this.#active.take(index - this.#firstUpcomingIndex)
+      if (item && !withinUpcoming) this.#inactive.remove(item)
+    }
+  }
+
+  removeAll(items: ReadonlySet<TransportItem>): void {
+    this.dirty = true
+    if (this.current && items.has(this.current)) this.current = undefined
+    for (const region of [this.history, this.upcoming, this.upcomingShuffled]) region.removeAll(items)
+    for (const item of items) item.queuePosition = 'None'
+  }
+
+  clear(): void {
+    this.history.clear()
+    this.#setCurrent(undefined)
+    this.clearUpcoming()
+  }
+
+  clearUpcoming(): void {
+    this.dirty = true
+    this.upcoming.clear()
+    this.upcomingShuffled.clear()
+  }
+
+  // — Moving through the queue —
+
+  /** The next entry, if any, becomes the current one. */
+  shiftOneToHistory(): void {
+    this.dirty = true
+    if (this.current) this.history.add([this.current])
+    this.current = undefined
+    this.#setCurrent(this.#takeFirstUpcoming(1)[0])
+  }
+
+  /** The entry at this index becomes the current one; all others keep their order. */
+  goTo(index: number): void {
+    this.dirty = true
+    const { length, historyLength, current } = this
+    if (length === 0) return
+    index = Math.min(Math.max(index, 0), length - 1)
+    if (index === historyLength && current) return
+    if (index < historyLength) {
+      if (current) this.addFirstUpcoming([current])
+      this.addFirstUpcoming(this.history.takeLast(historyLength - index))
+    } else {
+      const passed = this.#takeFirstUpcoming(index - this.#firstUpcomingIndex)
+      if (current) this.history.add([current])
+      this.history.add(passed)
+    }
+    this.current = undefined
+    this.shiftOneToHistory()
+  }
+
+  /** The others move around the current entry until it is at this index. */
+  moveCurrent(index: number): void {
+    this.dirty = true
+    if (!this.current) return
+    const distance = index - this.historyLength
+    if (distance > 0) this.history.add(this.#takeFirstUpcoming(distance))
+    else this.addFirstUpcoming(this.history.takeLast(-distance))
+  }
+
+  /** The first ones in the order in effect. */
+  #takeFirstUpcoming(count: number): TransportItem[] {
+    const taken = this.#active.take(0, count)
+    if (taken.length === 1) this.#inactive.remove(taken[0]!)
+    else if (taken.length > 1) this.#inactive.removeAll(new Set(taken))
+    return taken
+  }
+
+  #setCurrent(item: TransportItem | undefined): void {
+    if (this.current) this.current.queuePosition = 'None'
+    this.current = item
+    if (item) item.queuePosition = 'Current'
+  }
+}
