@@ -1,7 +1,10 @@
 import type { Preferences } from '#platform/preferences/preferences.ts'
-import type { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
+import { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
 import { errorNameOf } from '#src/connectivity/error_name.ts'
 import { timeOf } from '#src/connectivity/format_error.ts'
+import { TarnBindingStore } from '#src/connectivity/network/binding/binding_store.ts'
+import type { DiscoveredServer } from '#src/connectivity/network/discovery/discovered_server.ts'
+import { discoveredOfRecord } from '#src/connectivity/network/discovery/discovery_entry.ts'
 import { Logger } from '#src/logging/logger.ts'
 
 const forcedOfflineKey = 'ConnectionPreferences_forceOfflineMode'
@@ -20,6 +23,12 @@ export async function readOr<T>(
     logger.warning(`the stored ${name} is not readable: ${errorNameOf(error)}`)
     return undefined
   }
+}
+
+/** What the cloud last knew of the bound server, for a worker that runs without the main thread's connectivity. */
+export async function storedServer(preferences: Preferences): Promise<DiscoveredServer | undefined> {
+  const bindings = new TarnBindingStore(new SecureStorage(), preferences)
+  return discoveredOfRecord((await readOr('server record', () => bindings.read()))?.record)
 }
 
 async function store(name: string, write: () => Promise<void>): Promise<void> {
