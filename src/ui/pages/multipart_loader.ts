@@ -1,0 +1,62 @@
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import type { MultipartPageState } from './multipart_page_state.ts'
+import type { PageFragment, PageFragmentBuilder } from './page_fragments.ts'
+
+/** A list of sections, in the order of their builders, that grows while the parts of the page come. */
+export class MultipartLoader extends ChangeNotifier {
+  readonly #pageState: MultipartPageState
+  readonly #builders: readonly PageFragmentBuilder[]
+  readonly #received = new Map<string, ResponseFragment>()
+  readonly #followPage = () => this.#takeLoading()
+  #fragments: readonly PageFragment[]
+  #isLoading = true
+
+  constructor(builders: readonly PageFragmentBuilder[], pageState: MultipartPageState) {
+    super()
+    this.#builders = builders
+    this.#pageState = pageState
+    this.#fragments = this.#listFragments()
+    pageState.registerLoader(this)
+    pageState.addListener(this.#followPage)
+  }
+
+  get fragments(): readonly PageFragment[] {
+    return this.#fragments
+  }
+
+  get isLoading(): boolean {
+    return this.#isLoading
+  }
+
+  onFragment(fragment: ResponseFragment): void {
+    if (fragment.type === undefined) return
+    this.#received.set(fragment.type, fragment)
+    const news = this.#builders.filter(builder => builder.onFragments(this.#received))
+    if (news.length === 0) return
+    this.#fragments = this.#listFragments()
+    this.notifyListeners()
+  }
+
+  override dispose(): void {
+    this.#pageState.unregisterLoader(this)
+    this.#pageState.removeListener(this.#followPage)
+    super.dispose()
+  }
+
+  #listFragments(): PageFragment[] {
+    const fragments: PageFragment[] = []
+    for (const builder of this.#builders) {
+      if (builder.hasReceived) fragments.push(...builder.getFragments())
+      else if (builder.holdsLaterSections) break
+    }
+    return fragments
+  }
+
+  #takeLoading(): void {
+    const { isLoading } = this.#pageState
+    if (isLoading === this.#isLoading) return
+    this.#isLoading = isLoading
+    this.notifyListeners()
+  }
+}

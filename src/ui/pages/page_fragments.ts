@@ -1,0 +1,108 @@
+import { clock } from '#common/clock.ts'
+import { reportFailure } from '#common/failures.ts'
+import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+
+/** The latest part of each type. */
+export type ReceivedFragments = ReadonlyMap<string, ResponseFragment>
+
+/** Makes sections of a page from what the server sends of it. */
+export abstract class PageFragmentBuilder {
+  /** While it waits, later sections wait too, so that none jumps when an earlier one comes. */
+  readonly holdsLaterSections: boolean = true
+
+  /** False while it waits. */
+  get hasReceived(): boolean {
+    return true
+  }
+
+  /** True when there was something new for it. */
+  onFragments(_received: ReceivedFragments): boolean {
+    return false
+  }
+
+  abstract getFragments(): PageFragment[]
+}
+
+/** One section of a page: its data, under the name by which the page knows how to show it. */
+export class PageFragment extends PageFragmentBuilder {
+  readonly key: string
+  readonly payload: unknown
+  readonly time = new Date(clock.now())
+
+  constructor(key: string, payload?: unknown) {
+    super()
+    this.key = key
+    this.payload = payload
+  }
+
+  override getFragments(): PageFragment[] {
+    return [this]
+  }
+}
+
+export interface FragmentOptions {
+  /** Also from parts without a body. */
+  readonly buildWhenEmpty?: boolean
+  /** Whether later parts take the place of the first. */
+  readonly acceptsUpdates?: boolean
+  /** Whether stored parts will do. */
+  readonly acceptsCached?: boolean
+  readonly holdsLaterSections?: boolean
+}
+
+type Built = PageFragmentBuilder | undefined
+
+/** Builds a section from parts of several types, once all of them have come. */
+export class OnFragments extends PageFragmentBuilder {
+  override readonly holdsLaterSections: boolean
+  readonly #types: readonly string[]
+  readonly #build: (fragments: ResponseFragment[]) => Built
+  readonly #options: FragmentOptions
+  #last: ResponseFragment[] | undefined
+  #built: Built
+
+  constructor(
+    types: readonly string[],
+    build: (fragments: ResponseFragment[]) => Built,
+    options: FragmentOptions = {},
+  ) {
+    super()
+    this.#types = types
+    this.#build = build
+    this.#options = options
+    this.holdsLaterSections = options.holdsLaterSections ?? true
+  }
+
+  override get hasReceived(): boolean {
+    return this.#last !== undefined
+  }
+
+  override onFragments(received: ReceivedFragments): boolean {
+    const { acceptsUpdates = true, acceptsCached = true, buildWhenEmpty = false } = this.#options
+    if (this.#last && !acceptsUpdates) return false
+    const fragments = this.#types.flatMap(type => received.get(type) ?? [])
+    if (fragments.length < this.#types.length) return false
+    if (!acceptsCached && fragments.some(({ isFromCache }) => isFromCache)) return false
+    if (this.#last && fragments.every((fragment, index) => fragment === this.#last?.[index])) return false
+    this.#last = fragments
+    if (!buildWhenEmpty && fragments.some(({ isEmpty }) => isEmpty)) return true
+    try {
+      this.#built = this.#build(fragments)
+    } catch (error) {
+      // One bad part costs its own section, or leaves it as it was.
+      reportFailure(error, `building a section from ${this.#types.join(', ')}`)
+    }
+    return true
+  }
+
+  override getFragments(): PageFragment[] {
+    return this.#built?.getFragments() ?? []
+  }
+}
+
+/** Builds a section from the part of one type. */
+export class OnFragment extends OnFragments {
+  constructor(type: string, build: (fragment: ResponseFragment) => Built, options?: FragmentOptions) {
+    super([type], ([fragment]) => build(fragment as ResponseFragment), options)
+  }
+}
