@@ -1,4 +1,4 @@
-import type * as z from 'zod'
+import * as z from 'zod'
 import { renamed } from '#common/json_records.ts'
 
 /** How something came to be a recent. */
@@ -9,3 +9,21 @@ export const RecentMutationType = renamed({
   longNav: 'long_nav',
 })
 export type RecentMutationType = z.infer<typeof RecentMutationType>
+
+/** What the server takes for a recent. */
+export const RecentMutationObjectType = z.enum([
+  'station',
+  'album',
+  'track',
+  'artist',
+  'composition',
+  'tag',
+  'playlist',
+  'genre',
+  'text',
+  'recent',
+])
+export type RecentMutationObjectType = z.infer<typeof RecentMutationObjectType>
+
+/** The object id that searched texts share. */
+export const recentSearchId = 'recent-search-mutation'
