@@ -28,10 +28,11 @@ export function progressOf(curve: Curve, time: number): number {
   return cubic(y1, y2, (low + high) / 2)
 }
 
-// The named ones that designers use: of power 2 (quad) to 5 (quint), and along a circle.
+// The named ones that designers use: of power 2 (quad) to 5 (quint), and along a wave or a circle.
 export const easeInQuad: Curve = [0.55, 0.085, 0.68, 0.53]
 export const easeOutQuad: Curve = [0.25, 0.46, 0.45, 0.94]
 export const easeOutCubic: Curve = [0.215, 0.61, 0.355, 1]
+export const easeInOutSine: Curve = [0.445, 0.05, 0.55, 0.95]
 export const easeInOutCubic: Curve = [0.645, 0.045, 0.355, 1]
 export const easeInOutQuart: Curve = [0.77, 0, 0.175, 1]
 export const easeInQuint: Curve = [0.755, 0.05, 0.855, 0.06]

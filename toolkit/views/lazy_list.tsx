@@ -96,10 +96,10 @@ const mostFound = 100_000
 export function LazyLines(props: LazyLinesProps) {
   const { count, render, renderSeparator, estimatedRowExtent, firstIndex, ...rest } = props
   const scope = useInherited(scrollScopeKey)
-  const [range, setRange] = useState(() => firstRange(props, scope))
   const [, drop] = useState({})
   const [rows] = useState(() => new Rows(() => drop({})))
   rows.use(props)
+  const [range, setRange] = useState(() => firstRange(props, rows.count, scope))
   const children = rows.build(range)
   return (
     <LazyElement
@@ -117,14 +117,14 @@ export function LazyLines(props: LazyLinesProps) {
 }
 
 /** Before the page says what is near the window: as many as would fill what is left of it. */
-function firstRange(props: LazyLinesProps, scope: ScrollScope | undefined): Range {
-  const { count, columns = 1, gap = 0, lineFraction, firstIndex = 0 } = props
+function firstRange(props: LazyLinesProps, count: number, scope: ScrollScope | undefined): Range {
+  const { columns = 1, gap = 0, lineFraction, firstIndex = 0 } = props
   const lineExtent = props.lineExtent ?? props.estimatedRowExtent ?? guessedExtent
   if (lineFraction) return { first: firstIndex, last: firstIndex + Math.ceil(1 / lineFraction) }
-  if (!scope) return { first: 0, last: count ?? 100 }
-  const lines = count === undefined ? Number.POSITIVE_INFINITY : Math.ceil(count / columns)
-  const room = scope.takeWindow(lines * (lineExtent + gap))
-  return { first: 0, last: Math.ceil(room / (lineExtent + gap)) * columns }
+  if (!scope) return { first: 0, last: count }
+  const extent = lineExtent + gap
+  const { from, to } = scope.firstPart(Math.ceil(count / columns) * extent)
+  return { first: Math.floor(from / extent) * columns, last: Math.ceil(to / extent) * columns }
 }
 
 /** Builds each row once, however often the range changes; new properties make them all anew. */

@@ -22,17 +22,21 @@ const MeasuredElement = element<
   ElementProps & { room: Room; onRoom: (room: Room) => void; children: ReactNode }
 >('measured')
 
+/** The room that is known above: at the outermost that of the window, or of a phone while there is none. */
+export function useRoom(): Room {
+  const window = useInherited(screenKey)?.window.value
+  return useInherited(roomKey) ?? { width: window?.width ?? 390, height: window?.height ?? 844 }
+}
+
 /**
  * Builds its content by the room that there is for it. At first that is the room known above; where the page finds
  * another one, the content is built again before it is seen. A view beside others without `flex` has no limit along
  * their row or column, and nothing has one along the way of a scroller.
  */
 export function Measured({ children, ...props }: MeasuredProps) {
-  const screen = useInherited(screenKey)
-  const around = useInherited(roomKey)
+  const around = useRoom()
   const [measured, setMeasured] = useState<Room>()
-  const { width, height } = screen?.window.value ?? {}
-  const room = measured ?? around ?? { width, height }
+  const room = measured ?? around
   return (
     <MeasuredElement {...props} room={room} onRoom={setMeasured}>
       <Inherited of={roomKey} value={room}>

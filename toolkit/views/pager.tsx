@@ -1,8 +1,8 @@
 import { type ReactNode, useRef } from 'react'
-import { NotificationListener, useInherited } from '../tree/inherited.tsx'
-import { screenKey } from '../tree/view_context.ts'
+import { NotificationListener } from '../tree/inherited.tsx'
 import type { ElementProps } from './basic.ts'
 import { LazyLines } from './lazy_list.tsx'
+import { useRoom } from './measured.tsx'
 import type { ScrollHandle } from './scroll_handle.ts'
 import { Scroller, ScrollNotification } from './scroll_view.tsx'
 
@@ -24,7 +24,7 @@ export interface PagerProps extends ElementProps {
 
 /** Pages side by side, of which one is at the front. They are as high as the pager, so its style says how high that is. */
 export function Pager({ count, render, initialPage = 0, pageFraction = 1, onSettled, ...props }: PagerProps) {
-  const screen = useInherited(screenKey)
+  const { width = 0 } = useRoom()
   const settled = useRef(initialPage)
   const onScroll = ({ change, depth, position }: ScrollNotification) => {
     if (change !== 'end' || depth > 0) return
@@ -40,7 +40,7 @@ export function Pager({ count, render, initialPage = 0, pageFraction = 1, onSett
         horizontal
         startsAt={{ page: initialPage }}
         pageFraction={pageFraction}
-        guessedWindow={screen?.window.value?.width ?? 0}
+        guessedWindow={width}
       >
         <LazyLines count={count} render={render} lineFraction={pageFraction} firstIndex={initialPage} />
       </Scroller>

@@ -82,6 +82,21 @@ describe('a long list', () => {
     expect(screen.text).toBe('0.This could not be shown.2.3.')
   })
 
+  test('lists that come together build no more than the window shows', () => {
+    const list = (name: string, end: number) => (
+      <LazyList rowExtent={100} render={index => index < end && <Text>{`${name}${index} `}</Text>} />
+    )
+    const screen = mount(
+      <ScrollView initialOffset={950}>
+        {list('a', 12)}
+        {list('b', 3)}
+        {list('c', 50)}
+        {list('d', 50)}
+      </ScrollView>,
+    )
+    expect(screen.text).toBe('a9 a10 a11 b0 b1 b2 c0 c1 c2 ')
+  })
+
   test('a new range builds only the rows that come with it', async () => {
     const built: number[] = []
     const Counted = ({ index }: { index: number }) => {

@@ -2,8 +2,9 @@ import { type ReactNode, useLayoutEffect, useState } from 'react'
 import type { ScrollReport, ScrollTarget } from '../scroll_report.ts'
 import { Inherited, inheritedKey, NotificationListener } from '../tree/inherited.tsx'
 import type { TreeElement } from '../tree/tree_element.ts'
-import { screenKey, useViewContext, type ViewContext } from '../tree/view_context.ts'
+import { useViewContext, type ViewContext } from '../tree/view_context.ts'
 import { type ElementProps, element } from './basic.ts'
+import { roomKey, useRoom } from './measured.tsx'
 import { type ScrollChange, ScrollHandle, ScrollPosition } from './scroll_handle.ts'
 import type { StyleProp } from './style.ts'
 
@@ -27,29 +28,31 @@ export class ScrollNotification {
 /** What the pieces in a scroller know of it before the page has laid them out. */
 export class ScrollScope {
   readonly isHorizontal: boolean
-  readonly #context: ViewContext
+  readonly #position: ScrollPosition
+  readonly #windowLength: number
   #taken = 0
 
-  constructor(isHorizontal: boolean, context: ViewContext) {
-    this.isHorizontal = isHorizontal
-    this.#context = context
+  constructor(position: ScrollPosition, windowLength: number) {
+    this.isHorizontal = position.isHorizontal
+    this.#position = position
+    this.#windowLength = windowLength
   }
 
   /**
-   * How much of the window is left for a piece that is built for the first time. Pieces that are built together share
-   * the window in their order, so that not each of them builds as much as would fill it.
+   * The part of a piece that will be seen at first, if it reaches so far. Pieces that are built together share the
+   * window in their order, so that not each of them builds as much as would fill it.
    */
-  takeWindow(extent: number): number {
-    const window = this.#context.read(screenKey)?.window.value
-    const length = (this.isHorizontal ? window?.width : window?.height) ?? 1000
+  firstPart(extent: number): { from: number; to: number } {
     if (this.#taken === 0) {
       queueMicrotask(() => {
         this.#taken = 0
       })
     }
-    const left = Math.max(0, length - this.#taken)
+    const { window, offset } = this.#position
+    const start = (window === undefined ? offset : 0) - this.#taken
     this.#taken += extent
-    return left
+    // Beyond its end too, for what may be added there.
+    return { from: Math.max(0, start), to: Math.max(0, start + this.#windowLength) }
   }
 }
 
@@ -103,12 +106,14 @@ export function Scroller({
 }: Omit<ScrollElementProps, 'handle' | 'follows' | 'onScroll' | 'onArrive'> &
   Pick<ScrollViewProps, 'handle' | 'follows'> & { guessedWindow?: number }) {
   const context = useViewContext()
+  const room = useRoom()
   const [own] = useState(() => {
     const position = new ScrollPosition(horizontal, startsAt?.offset)
     if (props.pageFraction) {
       Object.assign(position, { pageFraction: props.pageFraction, guessedWindow })
       position.offset = (startsAt?.page ?? 0) * position.pageLength!
     }
+    const windowLength = (horizontal ? room.width : room.height) ?? 1000
     const remember = () => ({
       startsAt: position.page === undefined ? { offset: position.offset } : { page: position.page },
     })
@@ -117,7 +122,7 @@ export function Scroller({
       position.element = element ?? undefined
       if (element) element.remember = remember
     }
-    return { position, ref, handle: new ScrollHandle(), scope: new ScrollScope(horizontal, context) }
+    return { position, ref, handle: new ScrollHandle(), scope: new ScrollScope(position, windowLength) }
   })
   const { position } = own
   const used = handle ?? own.handle
@@ -133,18 +138,20 @@ export function Scroller({
   return (
     <NotificationListener of={ScrollNotification} onNotification={deepen}>
       <Inherited of={scrollScopeKey} value={own.scope}>
-        <ScrollElement
-          {...props}
-          ref={own.ref}
-          horizontal={horizontal}
-          handle={used.id}
-          startsAt={startsAt}
-          follows={follows && { handle: follows.handle.id, factor: follows.factor }}
-          onScroll={report => position.receive(report)}
-          onArrive={end => position.arrive(end)}
-        >
-          {children}
-        </ScrollElement>
+        <Inherited of={roomKey} value={horizontal ? { height: room.height } : { width: room.width }}>
+          <ScrollElement
+            {...props}
+            ref={own.ref}
+            horizontal={horizontal}
+            handle={used.id}
+            startsAt={startsAt}
+            follows={follows && { handle: follows.handle.id, factor: follows.factor }}
+            onScroll={report => position.receive(report)}
+            onArrive={end => position.arrive(end)}
+          >
+            {children}
+          </ScrollElement>
+        </Inherited>
       </Inherited>
     </NotificationListener>
   )

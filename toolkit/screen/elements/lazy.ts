@@ -217,17 +217,18 @@ class LazyPiece {
     const there = this.#asked ?? this.#props
     const least = this.#rangeAt(start, window, margin / 2)
     const most = this.#rangeAt(start, window, margin * 3)
-    const isMissing = least.first < least.last && (least.first < there.first || least.last > there.last)
+    const last = Math.min(least.last, this.#props.count)
+    const isMissing = least.first < last && (least.first < there.first || last > there.last)
     const isExcessive = there.first < there.last && (there.first < most.first || there.last > most.last)
     if (!isMissing && !isExcessive) return
-    const { first, last } = this.#rangeAt(start, window, margin)
-    if (first === there.first && last === there.last) return
-    this.#asked = { first, last }
+    const wanted = this.#rangeAt(start, window, margin)
+    if (wanted.first === there.first && wanted.last === there.last) return
+    this.#asked = wanted
     this.#node.emitLive('onRange', this.#asked)
   }
 
   #rangeAt(start: number, window: number, part: number): Range {
-    const { count, columns = 1 } = this.#props
+    const { columns = 1 } = this.#props
     const lines = this.#lines
     const length = lines.startOf(lines.count)
     const room = window === Number.POSITIVE_INFINITY ? 0 : window * part
@@ -235,9 +236,14 @@ class LazyPiece {
     const from = start - room + Math.min(0, way)
     const to = start + window + room + Math.max(0, way)
     if (to <= 0 || from >= length) return { first: 0, last: 0 }
+    // Beyond the end too, so that what is added there is built at once.
+    const beyond =
+      to > length && to < Number.POSITIVE_INFINITY
+        ? Math.ceil((to - length) / Math.max(1, lines.estimate))
+        : 0
     return {
       first: lines.lineAt(Math.max(0, from)) * columns,
-      last: Math.min(count, (lines.lineAt(to) + 1) * columns),
+      last: (lines.lineAt(to) + 1 + beyond) * columns,
     }
   }
 }
