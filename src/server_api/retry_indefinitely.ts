@@ -1,14 +1,12 @@
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { Logger } from '#src/logging/logger.ts'
+import { type ApiResponse, isFailure } from './api_response.ts'
 import { isPermanent } from './request_errors.ts'
 
 export class OverallTimeoutException extends Error {
   override name = 'OverallTimeoutException'
 }
-
-/** As much of a content call's answer as is needed to judge it. */
-type Answer<T> = { readonly data: T } | { readonly error: unknown }
 
 export interface RetryOptions {
   /** In milliseconds, looked at before each attempt. */
@@ -23,7 +21,7 @@ const logger = Logger.named('AsyncHelpers')
  * with the error of an answer that is final, with what the request throws, or when the time is over.
  */
 export function retryIndefinitely<T>(
-  request: () => Promise<Answer<T>>,
+  request: () => Promise<ApiResponse<T>>,
   { overallTimeout = 30_000, signal }: RetryOptions = {},
 ): Promise<T> {
   const { promise, resolve, reject } = Promise.withResolvers<T>()
@@ -53,7 +51,7 @@ export function retryIndefinitely<T>(
     try {
       const answer = await request()
       if (isOver) return
-      if (!('error' in answer)) return end(() => resolve(answer.data))
+      if (!isFailure(answer)) return end(() => resolve(answer.data))
       logger.warning(`unsuccessful request {${number}}: ${answer.error}`)
       if (isPermanent(answer.error)) end(() => reject(answer.error))
     } catch (error) {

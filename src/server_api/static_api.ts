@@ -11,7 +11,7 @@ import { PlaybackInfo } from '#src/library/records/playback_info.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
 import type { DownloadQualityLevel } from '#src/preferences/download_quality_level.ts'
 import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
-import type { ApiResponse } from './api_response.ts'
+import { type ApiResponse, isFailure } from './api_response.ts'
 import { getRecord, inPath, postForRecord } from './content_calls.ts'
 import type { ServerRequests } from './server_requests.ts'
 
@@ -103,7 +103,7 @@ export const StaticAPI = {
     const answer = z.object({ tracks: z.array(TrackId) })
     const path = `/albums/${inPath(albumId)}/tracks`
     const response = await postForRecord(requests, path, { browseSettings }, answer)
-    if ('error' in response) throw response.error
+    if (isFailure(response)) throw response.error
     return response.data.tracks.map(({ trackId }) => trackId)
   },
 }

@@ -1,0 +1,66 @@
+import { Subject } from 'rxjs'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { setFailureSink } from '#common/failures.ts'
+import { di } from '#src/app/service_locator.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { API } from '#src/server_api/api.ts'
+import { ApiTestCore } from '#src/server_api/testing/api_core.ts'
+import { askRealServer } from '#src/server_api/testing/real_server.ts'
+import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
+import { partOf, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
+import { KKBoxLandingPageFragmentsNotifier } from './kkbox_landing_page_fragments_notifier.ts'
+import type { LandingPageState } from './landing_page_state.ts'
+import { NugsLandingPageFragmentsNotifier } from './nugs_landing_page_fragments_notifier.ts'
+import { QobuzLandingPageFragmentsNotifier } from './qobuz_landing_page_fragments_notifier.ts'
+import { TidalLandingGenrePageState } from './tidal_landing_genre_page_state.ts'
+import { TidalLandingPageFragmentsNotifier } from './tidal_landing_page_fragments_notifier.ts'
+
+const app = givenTestApp()
+const cloud = givenRealCloud()
+let connectivity: Awaited<ReturnType<typeof askRealServer>>
+const failures = vi.fn()
+beforeAll(async () => {
+  connectivity = await askRealServer(cloud.server)
+})
+beforeEach(() => {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
+  failures.mockReset()
+  setFailureSink(failures)
+})
+afterEach(() => setFailureSink(undefined))
+
+const countsOf = (page: LandingPageState<string>) => Object.values(page.tabs).map(({ length }) => length)
+
+test.each<[service: string, open: (core: PageCore) => LandingPageState<string>, sections: number[]]>([
+  ['Qobuz', core => new QobuzLandingPageFragmentsNotifier(core), [4, 8, 2, 4, 1]],
+  ['TIDAL', core => new TidalLandingPageFragmentsNotifier(core), [6, 10, 4, 3]],
+  ['a TIDAL genre', core => new TidalLandingGenrePageState(core, undefined, 'jazz'), [1, 1, 1]],
+  ['KKBOX', core => new KKBoxLandingPageFragmentsNotifier(core), [2, 5, 3]],
+  ['nugs', core => new NugsLandingPageFragmentsNotifier(core), [6, 2, 2]],
+])('the page of %s has all its sections', async (_, open, sections) => {
+  di.registerSingleton(API, new API(new ApiTestCore(connectivity)))
+  const page = open(new TestPageCore())
+  await vi.waitUntil(() => !page.isLoading)
+  expect(countsOf(page)).toEqual(sections)
+  expect([page.loadFailed, failures.mock.calls]).toEqual([false, []])
+  page.dispose()
+})
+
+test('genres for narrowing the page are those of the latest answer, not of a stored one', () => {
+  const answer = new Subject<ResponseFragment>()
+  const calls: Partial<API> = { getQobuzLandingPage: () => answer }
+  di.registerSingleton(API, calls as API)
+  const page = new QobuzLandingPageFragmentsNotifier(new TestPageCore())
+  const offered = (genres: unknown, options?: { isFromCache: boolean }) => {
+    answer.next(partOf('page.qobuzlanding.genres', { genres }, options))
+    return page.availableGenres.map(({ name }) => name)
+  }
+  const jazz = { name: 'Jazz', id: '1' }
+  expect(offered([jazz], { isFromCache: true })).toEqual([])
+  expect(offered([jazz])).toEqual(['Jazz'])
+  expect(offered([jazz, { name: 'Nameless' }])).toEqual(['Jazz'])
+  expect(offered('none')).toEqual([])
+})

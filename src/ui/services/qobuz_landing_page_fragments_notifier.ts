@@ -1,0 +1,64 @@
+import * as z from 'zod'
+import { QobuzGenre } from '#src/library/records/genre_records.ts'
+import {
+  AlbumsData,
+  ArtistsData,
+  PlaylistsData,
+  TracksData,
+} from '#src/library/records/sections/object_lists.ts'
+import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
+import { LandingPageState, type SectionLine } from './landing_page_state.ts'
+
+/** Anything but a list is none. */
+const QobuzGenres = z
+  .object({ genres: z.unknown() })
+  .transform(({ genres }) => (Array.isArray(genres) ? genres : []))
+  .pipe(z.array(QobuzGenre))
+
+const tabs = {
+  newReleasesFragments: [
+    ['new_releases.qobuz_grand_selection', 'grand_selection_albums', AlbumsData],
+    ['new_releases.still_trending', 'still_trending_albums', AlbumsData],
+    ['new_releases.press_awards', 'press_awards_albums', AlbumsData],
+    ['new_releases.top_albums_on_qobuz', 'top_albums_on_qobuz', AlbumsData],
+  ],
+  playlistsFragments: [
+    ['playlists.new_releases', 'playlists_new_releases', PlaylistsData],
+    ['playlists.focus', 'playlists_focus', PlaylistsData],
+    ['playlists.listening_with', 'playlists_listening_with', PlaylistsData],
+    ['playlists.label_stories', 'playlists_label_stories', PlaylistsData],
+    ['playlists.moods', 'playlists_moods', PlaylistsData],
+    ['playlists.qobuz_artists', 'playlists_qobuz_artists', PlaylistsData],
+    ['playlists.events_and_media', 'playlists_events_and_media', PlaylistsData],
+    ['playlists.hifi_audio_partners', 'playlists_hifi_partners', PlaylistsData],
+  ],
+  tasteFragments: [
+    ['taste.ideal_discography', 'taste_ideal_discography', AlbumsData],
+    ['taste.qobuzissimes', 'taste_qobuzissimes', AlbumsData],
+  ],
+  myQobuzFragments: [
+    ['my_qobuz.my_playlists', 'my_playlists', PlaylistsData],
+    ['my_qobuz.favorite_artists', 'my_favorite_artists', ArtistsData],
+    ['my_qobuz.favorite_albums', 'my_favorite_albums', AlbumsData],
+    ['my_qobuz.favorite_tracks', 'my_favorite_tracks', TracksData],
+  ],
+  // No tab of its own: the page can be narrowed to them. Stored ones may no longer be offered.
+  genres: [['genres', 'genres', QobuzGenres, { acceptsCached: false }]],
+} satisfies Record<string, SectionLine[]>
+
+export class QobuzLandingPageFragmentsNotifier extends LandingPageState<keyof typeof tabs> {
+  constructor(core: PageCore) {
+    super(core, {
+      pageName: 'QobuzLanding',
+      prefix: 'page.qobuzlanding.',
+      tabs,
+      open: (api, settings) => api.getQobuzLandingPage(settings),
+    })
+  }
+
+  /** To which the page can be narrowed. */
+  get availableGenres(): QobuzGenre[] {
+    const [section] = this.tabs.genres
+    return (section?.payload as QobuzGenre[] | undefined) ?? []
+  }
+}
