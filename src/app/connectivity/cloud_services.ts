@@ -5,15 +5,20 @@ import { DirectConnection } from '#src/connectivity/direct_connection.ts'
 import { ConnectivityBugReporting } from '#src/connectivity/lab/bug_reporting.ts'
 import type { RawResponse } from '#src/connectivity/network/raw_result.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
+import type { CloudSource } from '#src/connectivity/signed_calls.ts'
+import { ConnectivitySupportUpload } from '#src/logging/support/upload_slot.ts'
+import { ConnectivityMessagingService } from '#src/messaging/connectivity_messaging_service.ts'
 import { LateGate } from './late_gate.ts'
 import type { ConnectivityRootStarts } from './root_starts.ts'
 
 /** What the main thread asks the maker's services for, besides signing in and finding the server. */
-export class CloudServices {
-  readonly endpoints: CloudEndpoints
+export class CloudServices implements CloudSource {
+  readonly cloudEndpoints: CloudEndpoints
   readonly bits: HttpBitsService
   readonly analytics: HttpAnalyticsService
   readonly bugReporting: ConnectivityBugReporting
+  readonly messaging = new ConnectivityMessagingService(this)
+  readonly supportUpload = new ConnectivitySupportUpload(this)
   readonly #connections: readonly DirectConnection[]
   readonly #gate: LateGate
   #isClosed = false
@@ -27,7 +32,7 @@ export class CloudServices {
       })
     const bits = connect(endpoints.bitsService)
     const analytics = connect(endpoints.analyticsService)
-    this.endpoints = endpoints
+    this.cloudEndpoints = endpoints
     this.bits = new HttpBitsService(bits)
     this.analytics = new HttpAnalyticsService(analytics)
     this.bugReporting = new ConnectivityBugReporting(endpoints.bugReportingService)

@@ -1,0 +1,81 @@
+import type * as z from 'zod'
+import { Logger } from '#src/logging/logger.ts'
+import { type ApiResponse, apiResponseOf, isFailure } from '#src/server_api/api_response.ts'
+import { CloudAnswerException, type CloudSend } from '#src/server_api/cloud_calls.ts'
+import type { CloudEndpoints } from './cloud_endpoints.ts'
+import { errorNameOf } from './error_name.ts'
+import { readJson } from './format_error.ts'
+import { HttpContent } from './http/http_content.ts'
+import { joinedUrl } from './http/http_env.ts'
+import type { RawResponse } from './network/raw_result.ts'
+import { type RequestMethod, RequestSpec } from './network/request_spec.ts'
+
+const timeout = 5000
+
+/** What signed calls are made with: the application's cloud services, or the connectivity reader of a worker. */
+export interface CloudSource {
+  readonly send: CloudSend
+  /** None before a worker has joined. */
+  readonly cloudEndpoints: CloudEndpoints | undefined
+}
+
+interface SignedCall {
+  readonly method: RequestMethod
+  readonly path: string
+  readonly value?: object
+}
+
+/** Calls to one of the maker's services that the connectivity signs, and lets out when they may go. */
+export class SignedCalls {
+  readonly #source: CloudSource
+  readonly #service: keyof CloudEndpoints
+  /** Names the service in the log. */
+  readonly #what: string
+
+  constructor(source: CloudSource, service: keyof CloudEndpoints, what: string) {
+    this.#source = source
+    this.#service = service
+    this.#what = what
+  }
+
+  /** Fails for an answer other than 200 to 299. */
+  async request({ method, path, value }: SignedCall): Promise<RawResponse> {
+    const { cloudEndpoints, send } = this.#source
+    if (!cloudEndpoints) throw new Error('the gate of the isolate did not start')
+    const { body, contentType } = value ? HttpContent.fromJson(value) : {}
+    const response = await send(
+      new RequestSpec({
+        source: 'cloud',
+        method,
+        path: joinedUrl(cloudEndpoints[this.#service], path),
+        headers: contentType === undefined ? {} : { 'Content-Type': contentType },
+        body,
+        timeout,
+      }),
+    )
+    const { status = 0, cause, error } = response.result
+    if (status < 200 || status > 299 || cause || error) throw new CloudAnswerException(response.result.status)
+    return response
+  }
+
+  /** Never fails. */
+  async ask<Schema extends z.ZodType>(
+    call: SignedCall,
+    answer: Schema,
+  ): Promise<ApiResponse<z.output<Schema>>> {
+    const response = await apiResponseOf(async () => readJson(answer, (await this.request(call)).body))
+    if (isFailure(response)) this.warn(response.error)
+    return response
+  }
+
+  /** Whether the service has done it. Never fails. */
+  async succeeds(call: SignedCall): Promise<boolean> {
+    const response = await apiResponseOf(() => this.request(call))
+    if (isFailure(response)) this.warn(response.error)
+    return !isFailure(response)
+  }
+
+  warn(error: unknown): void {
+    Logger.named('Connectivity.cloud').warning(`a call of the ${this.#what} failed: ${errorNameOf(error)}`)
+  }
+}
