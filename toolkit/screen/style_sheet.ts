@@ -102,31 +102,50 @@ export const layers = ['own', 'hovered', 'focused', 'pressed', 'hint', 'coming']
 export type Layer = (typeof layers)[number]
 
 const sheets = new Map<Layer, CSSStyleSheet>()
-const classes = new Map<string, string>()
+const classes = new Map<string, { name: string; rule: string; layer: Layer }>()
 /** Shared styles are always the same objects. */
-const classOfObject = new Map<Layer, WeakMap<object, string>>(layers.map(layer => [layer, new WeakMap()]))
+let classOfObject = new Map<Layer, WeakMap<object, string>>()
+let nextName = 0
+/** With each rule a new one takes longer, so those of styles that nobody has any more must go. */
+let mostRules = 1000
 
 /** A class for this style. Thousands of rows share a few of them, which is quicker than styling each element. */
 export function classOf(style: Json, layer: Layer = 'own'): string {
   if (!style) return ''
-  const known = classOfObject.get(layer)!.get(style as object)
-  if (known !== undefined) return known
-  const name = classOfCss(cssOf(style as StyleRecord), layer)
-  classOfObject.get(layer)!.set(style as object, name)
+  const ofObject = classOfObject.get(layer) ?? new WeakMap<object, string>()
+  classOfObject.set(layer, ofObject)
+  let name = ofObject.get(style as object)
+  if (name === undefined) {
+    name = classOfCss(cssOf(style as StyleRecord), layer)
+    ofObject.set(style as object, name)
+  }
   return name
 }
 
 function classOfCss(css: string, layer: Layer): string {
   if (!css) return ''
   const key = `${layer} ${css}`
-  let name = classes.get(key)
-  if (!name) {
-    name = `s${classes.size}`
-    classes.set(key, name)
-    const sheet = sheets.get(layer)!
-    sheet.insertRule(`.${name}${layer === 'hint' ? '::placeholder' : ''}{${css}}`, sheet.cssRules.length)
-  }
+  const known = classes.get(key)
+  if (known) return known.name
+  const name = `s${nextName++}`
+  const rule = `.${name}${layer === 'hint' ? '::placeholder' : ''}{${css}}`
+  classes.set(key, { name, rule, layer })
+  const sheet = sheets.get(layer)!
+  sheet.insertRule(rule, sheet.cssRules.length)
+  // Not now, since what is just being built isn't in the document yet.
+  if (classes.size === mostRules) setTimeout(dropUnusedRules)
   return name
+}
+
+function dropUnusedRules(): void {
+  const used = new Set([...document.querySelectorAll('[class]')].flatMap(({ classList }) => [...classList]))
+  for (const [key, { name }] of classes) if (!used.has(name)) classes.delete(key)
+  for (const [layer, sheet] of sheets) {
+    const own = [...classes.values()].filter(entry => entry.layer === layer)
+    sheet.replaceSync(own.map(({ rule }) => rule).join(''))
+  }
+  classOfObject = new Map()
+  mostRules = Math.max(1000, classes.size * 2)
 }
 
 export function addStyleSheets(base: string): void {
