@@ -1,0 +1,199 @@
+import { clock, type Timer } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
+import type { JsonObject } from '#common/json_records.ts'
+import { DeveloperInfo } from '#src/app/developer_info.ts'
+import { FailedToFetchNugsHlsPlaylistException, NugsProxy } from '#src/connectivity/streaming/nugs_proxy.ts'
+import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import { trackFilePath } from '#src/downloads/track_files.ts'
+import type { PlaybackInfo } from '#src/library/records/playback_info.ts'
+import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
+import type { DeviceTakeover } from '#src/server_api/playback_addresses.ts'
+import { TransportError } from '#src/transport/transport_errors.ts'
+import type { TransportTrack } from '#src/transport/transport_track.ts'
+import type { PlaybackCore } from '../playback_core.ts'
+import { PlaybackSessionData } from '../playback_session_data.ts'
+import { pdrlog } from '../transport_loggers.ts'
+import { describe, type PlaybackDataRequest } from './playback_data_request.ts'
+import { RequestTarnMobileMediaUri } from './request_tarn_mobile_media_uri.ts'
+import { RequestTarnMobilePlaybackInfo } from './request_tarn_mobile_playback_info.ts'
+
+const updateInterval = 500
+const repeatAfter = 1000
+const fileInsteadAfter = 1500
+const timeLimit = 30_000
+
+const addressMark = '__PLAYBACK_URI__'
+
+/** What a retrieval ends with, and how long its steps took. */
+export type RetrievalResult = { readonly info: JsonObject } & (
+  | { readonly psd: PlaybackSessionData }
+  | { readonly error: TransportError }
+)
+
+/** Finds out how one track is played: by what the server and the cloud say of it, or from its file. */
+export class PlaybackDataRetrieverTarnMobile {
+  readonly #core: PlaybackCore
+  readonly #track: TransportTrack
+  readonly #onDone: (result: RetrievalResult) => void
+  readonly #quality: StreamingQualityLevel
+  readonly #deviceTakeover: DeviceTakeover
+  readonly #playbackInfoRequests: RequestTarnMobilePlaybackInfo[] = []
+  readonly #mediaUriRequests: RequestTarnMobileMediaUri[] = []
+  readonly #nugs = new NugsProxy()
+  readonly #startedAt = clock.elapsed()
+  #timer: Timer | undefined
+  #isResolving = false
+  #isDone = false
+
+  constructor(
+    core: PlaybackCore,
+    track: TransportTrack,
+    onDone: (result: RetrievalResult) => void,
+    mayTakeOver: boolean,
+  ) {
+    this.#core = core
+    this.#track = track
+    this.#onDone = onDone
+    this.#quality = core.streamingQualityManager.getQuality()
+    this.#deviceTakeover = mayTakeOver ? core.mobileService.takeDeviceTakeover() : 'ask'
+  }
+
+  start(): void {
+    const what = describe(this.#track.track)
+    if (this.#track.isDownloadedSync) return this.#completeDownloaded()
+    if (this.#playbackTrackId === undefined) {
+      pdrlog.warn(
+        'taking slow path in track.mediaUrl, this track probably was cached before we added playbackUri',
+      )
+      DeveloperInfo.writeDup(`pq slowpath get mediaurl: ${what}`)
+    } else DeveloperInfo.writeDup(`pq get mediaurl: ${what}`)
+    this.#timer = clock.every(updateInterval, () => {
+      this.#update()
+      if (this.#elapsed > timeLimit) this.#fail(TransportError.metadataGeneralTimeout)
+    })
+    this.#update()
+  }
+
+  get #elapsed(): number {
+    return clock.elapsed() - this.#startedAt
+  }
+
+  get #playbackTrackId(): string | undefined {
+    return (
+      this.#track.track.state.playbackTrackId ??
+      successful(this.#playbackInfoRequests)?.result?.playbackTrackId
+    )
+  }
+
+  readonly #update = (): void => {
+    if (this.#isDone) return
+    const playbackInfo = this.#manage(this.#playbackInfoRequests, () => {
+      return new RequestTarnMobilePlaybackInfo(this.#core, this.#track.track, this.#quality)
+    })
+    const playbackTrackId = this.#playbackTrackId
+    const mediaUri =
+      playbackTrackId === undefined
+        ? undefined
+        : this.#manage(this.#mediaUriRequests, () => {
+            const { track } = this.#track
+            const takeover = this.#deviceTakeover
+            return new RequestTarnMobileMediaUri(this.#core, track, this.#quality, playbackTrackId, takeover)
+          })
+    if (this.#isDone) return
+    if (!playbackInfo?.result || !mediaUri?.result) return this.#useFileWhenLate()
+    if (this.#isResolving) return
+    this.#isResolving = true
+    unawaited(this.#resolve(playbackInfo.result, mediaUri.result), 'Resolving the address of a track')
+  }
+
+  /** The request that has succeeded. Until there is one, a new one joins every second. */
+  #manage<Kind extends PlaybackDataRequest<unknown>>(requests: Kind[], create: () => Kind): Kind | undefined {
+    const done = successful(requests)
+    if (done || this.#isDone) return done
+    const refused = requests.find(({ failure }) => failure?.permanent)?.failure
+    if (refused) this.#fail(refused.error)
+    else if (!requests.some(({ age }) => age < repeatAfter)) {
+      const request = create()
+      requests.push(request)
+      request.start(this.#update)
+    }
+    return undefined
+  }
+
+  async #resolve(playbackInfo: PlaybackInfo, mediaUri: string): Promise<void> {
+    try {
+      const address = await this.#finalAddress(playbackInfo, mediaUri)
+      const psd = PlaybackSessionData.tarnMobile(address, playbackInfo, this.#quality)
+      this.#done({
+        psd,
+        info: {
+          type: 'http',
+          playback_info_time: successful(this.#playbackInfoRequests)?.duration ?? 0,
+          media_url_time: successful(this.#mediaUriRequests)?.duration ?? 0,
+        },
+      })
+    } catch (error) {
+      if (error instanceof FailedToFetchNugsHlsPlaylistException) return this.#failPlaylist(error)
+      // Such as a moment without a way to the server: the next update tries again.
+      pdrlog.error(`resolving the address of ${this.#track}: ${error}`)
+      this.#isResolving = false
+      this.#useFileWhenLate()
+    }
+  }
+
+  async #finalAddress({ hlsPlaylist }: PlaybackInfo, mediaUri: string): Promise<string> {
+    const { mobileService } = this.#core
+    // Without a function, "$" in the address would have a meaning.
+    if (hlsPlaylist)
+      return `hls:${await mobileService.transformPlaybackUri(hlsPlaylist.replaceAll(addressMark, () => mediaUri))}`
+    if (this.#track.track.fromNugs && this.#nugs.isHls(mediaUri))
+      return `hls:${await this.#nugs.getHlsPlaylist(mediaUri)}`
+    return mobileService.transformPlaybackUri(mediaUri)
+  }
+
+  #failPlaylist({ status }: FailedToFetchNugsHlsPlaylistException): void {
+    const isBlocked = status === 403
+    pdrlog.error(
+      isBlocked
+        ? 'Nugs geo-block: HTTP 403 fetching HLS playlist'
+        : `Nugs HLS playlist fetch failed: HTTP ${status}`,
+    )
+    this.#fail(isBlocked ? TransportError.nugsContentGeoBlocked : TransportError.playbackFailedCorruptMedia)
+  }
+
+  #useFileWhenLate(): void {
+    if (this.#isDone || this.#elapsed <= fileInsteadAfter || !this.#track.isDownloadedSync) return
+    pdrlog.info('!!! abort streaming downloaded file due to timeout contacting the core')
+    this.#completeDownloaded()
+  }
+
+  #completeDownloaded(): void {
+    const { store, mediaDirectory } = this.#core
+    const { trackId } = this.#track
+    try {
+      const download = store.box(TrackDownloadEntity).query({ trackId }).findFirst()
+      const path = trackFilePath(mediaDirectory, trackId)
+      const psd = PlaybackSessionData.tarnMobile(path, download?.playbackInfo, this.#quality, {
+        isDownloaded: true,
+      })
+      this.#done({ psd, info: { type: 'downloaded' } })
+    } catch (error) {
+      pdrlog.error(`reading the download of ${this.#track}: ${error}`)
+      this.#fail(TransportError.metadataUnknownError)
+    }
+  }
+
+  #fail(error: TransportError): void {
+    this.#done({ error, info: {} })
+  }
+
+  #done(result: RetrievalResult): void {
+    if (this.#isDone) return
+    this.#isDone = true
+    this.#timer?.cancel()
+    this.#onDone({ ...result, info: { ...result.info, 'overall time': Math.round(this.#elapsed) } })
+  }
+}
+
+const successful = <Kind extends PlaybackDataRequest<unknown>>(requests: readonly Kind[]): Kind | undefined =>
+  requests.find(({ result }) => result !== undefined)

@@ -1,0 +1,101 @@
+import { DeveloperInfo } from '#src/app/developer_info.ts'
+import type { Track } from '#src/library/objects/track.ts'
+import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
+import { isFailure } from '#src/server_api/api_response.ts'
+import type { DeviceTakeover } from '#src/server_api/playback_addresses.ts'
+import type { RequestFailure } from '#src/transport/request_failures.ts'
+import { TransportError } from '#src/transport/transport_errors.ts'
+import type { PlaybackCore } from '../playback_core.ts'
+import { pdrlog } from '../transport_loggers.ts'
+import { PlaybackDataRequest } from './playback_data_request.ts'
+
+/** By the cloud's words for why a service doesn't play a track, in small letters. Asking again doesn't help. */
+const refusals: Readonly<Record<string, readonly [log: 'warn' | 'debug', message: string, TransportError]>> =
+  {
+    tidalnotloggedin: ['warn', 'Tidal: not logged in', TransportError.playbackUriNotLoggedInTidal],
+    qobuznotloggedin: ['warn', 'Qobuz: not logged in', TransportError.playbackUriNotLoggedInQobuz],
+    tidalerror: ['debug', 'Tidal: playback error', TransportError.playbackUriErrorTidal],
+    qobuzerror: ['debug', 'Qobuz: playback error', TransportError.playbackUriErrorQobuz],
+    qobuznotavailableforstreaming: [
+      'warn',
+      'Qobuz: track not available for streaming',
+      TransportError.playbackUriNotAvailableForStreamingQobuz,
+    ],
+    tidalnotavailableforstreaming: [
+      'warn',
+      'Tidal: track not available for streaming',
+      TransportError.playbackUriNotAvailableForStreamingTidal,
+    ],
+    kkboxplayingonanotherdevice: [
+      'warn',
+      'KKBOX: playing on another device',
+      TransportError.playbackUriKKBoxPlayingOnAnotherDevice,
+    ],
+  }
+
+/** Asks the cloud for the address of a track's sound. */
+export class RequestTarnMobileMediaUri extends PlaybackDataRequest<string> {
+  protected override readonly kind = 'mediaurl'
+  protected override readonly logName = 'rm media uri - '
+  readonly #core: Pick<PlaybackCore, 'mobileService'>
+  readonly #quality: StreamingQualityLevel
+  readonly #playbackTrackId: string
+  readonly #deviceTakeover: DeviceTakeover
+
+  constructor(
+    core: Pick<PlaybackCore, 'mobileService'>,
+    track: Track,
+    quality: StreamingQualityLevel,
+    playbackTrackId: string,
+    deviceTakeover: DeviceTakeover,
+  ) {
+    super(track)
+    this.#core = core
+    this.#quality = quality
+    this.#playbackTrackId = playbackTrackId
+    this.#deviceTakeover = deviceTakeover
+  }
+
+  protected override async ask(): Promise<string | RequestFailure> {
+    const answer = await this.#core.mobileService.getPlaybackUris(
+      this.#quality,
+      this.#playbackTrackId,
+      this.#deviceTakeover,
+    )
+    if (isFailure(answer)) {
+      pdrlog.debug(`getPlaybackUris(${this.#quality}) => failure ${answer.error}`)
+      return this.layerFailureOf(answer.error) ?? this.#refusalOf(answer.error)
+    }
+    pdrlog.debug(() => `getPlaybackUris(${this.#quality}) => success ${answer.data.map(withoutAccess)}`)
+    return answer.data[0] || this.#softFailure('no address')
+  }
+
+  protected override failureOf(thrown: unknown): RequestFailure {
+    const error = TransportError.playbackUriInternalError2
+    pdrlog.debug(`${this.track} error: ${error} ${thrown}`)
+    return { error, permanent: true }
+  }
+
+  #refusalOf(failure: unknown): RequestFailure {
+    const word = typeof failure === 'string' ? failure.toLowerCase() : undefined
+    const refusal = word !== undefined && Object.hasOwn(refusals, word) ? refusals[word] : undefined
+    if (refusal) {
+      const [level, message, error] = refusal
+      pdrlog[level](message)
+      return { error, permanent: true }
+    }
+    if (word === undefined) DeveloperInfo.writeDup('pq not got mediaurl: unidentified failure')
+    if (!word?.includes('kkbox')) return this.#softFailure(failure)
+    pdrlog.warn(`KKBOX: playback error (${failure})`)
+    return { error: TransportError.playbackUriSoftServerError, permanent: false }
+  }
+
+  /** One that may well pass. */
+  #softFailure(why: unknown): RequestFailure {
+    pdrlog.debug(`${this.track} getPlaybackUris => ${typeof why} ${why}`)
+    return { error: TransportError.playbackUriSoftServerError, permanent: false }
+  }
+}
+
+/** For the log: whoever knows the rest of such an address can play it. */
+const withoutAccess = (address: string): string => address.replace(/[?#].*/s, '')
