@@ -16,13 +16,13 @@ export interface StateCore {
  * Holds what the selected profile has said of library objects, as the last synchronisation stored it and with the edits
  * that no synchronisation has delivered yet. Lives as long as its `Core`, which calls `init`.
  */
-export abstract class BaseCoreObjectStateManager extends ChangeNotifier {
+export abstract class BaseCoreObjectStateManager<Core extends StateCore = StateCore> extends ChangeNotifier {
   /** None while no profile is selected. */
   profileId: string | undefined
-  protected readonly core: StateCore
+  protected readonly core: Core
   #loads = 0
 
-  constructor(core: StateCore) {
+  constructor(core: Core) {
     super()
     this.core = core
     const { profileManager } = core

@@ -1,27 +1,150 @@
-import type { ListenLaterItem } from '#src/database/listen_later_item.ts'
-import { BaseCoreObjectStateManager } from '#src/library/base_core_object_state_manager.ts'
+import { Subject } from 'rxjs'
+import { clock } from '#common/clock.ts'
+import { oneOf } from '#platform/object_store/conditions.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import { threadFunction } from '#platform/threads/codec.ts'
+import { di } from '#src/app/service_locator.ts'
+import { ListenLaterItem } from '#src/database/listen_later_item.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { BaseCoreObjectStateManager, type StateCore } from '#src/library/base_core_object_state_manager.ts'
+import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
+import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
+import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
 import type { ObjectIdProfile } from '#src/library/records/listen_later_json.ts'
+import type { ListenLaterStatus } from '#src/library/records/listen_later_status.ts'
+import { ReloadObjectStateEvent } from '#src/library/reload_object_state_event.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 
-/** What the selected profile wants to hear later. */
-export class ListenLaterManager extends BaseCoreObjectStateManager {
+const readItems = threadFunction(
+  import.meta.url,
+  'readItems',
+  (profileId: string | undefined, store: Store) =>
+    profileId === undefined ? [] : store.box(ListenLaterItem).query({ profileId }).find(),
+)
+
+const listedTypes = ['album', 'track', 'artist'] as const
+type ListedObject = CoreObjects[(typeof listedTypes)[number]] & ListenLaterObject
+
+const keyOf = ({ objectType, objectId, profileId }: ObjectIdProfile) =>
+  `${objectType} :: ${objectId} :: ${profileId}`
+
+const newItem = ({ objectId, objectType, profileId }: ObjectIdProfile, timestamp: Date) =>
+  new ListenLaterItem({ objectId, objectType, profileId, timestamp })
+
+/** What the selected profile wants to hear later. Its listeners hear of every change of the list. */
+export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & Pick<ObjectCore, 'objects'>> {
+  #stored = new Map<string, ListenLaterItem>()
+  /** What was added on the phone; none for what was removed there. */
+  #pending = new Map<string, ListenLaterItem | undefined>()
+  readonly #itemsChanged = new Subject<void>()
+  /** Tells that a synchronisation has changed the list. */
+  readonly itemsChanged = this.#itemsChanged.asObservable()
+
+  /** Whether to explain to the user what this is for. */
+  get hasUsedListenLater(): boolean {
+    const { profileSettings } = di.get(PreferencesManager).profilePreferences
+    const settings = this.profileId === undefined ? undefined : profileSettings[this.profileId]
+    return settings?.hasUsedListenLater ?? this.#pending.values().some(item => item !== undefined)
+  }
+
   async loadState(): Promise<void> {
-    throw new Error('Not written yet')
+    const items = await this.readState(readItems.with(this.profileId))
+    if (!items) return
+    this.#stored = new Map(items.map(item => [keyOf(item), item]))
+    this.notifyListeners()
   }
 
   loadPendingMutations(): void {
-    throw new Error('Not written yet')
+    this.clearPendingItems()
+    this.notifyListeners()
   }
 
   /** To be called when the server's list is about to be taken over. Edits that it hasn't heard of stay. */
   clearPendingItems(): void {
-    throw new Error('Not written yet')
+    const edits = this.core.store
+      .box(PendingMutation)
+      .query({
+        dbMutationType: oneOf(['addListenLaterItem', 'removeListenLaterItem']),
+        profileId: this.profileId,
+      })
+      .find()
+    this.#pending = new Map(
+      edits.map(edit => {
+        const { mutationType, timestamp } = edit
+        const isAdded = mutationType === 'addListenLaterItem'
+        return [keyOf(edit), isAdded ? newItem(edit, new Date(timestamp)) : undefined]
+      }),
+    )
   }
 
-  updateListenLaterItem(_item: ListenLaterItem): void {
-    throw new Error('Not written yet')
+  /** Newest first. What can't be found isn't there. */
+  async listenLaterObjects(profileId: string): Promise<ListedObject[]> {
+    const items = [...new Map([...this.#stored, ...this.#pending]).values()]
+      .filter(item => item !== undefined)
+      .filter(item => item.profileId === profileId)
+      .sort((a, b) => b.timestamp.getTime() - a.timestamp.getTime())
+    const objects = await Promise.all(
+      items.map(({ objectType, objectId }) => {
+        const type = listedTypes.find(listed => listed === objectType)
+        return type && this.core.objects.readObject(type, objectId, { fetchOnDemand: true })
+      }),
+    )
+    return objects.filter(object => object !== undefined)
   }
 
-  removeListenLaterItem(_entry: ObjectIdProfile): void {
-    throw new Error('Not written yet')
+  getStatus(objectId: string, objectType: string): ListenLaterStatus | undefined {
+    if (this.profileId === undefined) return undefined
+    const key = keyOf({ objectType, objectId, profileId: this.profileId })
+    return (this.#pending.has(key) ? this.#pending.get(key) : this.#stored.get(key))?.status
+  }
+
+  pendingAddToListenLater(objectId: string, objectType: string, profileId: string): void {
+    const entry = { objectId, objectType, profileId }
+    this.#setPending(entry, newItem(entry, new Date(clock.now())))
+  }
+
+  pendingRemoveFromListenLater(objectId: string, objectType: string, profileId: string): void {
+    this.#setPending({ objectId, objectType, profileId }, undefined)
+  }
+
+  /** Takes over what the server says of an entry. */
+  updateListenLaterItem(item: ListenLaterItem): void {
+    this.#sync(item, () => this.#stored.set(keyOf(item), item))
+  }
+
+  removeListenLaterItem(entry: ObjectIdProfile): void {
+    this.#sync(entry, () => this.#stored.delete(keyOf(entry)))
+  }
+
+  async clearAll(): Promise<void> {
+    const objects = await this.listenLaterObjects(selectedProfileId(this.core))
+    for (const object of objects) object.removeFromListenLater({ sync: object === objects.at(-1) })
+  }
+
+  async markAllAsUnplayed(): Promise<void> {
+    const profileId = selectedProfileId(this.core)
+    const objects = await this.listenLaterObjects(profileId)
+    const played = objects.filter(object => object.getStatus() === 'played')
+    for (const object of played) {
+      const item = this.#stored.get(keyOf({ ...object.toObjectId(), profileId }))
+      if (item) item.status = 'listenLater'
+      object.markAsUnplayed(object === played.at(-1))
+    }
+    this.notifyListeners()
+  }
+
+  #setPending(entry: ObjectIdProfile, item: ListenLaterItem | undefined): void {
+    if (entry.profileId !== this.profileId) return
+    this.#pending.set(keyOf(entry), item)
+    this.notifyListeners()
+  }
+
+  #sync({ profileId, objectId, objectType }: ObjectIdProfile, change: () => void): void {
+    if (profileId !== this.profileId) return
+    change()
+    bus.emit(new ReloadObjectStateEvent({ objectId, objectType }))
+    this.#itemsChanged.next()
+    this.notifyListeners()
   }
 }

@@ -1,7 +1,9 @@
+import { ListenLaterObject } from '#src/library/listen_later/listen_later_object.ts'
+import { Markable } from '#src/library/marks/markable.ts'
+import { Playable } from '#src/library/play_requests/playable.ts'
 import type { ArtistMetadata } from '#src/library/records/metadata.ts'
 import { LibraryObject } from './library_object.ts'
 import type { ObjectCore } from './object_core.ts'
-import { ListenLaterObject, Markable, Playable } from './unwritten_behaviours.ts'
 import { withNews } from './with_news.ts'
 
 export type ArtistState = ArtistMetadata

@@ -1,7 +1,7 @@
+import { Markable } from '#src/library/marks/markable.ts'
 import type { CompositionMetadata } from '#src/library/records/metadata.ts'
 import { LibraryObject } from './library_object.ts'
 import type { ObjectCore } from './object_core.ts'
-import { Markable } from './unwritten_behaviours.ts'
 import { withNews } from './with_news.ts'
 
 export type CompositionState = CompositionMetadata

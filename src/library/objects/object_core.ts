@@ -1,8 +1,20 @@
+import type { Listenable } from '#common/change_notifier.ts'
 import type { JsonObject } from '#common/json_records.ts'
+import type { Store } from '#platform/object_store/store.ts'
 import type { ConnectivityStatus } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
+import type { ListenLaterManager } from '#src/library/listen_later/listen_later_manager.ts'
+import type { AlbumRatingManager } from '#src/library/marks/album_rating_manager.ts'
+import type { BanManager } from '#src/library/marks/ban_manager.ts'
+import type { FavoriteManager } from '#src/library/marks/favorite_manager.ts'
+import type { LibraryManager } from '#src/library/marks/library_manager.ts'
 import type { PlayAction } from '#src/library/play_action.ts'
+import type { PlaylistManager } from '#src/library/playlists/playlist_manager.ts'
+import type { RecentManager } from '#src/library/recents/recent_manager.ts'
+import type { RadioStream, StationInfo } from '#src/library/records/live_radio.ts'
+import type { TagManager } from '#src/library/tags/tag_manager.ts'
 import type { PlayActionAgent } from '#src/transport/play_action_agent.ts'
+import type { EditOptions } from './behaviours.ts'
 import type { ContentApi } from './content_api.ts'
 import type { CoreObjectsManager } from './core_objects_manager.ts'
 import type { Track } from './track.ts'
@@ -12,7 +24,10 @@ import type { Track } from './track.ts'
  * what it calls; the `Core` has all of it.
  */
 export interface ObjectCore {
-  readonly profileManager: { readonly selectedProfile: { readonly profileId: string } | undefined }
+  readonly store: Store
+  readonly profileManager: Listenable & {
+    readonly selectedProfile: { readonly profileId: string } | undefined
+  }
   readonly locationManager: { isAvailable(locationId: string): boolean }
   /** Follows the network and the user's wish to be offline. */
   readonly availabilityManager: { readonly hasConnectivity: boolean }
@@ -21,18 +36,36 @@ export interface ObjectCore {
   readonly objects: CoreObjectsManager
   readonly pageCache: { isCached(path: string, parameters: JsonObject): Promise<boolean> }
   readonly mutationsManager: {
-    /** Stores an edit, and has it synchronised. */
-    handleMutation(mutation: PendingMutation): Promise<void>
+    /** Stores an edit at once, and has it synchronised. */
+    handleMutation(mutation: PendingMutation, options?: EditOptions): Promise<void>
   }
+  readonly favoriteManager: FavoriteManager
+  readonly libraryManager: LibraryManager
+  readonly banManager: BanManager
+  readonly albumRatingManager: AlbumRatingManager
+  readonly listenLaterManager: ListenLaterManager
+  readonly recentManager: RecentManager
+  readonly playlistManager: PlaylistManager
+  readonly tagManager: TagManager
   readonly transport: {
     playTracks(
-      sourceObjectId: string,
+      sourceObjectId: string | undefined,
       action: PlayAction,
       sourceObjectType: string,
       tracks: readonly OfferedTrack[],
       options?: { mixId?: string; playActionAgent?: PlayActionAgent },
     ): void
+    playArtist(profileId: string, artistId: string, name: string, options?: RadioOptions): void
+    playArtistRadio(mode: 'user', profileId: string, artistId: string, options?: RadioOptions): void
+    playGenreRadio(mode: 'user', profileId: string, genreId: string, options?: RadioOptions): void
+    playAlbumRadio(profileId: string, albumId: string, options?: RadioOptions): void
+    playTrackRadio(profileId: string, trackId: string, options?: RadioOptions): void
+    playRadioStream(stationInfo: StationInfo, radioStream: RadioStream | undefined): void
   }
+}
+
+interface RadioOptions {
+  readonly voiceAssistant?: boolean
 }
 
 /** A track to be played, with the entry of the playlist that it comes from. */

@@ -131,7 +131,7 @@ test('a mix goes to the transport as one', async () => {
   core.api.getMixTracks = async () => ({ data: [a] })
   await play(new PlayBehavior(core, { mixId: 'm', descriptionType: 'ArtistMix' }), 'playNow')
   expect(core.played).toEqual([
-    ['m', 'playNow', 'playableMix', [{ track: a }], { mixId: 'm', playActionAgent: 'user' }],
+    ['playTracks', 'm', 'playNow', 'playableMix', [{ track: a }], { mixId: 'm', playActionAgent: 'user' }],
   ])
 })
 

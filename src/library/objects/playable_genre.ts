@@ -1,7 +1,7 @@
+import { Playable } from '#src/library/play_requests/playable.ts'
 import type { Genre } from '#src/library/records/genre_records.ts'
 import type { ObjectCore } from './object_core.ts'
 import { ObjectWithCore } from './object_with_core.ts'
-import { Playable } from './unwritten_behaviours.ts'
 
 /** A genre whose radio can be played. */
 export class PlayableGenre extends Playable(ObjectWithCore) {

@@ -1,10 +1,10 @@
 import type { PlayAction } from '#src/library/play_action.ts'
+import { Playable } from '#src/library/play_requests/playable.ts'
 import type { Mix } from '#src/library/records/mix_records.ts'
 import type { PlayOptions } from './behaviours.ts'
 import type { ObjectCore } from './object_core.ts'
 import { ObjectWithCore } from './object_with_core.ts'
 import type { Track } from './track.ts'
-import { Playable } from './unwritten_behaviours.ts'
 
 export class PlayableMix extends Playable(ObjectWithCore) {
   readonly mix: Mix

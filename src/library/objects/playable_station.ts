@@ -1,7 +1,7 @@
+import { Playable } from '#src/library/play_requests/playable.ts'
 import type { StationInfo } from '#src/library/records/live_radio.ts'
 import type { ObjectCore } from './object_core.ts'
 import { ObjectWithCore } from './object_with_core.ts'
-import { Playable } from './unwritten_behaviours.ts'
 
 export class PlayableStation extends Playable(ObjectWithCore) {
   readonly stationInfo: StationInfo

@@ -1,13 +1,11 @@
+import { TrackPlayHistory } from '#src/library/edits/track_play_history.ts'
+import { ListenLaterObject } from '#src/library/listen_later/listen_later_object.ts'
+import { Markable } from '#src/library/marks/markable.ts'
+import { Playable } from '#src/library/play_requests/playable.ts'
 import type { TrackMetadata } from '#src/library/records/metadata.ts'
 import { MediaObject } from './media_object.ts'
 import type { ObjectCore } from './object_core.ts'
-import {
-  DownloadableTrack,
-  ListenLaterObject,
-  Markable,
-  Playable,
-  TrackPlayHistory,
-} from './unwritten_behaviours.ts'
+import { DownloadableTrack } from './unwritten_behaviours.ts'
 import { withNews } from './with_news.ts'
 
 export type TrackState = TrackMetadata

@@ -9,10 +9,5 @@ const unwritten =
   <Base extends ClassOf<ModelObject>>(base: Base) =>
     base as unknown as Base & ClassOf<Behaviour>
 
-export const Markable = unwritten<behaviours.Markable>()
-export const Ratable = unwritten<behaviours.Ratable>()
-export const ListenLaterObject = unwritten<behaviours.ListenLaterObject>()
-export const Playable = unwritten<behaviours.Playable>()
-export const TrackPlayHistory = unwritten<behaviours.TrackPlayHistory>()
 export const Downloadable = unwritten<behaviours.Downloadable>()
 export const DownloadableTrack = unwritten<behaviours.DownloadableTrack>()

@@ -1,9 +1,38 @@
+import { Observable, type Subscriber } from 'rxjs'
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import type { ObjectCore } from '#src/library/objects/object_core.ts'
+import { allOf, anyOf, oneOf } from '#platform/object_store/conditions.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { RecentData } from '#src/database/recent_data.ts'
+import { recordMutation } from '#src/library/edits/edit_object.ts'
+import type { MutationType } from '#src/library/edits/mutation_type.ts'
+import { type RecentMutationObjectType, recentSearchId } from '#src/library/edits/recent_mutation_type.ts'
+import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
+import { Recent } from '#src/library/records/recent.ts'
+import { Logger } from '#src/logging/logger.ts'
+import { dedupeKeys, isSameRecent, recentFromMutation, recentObjectType } from './recent_facts.ts'
+import { recordRecent } from './record_recent.ts'
 
-/** Lists what was recently played, searched for and added. */
+/** So many are shown without waiting for the rest. */
+const firstCount = 4
+
+interface Wanted {
+  readonly count: number
+  readonly types: readonly string[]
+  readonly objectTypes?: readonly string[]
+}
+
+interface PendingRecent {
+  readonly recent: Recent
+  readonly edit: PendingMutation
+}
+
+/**
+ * Lists what was recently played, searched for and added: what the server knows, and what the phone hasn't told it yet.
+ * Its listeners hear that a list may have changed.
+ */
 export class RecentManager extends ChangeNotifier {
   readonly #core: ObjectCore
+  readonly #logger = Logger.named('RecentManager')
 
   /** Asks the `Core` for nothing before the first call. */
   constructor(core: ObjectCore) {
@@ -13,6 +42,153 @@ export class RecentManager extends ChangeNotifier {
 
   /** After recents or edits of them have been stored. */
   notifyChanged(): void {
-    throw new Error(`Not written yet ${this.#core}`)
+    this.#logger.fine('recent manager notify changed')
+    this.notifyListeners()
+  }
+
+  /** Each list first comes with its beginning, when that is there before the rest, and then whole. */
+  getRecentlyPlayed({ n = 50 } = {}): Observable<Recent[]> {
+    const objectTypes = ['album', 'track', 'playlist', 'artist', 'composition']
+    return this.#getRecents({ count: n, types: ['play', 'radio'], objectTypes })
+  }
+
+  getRecentlyAdded(): Observable<Recent[]> {
+    return this.#getRecents({ count: 50, types: ['add_to_library'], objectTypes: ['album'] })
+  }
+
+  getRecentSearches(): Observable<Recent[]> {
+    return this.#getRecents({ count: 10, types: ['search'] })
+  }
+
+  recordTextSearch(text: string): void {
+    this.#logger.fine(`recordTextSearch(${text})`)
+    this.#recordSearch('text', recentSearchId, { text })
+  }
+
+  /** The user has chosen this among what a search found. */
+  recordInstantSearchResult(objectType: RecentMutationObjectType, objectId: string): void {
+    this.#logger.fine(`recordTextSearch(${objectType}, ${objectId})`)
+    this.#recordSearch(objectType, objectId)
+  }
+
+  deleteRecent(recent: Recent): void {
+    this.#logger.fine(`deleteRecent(${recent.recentId})`)
+    const untold = this.#pendingRecents().filter(
+      ({ edit, recent: other }) => edit.mutationType === 'recent' && isSameRecent(other, recent),
+    )
+    if (untold.length > 0) {
+      this.#core.store.box(PendingMutation).removeMany(untold.map(({ edit }) => edit.id))
+    } else {
+      const mutation = new PendingMutation({
+        mutationType: 'deleteRecent',
+        type: 'search',
+        objectId: recent.recentId,
+        objectType: 'recent',
+        profileId: selectedProfileId(this.#core),
+      })
+      recordMutation(this.#core, mutation)
+    }
+    this.notifyChanged()
+  }
+
+  /** For developers. */
+  get pendingDeleteIdsForDebug(): ReadonlySet<string> {
+    return this.#pendingDeleteIds()
+  }
+
+  get pendingDeletesCountForDebug(): number {
+    return this.#pendingDeleteIds().size
+  }
+
+  get pendingRecentsCountForDebug(): number {
+    return this.#pendingRecents().length
+  }
+
+  get pendingTypeBreakdownForDebug(): ReadonlyMap<MutationType, number> {
+    const ofTypes = Map.groupBy(this.#pendingRecents(), ({ edit }) => edit.mutationType)
+    return new Map([...ofTypes].map(([type, recents]) => [type, recents.length]))
+  }
+
+  #recordSearch(objectType: RecentMutationObjectType, objectId: string, details = {}): void {
+    const profileId = selectedProfileId(this.#core)
+    recordRecent(this.#core, { type: 'search', objectType, objectId, profileId, ...details })
+  }
+
+  #pendingRecents(): PendingRecent[] {
+    const { store } = this.#core
+    const edits = store
+      .box(PendingMutation)
+      .query(anyOf({ dbMutationType: 'recent' }, { dbMutationType: 'addToLibrary', objectType: 'album' }))
+      .find()
+    return edits.flatMap(edit => {
+      try {
+        return [{ edit, recent: recentFromMutation(edit, store) }]
+      } catch (error) {
+        this.#logger.fine(`failed to load pending recent: ${error}`)
+        return []
+      }
+    })
+  }
+
+  #pendingDeleteIds(): Set<string> {
+    const deletions = this.#core.store.box(PendingMutation).query({ dbMutationType: 'deleteRecent' })
+    return new Set(deletions.values('objectId'))
+  }
+
+  /** The newest first; stored ones are read when they are reached. */
+  #candidates(types: readonly string[], profileId: string | undefined): (() => Recent | undefined)[] {
+    const pending = this.#pendingRecents().map(({ recent }) => ({
+      time: Date.parse(recent.time),
+      read: () => recent,
+    }))
+    const stored = this.#core.store
+      .box(RecentData)
+      .query(allOf({ type: oneOf(types) }, anyOf({ profileId: undefined }, { profileId })))
+      .find()
+      .map(({ time, recent }) => ({ time, read: () => Recent.safeParse(recent).data }))
+    this.#logger.fine(`     walked ${stored.length} recents`)
+    return [...pending, ...stored].sort((a, b) => b.time - a.time).map(({ read }) => read)
+  }
+
+  #getRecents(wanted: Wanted): Observable<Recent[]> {
+    return new Observable(subscriber => {
+      this.#list(wanted, subscriber).then(
+        () => subscriber.complete(),
+        error => subscriber.error(error),
+      )
+    })
+  }
+
+  async #list({ count, types, objectTypes }: Wanted, subscriber: Subscriber<Recent[]>): Promise<void> {
+    this.#logger.fine(
+      `getting recents for types=${types.join(',')} objectTypes=${(objectTypes ?? []).join(',')}`,
+    )
+    const profileId = this.#core.profileManager.selectedProfile?.profileId
+    const deletedIds = this.#pendingDeleteIds()
+    const seen = new Set<string>()
+    const recents: Recent[] = []
+    for (const read of this.#candidates(types, profileId)) {
+      const recent = read()
+      if (!recent || !types.includes(recent.type) || deletedIds.has(recent.recentId)) continue
+      if (recent.profileId !== undefined && recent.profileId !== profileId) continue
+      const objectType = recentObjectType(recent)
+      if (!objectType || objectTypes?.includes(objectType) === false) continue
+      const keys = dedupeKeys(recent)
+      if (keys.some(key => seen.has(key))) continue
+      for (const key of keys) seen.add(key)
+      const { album, track, playlist } = recent
+      if (album ? !(await this.#canBePlayed(album.albumId)) : track && !playlist) continue
+      if (subscriber.closed) return
+      recents.push(recent)
+      if (recents.length === firstCount) subscriber.next([...recents])
+      if (recents.length === count) break
+    }
+    subscriber.next(recents)
+  }
+
+  /** An album that nobody knows gets the benefit of the doubt. */
+  async #canBePlayed(albumId: string): Promise<boolean> {
+    const album = await this.#core.objects.readObject('album', albumId, { fetchOnDemand: true })
+    return album?.isAvailableForPlayback ?? true
   }
 }

@@ -1,7 +1,16 @@
 import { EMPTY } from 'rxjs'
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import type { Store } from '#platform/object_store/store.ts'
 import type { ConnectivityStatus } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
 import { CoreObjectCache } from '#src/library/core_object_cache.ts'
+import { ListenLaterManager } from '#src/library/listen_later/listen_later_manager.ts'
+import { AlbumRatingManager } from '#src/library/marks/album_rating_manager.ts'
+import { BanManager } from '#src/library/marks/ban_manager.ts'
+import { FavoriteManager } from '#src/library/marks/favorite_manager.ts'
+import { LibraryManager } from '#src/library/marks/library_manager.ts'
+import { PlaylistManager } from '#src/library/playlists/playlist_manager.ts'
+import { RecentManager } from '#src/library/recents/recent_manager.ts'
 import {
   AlbumMetadata,
   type MetadataRecords,
@@ -9,6 +18,7 @@ import {
   objectIdOf,
   TrackMetadata,
 } from '#src/library/records/metadata.ts'
+import { TagManager } from '#src/library/tags/tag_manager.ts'
 import type { ContentApi } from '../content_api.ts'
 import { CoreObjectsManager } from '../core_objects_manager.ts'
 import type { ObjectCore } from '../object_core.ts'
@@ -43,29 +53,48 @@ export class TestMetadataRepo {
   }
 }
 
+/** Knows who is selected. A test that changes it tells the listeners. */
+export class TestProfileManager extends ChangeNotifier {
+  selectedProfile: { profileId: string } | undefined = { profileId: 'me' }
+}
+
 const unreachable = async () => ({ error: new Error('No server in this test') })
 
 /** What library objects need, all of which a test may change. A profile is selected, and nothing is reachable. */
 export class TestCore implements ObjectCore {
+  get store(): Store {
+    throw new Error('This test has no store')
+  }
   readonly repo = new TestMetadataRepo()
   readonly cache = new CoreObjectCache()
   readonly unavailableLocations = new Set<string>()
   readonly cachedPages = new Set<string>()
   readonly objects = new CoreObjectsManager(this, this.cache, this.repo)
-  readonly profileManager: { selectedProfile: { profileId: string } | undefined } = {
-    selectedProfile: { profileId: 'me' },
-  }
+  readonly profileManager = new TestProfileManager()
   readonly locationManager = { isAvailable: (id: string) => !this.unavailableLocations.has(id) }
   readonly availabilityManager = { hasConnectivity: true }
   readonly connectivity: { status: ConnectivityStatus } = { status: 'serverUnavailable' }
   readonly pageCache = { isCached: async (path: string) => this.cachedPages.has(path) }
   readonly mutations: PendingMutation[] = []
-  readonly mutationsManager = {
-    handleMutation: async (mutation: PendingMutation) => void this.mutations.push(mutation),
+  readonly mutationsManager: ObjectCore['mutationsManager'] = {
+    handleMutation: async mutation => void this.mutations.push(mutation),
   }
+  readonly libraryManager = new LibraryManager(this)
+  readonly albumRatingManager = new AlbumRatingManager(this)
+  readonly banManager = new BanManager(this)
+  readonly favoriteManager = new FavoriteManager(this)
+  readonly listenLaterManager = new ListenLaterManager(this)
+  readonly recentManager = new RecentManager(this)
+  readonly playlistManager = new PlaylistManager(this)
+  readonly tagManager = new TagManager(this)
   /** What was asked of the transport. */
   readonly played: unknown[][] = []
-  readonly transport = { playTracks: (...request: unknown[]) => void this.played.push(request) }
+  readonly transport = new Proxy({} as ObjectCore['transport'], {
+    get:
+      (_, command) =>
+      (...request: unknown[]) =>
+        void this.played.push([command, ...request]),
+  })
   readonly api: ContentApi = {
     getMetadataObject: unreachable,
     getAlbumTracks: unreachable,

@@ -1,0 +1,23 @@
+import { PendingMutation } from '#src/database/pending_mutation.ts'
+
+interface DownloadedObject {
+  readonly objectId: string
+  readonly objectType: string
+  readonly profileId: string
+  /** What wanted the download: "manual", unless the request says otherwise. */
+  readonly downloadMode: string
+}
+
+const about = ({ objectId, objectType }: DownloadedObject) => ({ item: { objectType, objectId } })
+
+/** What the server is to hear of downloads. Whoever has some to report stores them together. */
+export const DownloadMutations = {
+  markDownloadAsCompletedMutation: (
+    object: DownloadedObject & { readonly downloadQuality: string; readonly downloadSizeBytes: number },
+  ): PendingMutation =>
+    new PendingMutation({ ...object, ...about(object), mutationType: 'downloadCompleted' }),
+
+  markDownloadAsRemovedMutation: (
+    object: DownloadedObject & { readonly removalReason: string | undefined },
+  ): PendingMutation => new PendingMutation({ ...object, ...about(object), mutationType: 'downloadRemoved' }),
+}

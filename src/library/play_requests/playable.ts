@@ -1,0 +1,120 @@
+import { unawaited } from '#common/failures.ts'
+import { type JsonObject, toJson } from '#common/json_records.ts'
+import { RecentMutationObjectType, type RecentMutationType } from '#src/library/edits/recent_mutation_type.ts'
+import type { Artist } from '#src/library/objects/artist.ts'
+import type { Playable as PlayableObject, PlayOptions } from '#src/library/objects/behaviours.ts'
+import type { ClassOf, ModelObject } from '#src/library/objects/model_object.ts'
+import type { PlayableGenre } from '#src/library/objects/playable_genre.ts'
+import type { PlayableStation } from '#src/library/objects/playable_station.ts'
+import type { Track } from '#src/library/objects/track.ts'
+import type { PlayAction } from '#src/library/play_action.ts'
+import { recordRecent } from '#src/library/recents/record_recent.ts'
+import type { PlaylistItem } from '#src/library/records/collection_items.ts'
+import { type RadioStream, Station, type StationInfo } from '#src/library/records/live_radio.ts'
+import { PlayRequestManager } from './play_request_manager.ts'
+import { PlayShuffleAllHelper } from './play_shuffle_all_helper.ts'
+
+/** How the phone shows such a recent before the server knows of it. */
+function recentDetails(object: ModelObject): { localizedName?: string | undefined; extraData?: JsonObject } {
+  switch (object.modelObjectType) {
+    case 'artist':
+      return { localizedName: (object as Artist).localizedName }
+    case 'genre':
+      return { localizedName: (object as PlayableGenre).genre.localizedName }
+    case 'station':
+      return { extraData: toJson(Station, (object as PlayableStation).stationInfo.station) }
+    default:
+      return {}
+  }
+}
+
+/** The server knows no recents of other kinds, such as mixes. */
+function recordPlay(object: ModelObject, type: RecentMutationType): void {
+  const { core, objectId, profileId } = object
+  const { success, data: objectType } = RecentMutationObjectType.safeParse(object.objectType)
+  if (success) recordRecent(core, { type, objectId, objectType, profileId, ...recentDetails(object) })
+}
+
+export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
+  abstract class Played extends base implements PlayableObject {
+    get isAvailableForPlayback(): boolean {
+      return true
+    }
+
+    play(
+      action: PlayAction,
+      tracks: readonly Track[],
+      { sourcePlaylistItemId, ...options }: PlayOptions = {},
+    ): void {
+      const offered = tracks.map(track =>
+        sourcePlaylistItemId !== undefined && tracks.length === 1
+          ? { track, sourcePlaylistItemId }
+          : { track },
+      )
+      new PlayRequestManager(this.core).playObject(action, this, offered, options)
+      if (action === 'playNow' || action === 'shuffle') recordPlay(this, 'play')
+    }
+
+    playAll(
+      action: PlayAction,
+      trackIds: readonly string[],
+      items: readonly PlaylistItem[] = [],
+      { playRequestContextHint }: Pick<PlayOptions, 'playRequestContextHint'> = {},
+    ): void {
+      if (this.modelObjectType !== 'playlist') return
+      unawaited(
+        PlayShuffleAllHelper.playAll(this.core, {
+          itemCount: items.length || trackIds.length,
+          itemType: 'playlist',
+          playAllBrowser: 'PlaylistDetailPage',
+          shuffle: action === 'shuffle',
+          playAction: action,
+          trackIds,
+          trackRefs: items,
+          sourceObjectId: this.objectId,
+          playRequestContextHint,
+        }),
+        'playing of a playlist',
+      )
+      recordPlay(this, 'play')
+    }
+
+    playArtist({ voiceAssistant = false }: Pick<PlayOptions, 'voiceAssistant'> = {}): void {
+      const { localizedName } = this as unknown as Artist
+      this.core.transport.playArtist(this.profileId, this.objectId, localizedName, { voiceAssistant })
+      recordPlay(this, 'play')
+    }
+
+    startRadio({ voiceAssistant = false }: Pick<PlayOptions, 'voiceAssistant'> = {}): void {
+      const { profileId, objectId } = this
+      const { transport } = this.core
+      const options = { voiceAssistant }
+      switch (this.modelObjectType) {
+        case 'album':
+          transport.playAlbumRadio(profileId, objectId, options)
+          break
+        case 'track':
+          transport.playTrackRadio(profileId, objectId, options)
+          break
+        case 'artist':
+          transport.playArtistRadio('user', profileId, objectId, options)
+          break
+        case 'genre':
+          transport.playGenreRadio('user', profileId, objectId, options)
+          break
+        default:
+          throw new Error(`can't start radio on ${this.modelObjectType}`)
+      }
+      recordPlay(this, 'radio')
+    }
+
+    startLiveRadio(
+      stationInfo: StationInfo,
+      { radioStream }: { radioStream?: RadioStream | undefined } = {},
+    ): void {
+      this.core.transport.playRadioStream(stationInfo, radioStream)
+      recordPlay(this, 'play')
+    }
+  }
+  return Played
+}
