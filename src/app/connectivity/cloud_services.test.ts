@@ -5,19 +5,20 @@ import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { Message } from '#src/database/message.ts'
 import { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
 import { ApiTestCore } from '#src/server_api/testing/api_core.ts'
-import { givenPhoneHome, pair } from './testing/launched_app.ts'
+import { givenPhoneHome, pair, signIn } from './testing/launched_app.ts'
 
 const cloud = givenRealCloud()
 const phoneHome = givenPhoneHome()
 
-async function givenCloudServices() {
+async function givenCloudServices(prepare = signIn) {
   const appStart = await phoneHome.launch()
-  const account = await pair(appStart, cloud.server)
-  return { appStart, account, ...appStart.cloudServices, services: appStart.cloudServices }
+  const account = await prepare(appStart, cloud.server)
+  return { appStart, account, services: appStart.cloudServices }
 }
 
 test('messages are fetched, reported on and deleted; a phone is registered', async () => {
-  const { messaging, account } = await givenCloudServices()
+  const { services, account } = await givenCloudServices()
+  const { messaging } = services
   const { userId } = account
   const answer = await messaging.fetchMessages(userId)
   const [message] = 'data' in answer ? answer.data : []
@@ -52,15 +53,15 @@ test.each([
   [403, { error: { failure: 'refused' } }],
   [429, { error: { failure: 'unavailable' } }],
 ])('where the user may send logs, when the service answers %o', async (wrong, expected) => {
-  const { supportUpload, account } = await givenCloudServices()
+  const { services, account } = await givenCloudServices()
   const path = '/2/lumo/support-upload'
   if (typeof wrong === 'number') cloud.server.switch({ path, fault: { kind: 'status', status: wrong } })
   else if (wrong) cloud.server.switch({ path, fault: { kind: 'json', value: wrong } })
-  expect(await supportUpload.requestSupportUploadSlot(account.token)).toMatchObject(expected)
+  expect(await services.supportUpload.requestSupportUploadSlot(account.token)).toMatchObject(expected)
 })
 
 test('events and presets go to the cloud, tracks have addresses; nothing goes once all is closed', async () => {
-  const { services, appStart, account } = await givenCloudServices()
+  const { services, appStart, account } = await givenCloudServices(pair)
   const event = new AnalyticsEvent('tarnmobile.test', { properties: { what: 'x' } })
   const unsendable = new AnalyticsEvent('tarnmobile.bad', { properties: { what: [1, 'x'] } })
   expect(await services.analytics.submitEvents([event, unsendable])).toBe(true)

@@ -45,11 +45,17 @@ export function givenPhoneHome() {
   }
 }
 
-/** As the user does it: signs in and chooses the server. Gives the account. */
-export async function pair(appStart: ConnectivityAppStart, server: DevServer) {
+/** Gives the account. */
+export async function signIn(appStart: ConnectivityAppStart, server: DevServer) {
   const account = accountAt(server)
   const user = await accountForUserOf(appStart)
   if (!(await user?.signIn(account))) throw new Error('The sign-in failed')
+  return account
+}
+
+/** As the user does it: signs in and chooses the server. Gives the account. */
+export async function pair(appStart: ConnectivityAppStart, server: DevServer) {
+  const account = await signIn(appStart, server)
   const entry = server.musicServer.discoveryEntry()
   appStart.port.selectServer({
     coreId: server.musicServer.coreId,
