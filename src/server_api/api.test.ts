@@ -1,5 +1,5 @@
 import { text } from 'node:stream/consumers'
-import { filter, firstValueFrom, type Observable } from 'rxjs'
+import { filter, firstValueFrom, type Observable, toArray } from 'rxjs'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { JsonObject } from '#common/json_records.ts'
 import type { Fault } from '#dev_server/http/switches.ts'
@@ -76,6 +76,7 @@ type Call = () => Promise<ApiResponse<unknown>>
 
 test.each<[name: string, call: Call]>([
   ['the tracks of an album', () => api.getAlbumTracks(the.album.id, settings)],
+  ['the tracks of a playlist', async () => api.getPlaylistTracks(await aPlaylist(), settings)],
   ['the tracks of a mix', async () => api.getMixTracks(await aMix(), settings)],
   ['the tracks of a folder', async () => api.getFolderTracks(settings, await aFolder(), undefined)],
   ['tracks', () => api.getTracks([the.track.id], settings)],
@@ -144,11 +145,47 @@ const aMix = async () =>
   String((await itemOf(api.getTidalLandingPage(settings), 'page.tidallanding.mixes_for_you'))['mixId'])
 const aStation = async () =>
   String((await itemOf(api.getSearchPage(settings), 'page.searchlanding.popular_stations'))['stationId'])
+const aPlaylist = async () =>
+  String((await itemOf(api.getHomePage(settings), 'page.home.tarn_editorial_playlists'))['playlistId'])
+
 async function aFolder(): Promise<FolderContentLocation> {
   const answer = await api.getFolderLocationForAlbum(the.album.id)
   if (isFailure(answer)) throw answer.error
   return answer.data
 }
+
+type Page = Observable<ResponseFragment>
+
+test.each<[page: string, open: () => Page | Promise<Page>]>([
+  ['home', () => api.getHomePage(settings)],
+  ['album', () => api.getAlbumPage(the.album.id, settings)],
+  ['artist', () => api.getArtistPage(the.artistId, settings)],
+  ['composition', () => api.getCompositionPage(the.composition.id, settings)],
+  ['genre', () => api.getGenrePage('Jazz', settings)],
+  ['genrebrowser', () => api.getGenreBrowserPage(settings)],
+  ['playlist', async () => api.getTarnEditorialPlaylistPage(await aPlaylist(), settings)],
+  ['mix', async () => api.getMixPage(await aMix(), settings)],
+  ['show', () => api.getShowPage(the.show.id, settings)],
+  ['station', async () => api.getStationPage(await aStation())],
+  ['stationbrowser', () => api.getStationBrowserPage(settings)],
+  ['liveradio', () => api.getLiveRadioPage({})],
+  ['folderbrowser', () => api.getFolderBrowserPage(settings)],
+  ['folderdetails', async () => api.getFolderDetailsPage(settings, await aFolder(), undefined)],
+  ['searchlanding', () => api.getSearchPage(settings)],
+  ['instantsearch', () => api.getInstantSearchPage('a', settings)],
+  ['search', () => api.search('a', settings)],
+  ['albumbrowser', () => api.getAlbumBrowserPage(settings)],
+  ['artistbrowser', () => api.getArtistBrowserPage(settings)],
+  ['trackbrowser', () => api.getTrackBrowserPage(settings)],
+  ['composerbrowser', () => api.getComposerBrowserPage(settings)],
+  ['compositionbrowser', () => api.getCompositionBrowserPage(settings)],
+  ['albumbrowser', () => api.getFocusedAlbumBrowserPage(settings, {})],
+  ['trackbrowser', () => api.getFocusedTrackBrowserPage(settings, {})],
+  ['tidallanding', () => api.getTidalLandingMoodPage(settings, undefined, 'focus')],
+])('the server sends the page "%s"', async (page, open) => {
+  const fragments = await firstValueFrom((await open()).pipe(toArray()))
+  expect(fragments.some(({ type, isEmpty }) => type?.startsWith(`page.${page}.`) && !isEmpty)).toBe(true)
+})
 
 test.each<[what: string, fault: Fault, name: string]>([
   ['another status', { kind: 'status', status: 503 }, 'ServerAnswerException'],

@@ -3,6 +3,7 @@ import { clock, type Timer } from '#common/clock.ts'
 import { durationText } from '#common/duration_text.ts'
 import { reportFailure } from '#common/failures.ts'
 import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import type { SyncCause } from '#src/core/sync/sync_cause.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { MultipartLoader } from './multipart_loader.ts'
 import { type PageConnectivity, PageConnectivityWatch } from './page_connectivity_watch.ts'
@@ -10,13 +11,10 @@ import type { PageFragment } from './page_fragments.ts'
 import { type LoadInitiation, PageState } from './page_state.ts'
 import { containsFragmentsWithKeys } from './section_lists.ts'
 
-/** Why a page has the library synchronised: somebody pulled it down, or it has been loaded. */
-type PageSyncCause = 'pull' | 'pageLoad'
-
 /** What pages need of the `Core`. */
 export interface PageCore {
   readonly connectivity: PageConnectivity
-  sync(cause: PageSyncCause): Promise<unknown>
+  sync(cause: SyncCause): Promise<unknown>
 }
 
 /** When a load has the library synchronised as well. */
@@ -51,7 +49,7 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
   #generation = 0
   #failures = 0
   #lastLoadInitiationTime: Date | undefined
-  #waitingSync: { done: PromiseWithResolvers<unknown>; cause: PageSyncCause; timer: Timer } | undefined
+  #waitingSync: { done: PromiseWithResolvers<unknown>; cause: SyncCause; timer: Timer } | undefined
 
   constructor(core: Core, pageName: string) {
     super()
@@ -162,7 +160,7 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
   }
 
   /** Has the library synchronised soon: once for all who ask until then, and as a pull when one of them is. */
-  #sync(cause: PageSyncCause): void {
+  #sync(cause: SyncCause): void {
     this.#waitingSync?.timer.cancel()
     const done = this.#waitingSync?.done ?? Promise.withResolvers<unknown>()
     const strongest = this.#waitingSync?.cause === 'pull' ? 'pull' : cause
