@@ -26,6 +26,7 @@ body[data-notice]::after {
 .e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }
 .e-text .e-text { display: inline; }
 .e-text > :not(.e-text) { display: inline-flex; }
+.e-text[data-mirrors] { scale: var(--way) 1; }
 :where(.e-text[dir]) { text-align: -webkit-match-parent; }
 .e-text[dir]:dir(ltr) { --way: 1; }
 .e-text[dir]:dir(rtl) { --way: -1; }

@@ -83,6 +83,8 @@ export interface TextProps extends ElementProps {
   /** Lines beyond these are cut, the last one as `ellipsizeMode` says. */
   numberOfLines?: number
   ellipsizeMode?: 'tail' | 'clip' | 'fade'
+  /** It is turned around where one writes from right to left. */
+  turnsWithWriting?: boolean
   onPress?: () => void
 }
 /** Text, and runs of text within text. Strings stand nowhere else. */

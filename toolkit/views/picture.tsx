@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { AssetName } from '#assets/asset.ts'
 import type { Motion } from '../motion.ts'
-import type { IconCode } from '../text/icon_names.ts'
+import { type IconCode, type IconName, iconNames } from '../text/icon_names.ts'
 import { type ElementProps, element, Text, type TextProps, View } from './basic.ts'
 import type { Color } from './style.ts'
 
@@ -33,11 +33,15 @@ export interface IconProps extends Omit<TextProps, 'children' | 'numberOfLines' 
   size?: number
 }
 
+/** Arrows that mean a way through the application, and turn around with the writing. */
+const ways: ReadonlySet<string> = new Set<IconName>(['back', 'forward'])
+
 /** Takes its colour from the style. A screen reader passes over it unless it has a label. */
 export function Icon({ code, size = 24, style, ...props }: IconProps) {
   const { accessibilityLabel } = props
   return (
     <Text
+      turnsWithWriting={ways.has(iconNames[code]) || undefined}
       accessibilityRole={accessibilityLabel ? 'image' : undefined}
       accessibilityHidden={!accessibilityLabel}
       {...props}

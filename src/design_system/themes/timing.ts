@@ -1,7 +1,6 @@
-import { type Curve, easeInOut } from '#toolkit/curves.ts'
+import { type Curve, easeInOut, easeInOutSine } from '#toolkit/curves.ts'
 
 const easeInOutQuad: Curve = [0.455, 0.03, 0.515, 0.955]
-const easeInOutSine: Curve = [0.445, 0.05, 0.55, 0.95]
 const easeInOutQuint: Curve = [0.83, 0, 0.17, 1]
 const fastLinearToSlowEaseIn: Curve = [0.18, 1, 0.04, 1]
 const lateStart: Curve = [0.5, 0, 0, 1]

@@ -8,6 +8,7 @@ defineElement('text', {
   tag: 'span',
   update(node, changed) {
     if ('numberOfLines' in changed || 'ellipsizeMode' in changed) cutLines(node)
+    if ('turnsWithWriting' in changed) setAttribute(node.dom, 'data-mirrors', changed.turnsWithWriting)
     updatePress(node, changed, 'link')
   },
 })

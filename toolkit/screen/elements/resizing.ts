@@ -76,8 +76,8 @@ function grow({ dom, props }: ScreenNode, growth: Growth, { duration, curve, del
     dom.animate([{ clipPath: `inset(${cuts})` }, { clipPath: 'inset(0px 0px 0px 0px)' }], timing)
   }
   if (dx === 0) return
-  // Less margin would let it grow beyond what its content needs now.
-  dom.style.maxWidth = `${width}px`
+  // Less margin would let it grow beyond what its content needs now: `width`, which is rounded.
+  dom.style.maxWidth = `${width + 1}px`
   growth.motion.onfinish = growth.motion.oncancel = () => dom.style.removeProperty('max-width')
 }
 
