@@ -1,7 +1,9 @@
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { buttonPages } from './buttons.tsx'
+import { cardPages } from './cards.tsx'
 import { drawerPages } from './drawers.tsx'
 import { menuPages } from './menus.tsx'
+import { panelPages } from './panels.tsx'
 import { textControlPages } from './runs_and_links.tsx'
 import { textPages } from './texts.tsx'
 import { themePages } from './themes.tsx'
@@ -17,5 +19,7 @@ export const designSystemPages: GalleryPage[] = [
   ...drawerPages,
   ...menuPages,
   ...trackPages,
+  ...panelPages,
+  ...cardPages,
   ...togglePages,
 ]

@@ -223,7 +223,7 @@ function Queue() {
           setEntries(entries.filter(entry => !removed.includes(entry)))
         }}
         onRelocateItem={(moved, before) => {
-          hear(`moved ${moved.map(({ id }) => id).join()} before ${before?.[0]!.id ?? 'nothing'}`)
+          hear(`moved ${moved.map(({ id }) => id).join()} before ${before?.[0]?.id ?? 'nothing'}`)
           const others = entries.filter(entry => !moved.includes(entry))
           const place = before ? others.indexOf(before[0]!) : others.length
           setEntries(others.toSpliced(place, 0, ...moved))

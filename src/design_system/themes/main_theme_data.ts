@@ -14,11 +14,14 @@ export type Brightness = 'light' | 'dark'
 /** Lists of three belong together by position: a panel's colour scheme picks the same place in each. */
 export interface MainColorThemeData {
   brightness: Brightness
-  /** From the left edge to the right one. */
+  /** From the start to the end. */
   oneBoxBackgroundGradients: readonly (readonly [Color, Color])[]
   oneBoxBackgroundColors: readonly Color[]
   oneBoxImageFilterColors: readonly Color[]
   oneBoxPlaceholderImageColors: readonly (readonly Color[])[]
+  /** Laid over a panel. */
+  oneBoxHoveredColor: Color
+  oneBoxPressedColor: Color
 }
 
 const colorThemes: Record<Brightness, MainColorThemeData> = {
@@ -36,6 +39,8 @@ const colorThemes: Record<Brightness, MainColorThemeData> = {
       ['#f2453740', '#f2453773', '#f24237a6'],
       ['#44444440', '#44444473', '#444444a6'],
     ],
+    oneBoxHoveredColor: '#0000000f',
+    oneBoxPressedColor: '#00000066',
   },
   dark: {
     brightness: 'dark',
@@ -51,6 +56,8 @@ const colorThemes: Record<Brightness, MainColorThemeData> = {
       ['#f2453740', '#f2453773', '#f24237a6'],
       ['#85858540', '#85858573', '#858585a6'],
     ],
+    oneBoxHoveredColor: '#ffffff1c',
+    oneBoxPressedColor: '#ffffff99',
   },
 }
 

@@ -1,0 +1,122 @@
+import { type ReactNode, useState } from 'react'
+import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { LazyList, useStaysBuilt } from '#toolkit/views/lazy_list.tsx'
+import { Resizing } from '#toolkit/views/resizing.ts'
+import type { StyleProp } from '#toolkit/views/style.ts'
+import { Swapper } from '#toolkit/views/swapper.tsx'
+import { useThemeMotion } from '../themes/theme.tsx'
+import { InteractionScaler } from './interaction_scaler.tsx'
+import { InteractiveIcon } from './interactive_icon.tsx'
+import { SecondaryTextLink } from './text_links.tsx'
+
+export type ExpansionState = 'collapsed' | 'expanded'
+/** Such as "Show more" for what is collapsed and "Show less" for what is expanded. */
+export type ExpansionLabel = (state: ExpansionState) => string
+
+export interface ExpansionSectionButtonProps {
+  state: ExpansionState
+  labelForState: ExpansionLabel
+  onPressed: () => void
+  style?: StyleProp
+}
+
+export function ExpansionSectionButton({
+  state,
+  labelForState,
+  onPressed,
+  style,
+}: ExpansionSectionButtonProps) {
+  const context = useViewContext()
+  const motion = useThemeMotion('generalWidgetSwap')
+  const label = labelForState(state)
+  const press = () => {
+    reportInput(context, 'Show more/show less', 'tap')
+    onPressed()
+  }
+  return (
+    <View style={[{ width: 'fit-content' }, style]}>
+      <InteractionScaler onTap={press}>
+        <Swapper transition={{ away: { opacity: 0 }, ...motion }}>
+          <View key={label} style={{ flexDirection: 'row', alignItems: 'center' }}>
+            <SecondaryTextLink text={label} onTap={press} />
+            <InteractiveIcon icon={state === 'collapsed' ? 61743 : 61720} onTap={press} />
+          </View>
+        </Swapper>
+      </InteractionScaler>
+    </View>
+  )
+}
+
+const other = (state: ExpansionState): ExpansionState => (state === 'collapsed' ? 'expanded' : 'collapsed')
+
+export interface ExpansionContainerProps {
+  /** What is higher is cut there, until a person wants to see all of it. */
+  collapsedHeight: number
+  children: ReactNode
+  expansionLabelCallback: ExpansionLabel
+}
+
+export function ExpansionContainer({
+  collapsedHeight,
+  children,
+  expansionLabelCallback,
+}: ExpansionContainerProps) {
+  const [state, setState] = useState<ExpansionState>('collapsed')
+  const [fullHeight, setFullHeight] = useState<number>()
+  const { duration } = useThemeMotion(state === 'collapsed' ? 'regionExpansion' : 'regionContraction')
+  const fade = useThemeMotion('generalWidgetSwap')
+  useStaysBuilt()
+  return (
+    <View motion={fade} style={{ opacity: fullHeight === undefined ? 0 : 1 }}>
+      <Resizing motion={{ duration, curve: 'linear' }}>
+        <View style={[{ overflow: 'hidden' }, state === 'collapsed' && { maxHeight: collapsedHeight }]}>
+          <View onLayout={({ height }) => setFullHeight(height)}>{children}</View>
+        </View>
+      </Resizing>
+      {(fullHeight ?? 0) > collapsedHeight && (
+        <ExpansionSectionButton
+          state={state}
+          labelForState={expansionLabelCallback}
+          onPressed={() => setState(other(state))}
+        />
+      )}
+    </View>
+  )
+}
+
+export interface SliverExpansionContainerProps {
+  itemCount: number
+  itemBuilder: (index: number) => ReactNode
+  /** So many are always seen. */
+  collapsedItemCount: number
+  expansionLabelCallback: ExpansionLabel
+  /** Of the place of the button. */
+  buttonStyle?: StyleProp
+}
+
+/** A list of which only the first items are seen, until a person wants to see all of them. */
+export function SliverExpansionContainer({
+  itemCount,
+  itemBuilder,
+  collapsedItemCount,
+  expansionLabelCallback,
+  buttonStyle,
+}: SliverExpansionContainerProps) {
+  const [state, setState] = useState<ExpansionState>('collapsed')
+  const shownCount = state === 'collapsed' ? Math.min(collapsedItemCount, itemCount) : itemCount
+  return (
+    <>
+      <LazyList count={shownCount} render={itemBuilder} />
+      {collapsedItemCount < itemCount && (
+        <ExpansionSectionButton
+          state={state}
+          labelForState={expansionLabelCallback}
+          onPressed={() => setState(other(state))}
+          style={buttonStyle}
+        />
+      )}
+    </>
+  )
+}

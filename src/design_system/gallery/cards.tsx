@@ -1,0 +1,187 @@
+import { useState } from 'react'
+import {
+  AttributionLeadingTextCard,
+  CompositionCard,
+  DescriptiveAttributionCard,
+} from '#src/design_system/controls/attribution_cards.tsx'
+import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+import {
+  ExpansionContainer,
+  type ExpansionState,
+  SliverExpansionContainer,
+} from '#src/design_system/controls/expansion.tsx'
+import { DiscographyTile, GenericItemTile, TileColorFilter } from '#src/design_system/controls/item_tiles.tsx'
+import { MeasurementBarStack } from '#src/design_system/controls/measurement_bars.tsx'
+import { SettingsCard } from '#src/design_system/controls/settings_card.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { Cover } from './covers.tsx'
+import { routedPages } from './routed_page.tsx'
+import { Section, useHeard, wrapped } from './section.tsx'
+
+const longTitle = 'Symphony No. 9 in D minor, Op. 125, “Choral”: IV. Finale'
+
+function Cards() {
+  const s = useS()
+  const [heard, hear] = useHeard()
+  const [isOn, setOn] = useState(true)
+  const handlers = { tapHandler: () => hear('card'), longPressHandler: () => hear('card held') }
+  return (
+    <>
+      {heard}
+      <Section title="Attribution cards">
+        <ScrollView horizontal contentContainerStyle={{ gap: 16 }}>
+          <AttributionLeadingTextCard
+            {...handlers}
+            automationId="release"
+            image={<Cover index={1} />}
+            headingText="Gregory Porter"
+            leadingText="Still Rising – The Collection"
+            secondaryText="5 Nov 2021"
+          />
+          <DescriptiveAttributionCard
+            {...handlers}
+            image={<Cover index={2} />}
+            titleText="Orchestre de la Suisse Romande"
+            descriptionText="Similar to Berliner Philharmoniker, Wiener Philharmoniker and Royal Concertgebouw Orchestra"
+          />
+          <DescriptiveAttributionCard {...handlers} image={<Cover index={3} />} titleText="نعمي شمر" />
+        </ScrollView>
+        <CompositionCard {...handlers} image={<Cover index={4} />} titleText={longTitle} />
+        <CompositionCard {...handlers} useLeadingSection={false} image={null} titleText="Für Elise" />
+      </Section>
+      <Section title="SettingsCard">
+        <SettingsCard
+          type="basic"
+          title={s.headroomManagement}
+          subtitle={s.thisWillResetTheEqualizerToDefaultSettings}
+          automationId="basic_card"
+          onTap={() => hear('setting')}
+        />
+        <SettingsCard type="basic" title={s.crossfeed} onTap={() => hear('setting')} />
+        <View style={{ flexDirection: 'row', gap: 12 }}>
+          {[isOn, false].map((isActive, index) => (
+            <View key={`${index + 1}`} style={{ flex: 1 }}>
+              <SettingsCard
+                type="square"
+                title={index === 0 ? s.crossfeed : s.equalizer}
+                subtitle={isActive ? s.on : s.off}
+                activationState={isActive ? 'activated' : 'deactivated'}
+                automationId={`square_card_${index}`}
+                keepsSquareAspect
+                content={
+                  index === 0 && (
+                    <MeasurementBarStack entries={[{ value: isOn ? 0.7 : 0.1, colorId: colorIds.accent }]} />
+                  )
+                }
+                onTap={() => setOn(!isOn)}
+              />
+            </View>
+          ))}
+        </View>
+      </Section>
+    </>
+  )
+}
+
+function Tiles() {
+  const [heard, hear] = useHeard()
+  const handlers = { tapHandler: () => hear('tile'), longPressHandler: () => hear('tile held') }
+  const size = { width: 140, height: 140 }
+  return (
+    <>
+      {heard}
+      <Section title="Tiles">
+        <View style={[wrapped, { alignItems: 'flex-start' }]}>
+          <DiscographyTile
+            {...handlers}
+            {...size}
+            automationId="album"
+            image={<Cover index={5} />}
+            dateText="1959"
+            title={longTitle}
+            albumArtist="Miles Davis"
+          />
+          <GenericItemTile
+            {...handlers}
+            {...size}
+            automationId="playlist"
+            image={
+              <TileColorFilter colorId={colorIds.editorialTint3}>
+                <Cover index={1} />
+              </TileColorFilter>
+            }
+            caption={
+              <BodyText bodyTextType="bodyText2" alignment="center">
+                Sunday morning
+              </BodyText>
+            }
+          />
+          <GenericItemTile {...handlers} width={64} height={64} image={<Cover index={6} />} />
+        </View>
+      </Section>
+      <Bars />
+    </>
+  )
+}
+
+function Bars() {
+  const [used, setUsed] = useState(0.4)
+  const entries = [
+    { value: used, colorId: colorIds.accent },
+    { value: used + 0.25, colorId: colorIds.downloaded },
+  ]
+  return (
+    <Section title="MeasurementBarStack">
+      <MeasurementBarStack entries={entries} accessibilityLabel="Storage" />
+      <MeasurementBarStack entries={entries} sizeCategory="standard" backgroundColorId={colorIds.tint} />
+      <MeasurementBarStack entries={entries} enabledState="disabled" />
+      <MeasurementBarStack entries={[]} />
+      <SecondaryButton sizeCategory="small" pressHandler={() => setUsed(1 - used)}>
+        Change
+      </SecondaryButton>
+    </Section>
+  )
+}
+
+const credits = Array.from({ length: 16 }, (_, index) => `${index + 1}. John Coltrane, tenor saxophone`)
+
+function Expansion() {
+  const s = useS()
+  const label = (state: ExpansionState) => (state === 'collapsed' ? s.showMore : s.showLess)
+  const line = (index: number) => (
+    <BodyText bodyTextType="bodyText2" style={{ paddingVertical: 6 }}>
+      {credits[index]!}
+    </BodyText>
+  )
+  return (
+    <>
+      <Section title="ExpansionContainer">
+        {[16, 4].map(count => (
+          <ExpansionContainer key={count} collapsedHeight={200} expansionLabelCallback={label}>
+            {credits.slice(0, count).map((credit, index) => (
+              <View key={credit}>{line(index)}</View>
+            ))}
+          </ExpansionContainer>
+        ))}
+      </Section>
+      <Section title="SliverExpansionContainer">
+        <SliverExpansionContainer
+          itemCount={credits.length}
+          collapsedItemCount={2}
+          itemBuilder={line}
+          expansionLabelCallback={label}
+        />
+      </Section>
+    </>
+  )
+}
+
+export const cardPages = [
+  ...routedPages('cards', () => <Cards />),
+  ...routedPages('tiles and bars', () => <Tiles />),
+  ...routedPages('expansion', () => <Expansion />),
+]

@@ -1,0 +1,116 @@
+import { useEffect, useState } from 'react'
+import { clock } from '#common/clock.ts'
+import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/one_box.tsx'
+import { OneBoxImageColorFilterControlNotification } from '#src/design_system/controls/one_box_images.tsx'
+import {
+  CollaboratorsOneBoxStructure,
+  ExploreGenreOneBoxStructure,
+  PerformingMusicOneBoxStructure,
+  PrimeOneBoxStructure,
+  RelationshipsOneBoxStructure,
+  TopPerformersOneBoxStructure,
+} from '#src/design_system/controls/one_boxes.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Cover } from './covers.tsx'
+import { routedPages } from './routed_page.tsx'
+import { Section, useHeard, wrapped } from './section.tsx'
+
+/** A picture that takes its time, and tells when it is there. */
+function LateCover({ index }: { index: number }) {
+  const context = useViewContext()
+  const [isThere, setThere] = useState(false)
+  useEffect(() => {
+    const timer = clock.after(300 + 200 * index, () => {
+      setThere(true)
+      context.notify(new OneBoxImageColorFilterControlNotification(true))
+    })
+    return () => timer.cancel()
+  }, [context, index])
+  return isThere ? <Cover index={index} /> : <View />
+}
+
+const covers = (count: number) =>
+  Array.from({ length: count }, (_, index) => <LateCover key={index} index={index} />)
+const names = ['Herbie Hancock', 'Orchestre de la Suisse Romande', 'Ron Carter', 'Tony Williams']
+
+function Panels() {
+  const s = useS()
+  const [heard, hear] = useHeard()
+  const [count, setCount] = useState(4)
+  const [cubit] = useState(() => new OneBoxCubit())
+  const common = {
+    onTap: () => hear('opens the panel'),
+    actionLabel: s.playTracks.toUpperCase(),
+    onAction: () => hear('plays the panel'),
+  }
+  const tap = { onTap: common.onTap }
+  return (
+    <Inherited of={oneBoxCubitKey} value={cubit}>
+      {heard}
+      <View style={wrapped}>
+        {[0, 1, 2, 4, 9].map(choice => (
+          <SecondaryButton key={choice} sizeCategory="small" pressHandler={() => setCount(choice)}>
+            {`${choice}`}
+          </SecondaryButton>
+        ))}
+      </View>
+      <Section title="One-boxes">
+        <View style={{ gap: 12, marginHorizontal: -16 }} key={count}>
+          <PrimeOneBoxStructure
+            {...common}
+            images={covers(count === 4 ? 9 : count)}
+            preHeader="MILES DAVIS"
+            title={s.inTheirPrime}
+            subtitle="1955-1970"
+          />
+          <PerformingMusicOneBoxStructure
+            {...common}
+            images={covers(count)}
+            preHeader={s.performingTheMusicOf.toUpperCase()}
+            title="Wolfgang Amadeus Mozart"
+            performerNames={names}
+          />
+          <CollaboratorsOneBoxStructure
+            {...common}
+            images={covers(count)}
+            preHeader={s.collaborators.toUpperCase()}
+            title="Herbie Hancock, Wayne Shorter and Ron Carter"
+          />
+          <TopPerformersOneBoxStructure
+            {...tap}
+            images={covers(count)}
+            preHeader="ANTONÍN DVOŘÁK"
+            title={s.topPerformers}
+            captions={names}
+          />
+          <RelationshipsOneBoxStructure
+            {...tap}
+            images={covers(count)}
+            preHeader={`${s.influences}\n${s.followers}\n${s.collaborators}`.toUpperCase()}
+            title="نعمي شمر"
+          />
+          <ExploreGenreOneBoxStructure
+            {...common}
+            preHeader={s.explore.toUpperCase()}
+            genre="Post-Bop"
+            period="1960-1969"
+            image={count > 0 && <Cover index={3} />}
+          />
+          <CollaboratorsOneBoxStructure
+            {...common}
+            wideScreen
+            images={covers(count)}
+            preHeader={s.collaborators.toUpperCase()}
+            title="Joe Zawinul"
+          />
+        </View>
+      </Section>
+    </Inherited>
+  )
+}
+
+export const panelPages = routedPages('panels', () => <Panels />)
