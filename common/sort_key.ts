@@ -1,3 +1,4 @@
+import { sortedBy } from './sorted_by.ts'
 import { Unicode } from './unicode.ts'
 
 const space = 0x20
@@ -113,12 +114,8 @@ function defaultMergeKey(name: string): string {
   return key
 }
 
-/** The items in the order of their names, each key built once; what has the same key keeps its order. */
-function sorted<T>(items: readonly T[], nameOf: (item: T) => string): T[] {
-  return items
-    .map(item => ({ item, key: get(nameOf(item)) }))
-    .sort((a, b) => (a.key < b.key ? -1 : a.key > b.key ? 1 : 0))
-    .map(({ item }) => item)
-}
+/** The items in the order of their names; what has the same key keeps its order. */
+const sorted = <T>(items: readonly T[], nameOf: (item: T) => string): T[] =>
+  sortedBy(items, item => get(nameOf(item)))
 
 export const SortKey = { get, defaultMergeKey, sorted }

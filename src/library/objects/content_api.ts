@@ -18,6 +18,12 @@ export interface ContentApi {
   ): Promise<ContentAnswer<JsonObject>>
   getAlbumTracks(albumId: string, settings: BrowseSettings): Promise<ContentAnswer<Track[]>>
   getAlbumPage(albumId: string, settings: BrowseSettings): Observable<ResponseFragment>
+  getPlaylistTracks(playlistId: string, settings: BrowseSettings): Promise<ContentAnswer<Track[]>>
+  /** The service's track for each id; no text where it has none. */
+  matchTracks(
+    service: 'tidal' | 'qobuz' | 'kkbox',
+    trackIds: readonly string[],
+  ): Promise<ContentAnswer<Record<string, unknown>>>
   getMixTracks(mixId: string, settings: BrowseSettings): Promise<ContentAnswer<Track[]>>
   getFolderTracks(
     settings: BrowseSettings,

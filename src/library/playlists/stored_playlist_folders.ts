@@ -18,6 +18,13 @@ export const StoredPlaylistFolders = {
     return folder
   },
 
+  /** The one that holds all others. */
+  root(folders: Folders): PlaylistFolderData {
+    const root = folders.query({ name: 'root', parentId: undefined }).findUnique()
+    if (!root) throw new PlaylistFolderNotFound("Couldn't find root folder")
+    return root
+  },
+
   /** Takes over what the server now says of a folder. */
   updatePlaylistFolder(news: PlaylistFolderData, folders: Folders): void {
     const stored = StoredPlaylistFolders.fromPlaylistFolderId(news.playlistFolderId, folders)

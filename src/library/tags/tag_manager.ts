@@ -1,9 +1,33 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import type { ObjectCore } from '#src/library/objects/object_core.ts'
+import { random } from '#common/random.ts'
+import { SortKey } from '#common/sort_key.ts'
+import { missingTime, sortedBy } from '#common/sorted_by.ts'
+import { anyOf } from '#platform/object_store/conditions.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { TagData } from '#src/database/tag_data.ts'
+import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
+import type { TagItem } from '#src/library/records/collection_items.ts'
+import { StoredTags } from './stored_tags.ts'
+import { recordTagMutation, Tag } from './tag.ts'
 
-/** Hands out tags: one object for each id, which all who show it share. */
+export const tagOrderings = ['name', 'dateCreated', 'dateModified'] as const
+export type TagOrdering = (typeof tagOrderings)[number]
+
+export interface TagBrowserSpec {
+  /** Whose tags to list. */
+  readonly profileId: string
+  /** Also those that belong to all profiles. */
+  readonly includeShared?: boolean
+  /** A part of the names to be listed. */
+  readonly filter?: string | undefined
+  readonly ordering?: TagOrdering
+  readonly isAscending?: boolean
+}
+
+/** Finds, lists and makes tags. There is one object for each id, which all who show it share. */
 export class TagManager extends ChangeNotifier {
   readonly #core: ObjectCore
+  readonly #tags = new Map<string, Tag>()
 
   /** Asks the `Core` for nothing before the first call. */
   constructor(core: ObjectCore) {
@@ -11,8 +35,87 @@ export class TagManager extends ChangeNotifier {
     this.#core = core
   }
 
-  /** After a synchronisation has stored these tags. */
-  notifyChanged(_tagIds: readonly string[]): void {
-    throw new Error(`Not written yet ${this.#core}`)
+  getOrCreateTag(data: TagData): Tag {
+    const known = this.#tags.get(data.tagId)
+    if (known) {
+      known.reload(data)
+      return known
+    }
+    const tag = new Tag(this.#core, data)
+    this.#tags.set(data.tagId, tag)
+    return tag
+  }
+
+  /** Fails with a `TagNotFound` when there is none. */
+  getTag(tagId: string): Tag {
+    const known = this.#tags.get(tagId)
+    if (known) return known
+    const created = this.#created().find(tag => tag.tagId === tagId)
+    return this.getOrCreateTag(created ?? StoredTags.fromTagId(tagId, this.#core.store.box(TagData)))
+  }
+
+  browseTags(spec: TagBrowserSpec): Tag[] {
+    const { profileId, includeShared = true, filter = '', ordering = 'name', isAscending = true } = spec
+    const shared = includeShared ? [{ profileId: undefined }] : []
+    const stored = this.#core.store
+      .box(TagData)
+      .query(anyOf({ profileId }, ...shared))
+      .find()
+    const tags = [...stored, ...this.#created()].map(data => this.getOrCreateTag(data))
+    const deletedIds = new Set(
+      this.#core.store.box(PendingMutation).query({ dbMutationType: 'deleteTag' }).values('objectId'),
+    )
+    const text = filter.toLowerCase()
+    const accepted = [...new Set(tags)].filter(
+      ({ objectId, tagProfileId, name }) =>
+        !deletedIds.has(objectId) &&
+        (tagProfileId === profileId || (includeShared && tagProfileId === undefined)) &&
+        name.toLowerCase().includes(text),
+    )
+    const keys: Record<TagOrdering, (tag: Tag) => string> = {
+      name: ({ name }) => SortKey.get(name),
+      dateCreated: ({ data }) => data.creationTime ?? missingTime(isAscending),
+      dateModified: ({ data }) => data.modificationTime ?? missingTime(isAscending),
+    }
+    return sortedBy(accepted, keys[ordering], isAscending)
+  }
+
+  /** For the selected profile. */
+  createTag(name: string, { items = [] }: { items?: readonly TagItem[] } = {}): void {
+    const mutation = new PendingMutation({
+      mutationType: 'createTag',
+      objectId: `53:1:${random.uuid()}`,
+      objectType: 'tag',
+      profileId: selectedProfileId(this.#core),
+      name,
+      items: [...items],
+    })
+    recordTagMutation(this.#core, mutation)
+    this.notifyListeners()
+  }
+
+  /** After these tags have been stored anew. */
+  notifyChanged(tagIds: readonly string[]): void {
+    const tags = this.#core.store.box(TagData)
+    for (const tagId of tagIds) {
+      const data = StoredTags.get(tagId, tags)
+      if (data) this.#tags.get(tagId)?.reload(data)
+    }
+    this.notifyListeners()
+  }
+
+  /** What was made on the phone, as the server will describe it. */
+  #created(): TagData[] {
+    const creations = this.#core.store.box(PendingMutation).query({ dbMutationType: 'createTag' }).find()
+    return creations.map(({ objectId, name = '', items = [], newProfileId, profileId, timestamp }) => {
+      return new TagData({
+        tagId: objectId,
+        name,
+        items: items as TagItem[],
+        itemCount: items.length,
+        profileId: newProfileId ?? profileId,
+        modificationTime: timestamp,
+      })
+    })
   }
 }

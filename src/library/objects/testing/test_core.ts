@@ -99,6 +99,8 @@ export class TestCore implements ObjectCore {
     getMetadataObject: unreachable,
     getAlbumTracks: unreachable,
     getAlbumPage: () => EMPTY,
+    getPlaylistTracks: unreachable,
+    matchTracks: unreachable,
     getMixTracks: unreachable,
     getFolderTracks: unreachable,
     getStationInfo: unreachable,

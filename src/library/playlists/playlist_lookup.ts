@@ -1,0 +1,163 @@
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import { sortedBy } from '#common/sorted_by.ts'
+import { TextFilter } from '#common/text_filter.ts'
+import { contains } from '#platform/object_store/conditions.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
+import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
+import type { S } from '#src/l10n/s.ts'
+import type { ObjectCore } from '#src/library/objects/object_core.ts'
+import { Playlist } from './playlist.ts'
+import { PlaylistFolder, type PlaylistFolderChild } from './playlist_folder.ts'
+import { PlaylistFolderChildrenCache } from './playlist_folder_children_cache.ts'
+import { type PlaylistOrder, playlistNameKey, sortedPlaylists } from './playlist_order.ts'
+import { StoredPlaylistFolders } from './stored_playlist_folders.ts'
+import { StoredPlaylists } from './stored_playlists.ts'
+import { folderOfCreation, playlistOfCreation } from './unsynced_playlists.ts'
+
+export interface PlaylistBrowseSpec extends PlaylistOrder {
+  /** A part of the names to be listed. */
+  readonly filter?: string | undefined
+}
+
+export interface PlaylistFolderBrowseSpec extends PlaylistBrowseSpec {
+  /** The root unless it says otherwise. */
+  readonly playlistFolderId?: string | undefined
+}
+
+/** Finds and lists playlists and playlist folders. There is one object for each id, which all who show it share. */
+export abstract class PlaylistLookup extends ChangeNotifier {
+  readonly playlistFolderChildrenCache: PlaylistFolderChildrenCache
+  protected readonly core: ObjectCore
+  readonly #playlists = new Map<string, Playlist>()
+  readonly #folders = new Map<string, PlaylistFolder>()
+
+  /** Asks the `Core` for nothing before the first call. */
+  constructor(core: ObjectCore) {
+    super()
+    this.core = core
+    this.playlistFolderChildrenCache = new PlaylistFolderChildrenCache(core)
+  }
+
+  /** Editorial playlists aren't kept. */
+  getOrCreatePlaylist(data: PlaylistData): Playlist {
+    if (data.type === 'tarnEditorial') return new Playlist(this.core, data)
+    const { playlistId, items, imageUris, coverImageUri } = data
+    const known = this.#playlists.get(playlistId)
+    if (!known) {
+      const playlist = new Playlist(this.core, data)
+      this.#playlists.set(playlistId, playlist)
+      return playlist
+    }
+    const hasNews =
+      (known.items.length === 0 && items.length > 0) ||
+      (known.data.imageUris.length === 0 && imageUris.length > 0) ||
+      known.data.coverImageUri !== coverImageUri
+    if (hasNews) known.reload(data)
+    return known
+  }
+
+  /** Those of streaming services may be known from pages alone. */
+  getPlaylist(playlistId: string): Playlist | undefined {
+    const known = this.#playlists.get(playlistId)
+    if (known?.isStreamingPlaylist) return known
+    const creation = this.#creations('createPlaylist', playlistId)[0]
+    const data = creation
+      ? playlistOfCreation(creation)
+      : StoredPlaylists.get(playlistId, this.core.store.box(PlaylistData))
+    return data && this.getOrCreatePlaylist(data)
+  }
+
+  getOrCreatePlaylistFolder(data: PlaylistFolderData): PlaylistFolder {
+    return this.#folders.getOrInsertComputed(data.playlistFolderId, () => new PlaylistFolder(this.core, data))
+  }
+
+  getPlaylistFolder(folderId: string): PlaylistFolder | undefined {
+    const creation = this.#creations('createPlaylistFolder', folderId)[0]
+    const data = creation
+      ? folderOfCreation(creation)
+      : StoredPlaylistFolders.get(folderId, this.core.store.box(PlaylistFolderData))
+    return data && this.getOrCreatePlaylistFolder(data)
+  }
+
+  /** All playlists, of whatever folder. */
+  browsePlaylists({ filter = '', ...order }: PlaylistBrowseSpec = {}): Playlist[] {
+    const { store } = this.core
+    const mutations = store.box(PendingMutation)
+    const deletedIds = new Set(mutations.query({ dbMutationType: 'deletePlaylist' }).values('objectId'))
+    const stored = store
+      .box(PlaylistData)
+      .query(filter ? { name: contains(filter) } : {})
+      .find()
+    const created = this.#creations('createPlaylist').map(playlistOfCreation)
+    const playlists = [...stored, ...created]
+      .map(data => this.getOrCreatePlaylist(data))
+      .filter(
+        ({ isDeleted, objectId, name }) =>
+          !isDeleted && !deletedIds.has(objectId) && name.toLowerCase().includes(filter.toLowerCase()),
+      )
+    return sortedPlaylists([...new Set(playlists)], order)
+  }
+
+  /** What is in a folder, folders first; with a filter, the playlists in and below it. */
+  browsePlaylistFolder(
+    { playlistFolderId, ...spec }: PlaylistFolderBrowseSpec,
+    s: Pick<S, 'xsPlaylists'>,
+  ): PlaylistFolderChild[] {
+    const folderId = playlistFolderId ?? PlaylistFolder.getRootFolderId(this.core)
+    if (spec.filter) return sortedPlaylists(this.getAllPlaylistsInSubHierarchy(spec.filter, folderId), spec)
+    const folder = this.getPlaylistFolder(folderId)
+    if (!folder) return this.browsePlaylists(spec)
+    const folders = folder.children.filter(child => child instanceof PlaylistFolder)
+    const sorted = sortedBy(
+      folders.filter(({ data }) => data.isVisible),
+      child => `${child.data.canEdit ? 1 : 0}${playlistNameKey(child.getName(s))}`,
+    )
+    const playlists = folder.children.filter(child => child instanceof Playlist)
+    return [...sorted, ...sortedPlaylists(playlists, spec)]
+  }
+
+  /** Also those in folders that aren't listed. */
+  getAllPlaylistsInSubHierarchy(filter: string, folderId: string): Playlist[] {
+    const textFilter = new TextFilter(filter)
+    const below = this.getPlaylistFolder(folderId)?.descendants ?? []
+    return below
+      .filter(child => child instanceof Playlist)
+      .filter(playlist => textFilter.matches(playlist.name))
+  }
+
+  /** After these playlists have been stored anew. */
+  notifyChanged(playlistIds: readonly string[]): void {
+    const playlists = this.core.store.box(PlaylistData)
+    for (const playlistId of playlistIds) {
+      const playlist = this.#playlists.get(playlistId)
+      const data = playlist && StoredPlaylists.get(playlistId, playlists)
+      if (!data) continue
+      playlist.reload(data)
+      bus.emit(new Event(`playlist.changed.${playlistId}`, data))
+    }
+    this.notifyListeners()
+  }
+
+  /** After these folders have been stored anew. */
+  notifyChangedPlaylistFolders(folderIds: readonly string[]): void {
+    const folders = this.core.store.box(PlaylistFolderData)
+    for (const folderId of folderIds) {
+      const data = StoredPlaylistFolders.get(folderId, folders)
+      if (data) this.#folders.get(folderId)?.reload(data)
+    }
+    this.notifyListeners()
+  }
+
+  /** After something has come to these folders or left them. */
+  updatePlaylistFolderChildrenCacheFor(folderIds: readonly string[]): void {
+    for (const folderId of folderIds) this.playlistFolderChildrenCache.updateCacheFor(folderId)
+    this.notifyListeners()
+  }
+
+  #creations(type: 'createPlaylist' | 'createPlaylistFolder', objectId?: string): PendingMutation[] {
+    const where = { dbMutationType: type, ...(objectId !== undefined && { objectId }) }
+    return this.core.store.box(PendingMutation).query(where).find()
+  }
+}

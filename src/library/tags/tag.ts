@@ -1,0 +1,92 @@
+import { unawaited } from '#common/failures.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
+import type { TagData } from '#src/database/tag_data.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
+import { EditedObject } from '#src/library/edits/edited_object.ts'
+import type { MutationType } from '#src/library/edits/mutation_type.ts'
+import { Newest } from '#src/library/edits/newest.ts'
+import type { ObjectCore } from '#src/library/objects/object_core.ts'
+import type { TagItem } from '#src/library/records/collection_items.ts'
+
+/** The server has heard of a changed tag: pages that show tags can be loaded anew. */
+export class TagEvent extends Event<undefined> {
+  constructor() {
+    super('tag.event')
+  }
+}
+
+/** Stores an edit of a tag at once, and tells of it when the server knows. */
+export function recordTagMutation(core: ObjectCore, mutation: PendingMutation): void {
+  const told = core.mutationsManager.handleMutation(mutation).then(() => bus.emit(new TagEvent()))
+  unawaited(told, `synchronising of ${mutation.mutationType}`)
+}
+
+/** A tag with the edits made on the phone. Only `TagManager.getOrCreateTag` makes one. */
+export class Tag extends EditedObject<TagData> {
+  override get objectId(): string {
+    return this.data.tagId
+  }
+
+  override get modelObjectType() {
+    return 'tag' as const
+  }
+
+  get name(): string {
+    return Newest.ofType(this.pendingMutations, 'changeTagName')?.name ?? this.data.name
+  }
+
+  get items(): readonly TagItem[] {
+    return this.#editedItems ?? this.data.items
+  }
+
+  get itemCount(): number {
+    return this.#editedItems?.length ?? this.data.itemCount
+  }
+
+  /** Whose it is; none when it is shared by all profiles. */
+  get tagProfileId(): string | undefined {
+    return Newest.value(this.pendingMutations, 'newProfileId') ?? this.data.profileId
+  }
+
+  containsItem({ objectType, objectId }: Pick<TagItem, 'objectType' | 'objectId'>): boolean {
+    return this.items.some(item => item.objectId === objectId && item.objectType === objectType)
+  }
+
+  delete(): void {
+    this.#edit('deleteTag')
+  }
+
+  changeName(name: string): void {
+    this.#edit('changeTagName', { name })
+  }
+
+  addItem(item: TagItem): void {
+    this.addItems([item])
+  }
+
+  addItems(items: readonly TagItem[]): void {
+    this.#edit('updateTagItems', { items: [...this.items, ...items] })
+  }
+
+  removeItem(objectId: string): void {
+    this.#edit('updateTagItems', { items: this.items.filter(item => item.objectId !== objectId) })
+  }
+
+  override toString(): string {
+    return `Tag[id=${this.objectId}, name=${this.name}, itemCount=${this.itemCount}]`
+  }
+
+  get #editedItems(): TagItem[] | undefined {
+    return Newest.items(this.pendingMutations)
+  }
+
+  #edit(mutationType: MutationType, details: { name?: string; items?: TagItem[] } = {}): void {
+    const { core, objectId, objectType, profileId } = this
+    recordTagMutation(
+      core,
+      new PendingMutation({ ...details, objectId, objectType, profileId, mutationType }),
+    )
+    this.notifyListeners()
+    core.tagManager.notifyListeners()
+  }
+}
