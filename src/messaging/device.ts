@@ -32,3 +32,6 @@ export const RuleChecker = {
     return rule.op === 'and' ? rule.rules.every(holds) : rule.rules.some(holds)
   },
 }
+
+/** As the maker's services know the phone. */
+export const getDeviceIdFromAppInstallId = (appInstallId: string): string => `${appInstallId}_tarnLumo`
