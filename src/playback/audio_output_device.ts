@@ -26,6 +26,13 @@ const EngineDevice = z.object({
 
 /** Where the sound comes out. */
 export class AudioOutputDevice {
+  /** Stands for the phone's own output until the engine has told of any. */
+  static readonly phone = new AudioOutputDevice({
+    name: 'Phone',
+    deviceId: 'default_output_device',
+    type: 'internal',
+  })
+
   readonly name: string
   /** The same whenever the device is there. */
   readonly deviceId: string

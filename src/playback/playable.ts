@@ -8,6 +8,16 @@ export interface Playable {
   readonly radioStream?: RadioStream | undefined
 }
 
+/** The same music, or the very same stream. */
+export const isSamePlayable = (one: Playable, other: Playable): boolean =>
+  (one.track ? one.track.equals(other.track) : !other.track) &&
+  one.stationInfo === other.stationInfo &&
+  one.radioStream === other.radioStream
+
+/** For the log. */
+export const playableText = (playable: Playable | undefined): string =>
+  String(playable?.track ?? playable?.stationInfo?.station.name ?? 'null')
+
 /** How far a slot's target has come, with how the diagnostics put it. */
 export const targetLoadStateTexts = {
   None: 'idle',

@@ -100,7 +100,7 @@ export class PlaybackDataRetrieverTarnMobile {
             return new RequestTarnMobileMediaUri(this.#core, track, this.#quality, playbackTrackId, takeover)
           })
     if (this.#isDone) return
-    if (!playbackInfo?.result || !mediaUri?.result) return this.#useFileWhenLate()
+    if (!playbackInfo?.result || !mediaUri?.result) return this.#takeFileWhenLate()
     if (this.#isResolving) return
     this.#isResolving = true
     unawaited(this.#resolve(playbackInfo.result, mediaUri.result), 'Resolving the address of a track')
@@ -137,7 +137,7 @@ export class PlaybackDataRetrieverTarnMobile {
       // Such as a moment without a way to the server: the next update tries again.
       pdrlog.error(`resolving the address of ${this.#track}: ${error}`)
       this.#isResolving = false
-      this.#useFileWhenLate()
+      this.#takeFileWhenLate()
     }
   }
 
@@ -161,7 +161,7 @@ export class PlaybackDataRetrieverTarnMobile {
     this.#fail(isBlocked ? TransportError.nugsContentGeoBlocked : TransportError.playbackFailedCorruptMedia)
   }
 
-  #useFileWhenLate(): void {
+  #takeFileWhenLate(): void {
     if (this.#isDone || this.#elapsed <= fileInsteadAfter || !this.#track.isDownloadedSync) return
     pdrlog.info('!!! abort streaming downloaded file due to timeout contacting the core')
     this.#completeDownloaded()

@@ -1,0 +1,414 @@
+import * as z from 'zod'
+import { clock } from '#common/clock.ts'
+import { fromJsonText, orElse } from '#common/json_records.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
+import { mediaSourceFromId } from '#src/library/records/media_source.ts'
+import { TransportError } from '#src/transport/transport_errors.ts'
+import type { PlayFeedback } from './engine/play_feedback.ts'
+import type { Playable } from './playable.ts'
+import type { PlaybackManager } from './playback_manager.ts'
+import {
+  isLoadProblem,
+  isOutputChangedByPerson,
+  isPlaybackProblem,
+  readLossReason,
+} from './playback_problems.ts'
+import type { SlotData } from './slot_data.ts'
+import { pbmlog } from './transport_loggers.ts'
+
+const nugsRetryAfter = 200
+/** A corrupt file that gets no further than this, in milliseconds, is given up. */
+const leastProgress = 1000
+
+const milliseconds = orElse(z.number(), () => 0)
+const flag = orElse(z.boolean(), () => false)
+const word = orElse(z.string(), () => '?')
+const ProfilingInfo = z.object({
+  media_source: word,
+  media_format: word,
+  sample_format: word,
+  vosk_initialised: flag,
+  resuming: flag,
+  init_decoder_time: milliseconds,
+  buffering_time: milliseconds,
+})
+const ProfilingTimeInfo = z.object({ measurement: z.string(), time: milliseconds })
+
+/** Brings what the engine reports into the slots, and makes its failures the play queue's errors. */
+export class EngineFeedbackHandler {
+  readonly #manager: PlaybackManager
+  readonly #pSlot: SlotData
+  readonly #qSlot: SlotData
+  #nugsOpenRetried = false
+  /** Restarted since its file was corrupt somewhere. */
+  #corrupt: Playable | undefined
+
+  constructor(manager: PlaybackManager) {
+    this.#manager = manager
+    this.#pSlot = manager.pSlot
+    this.#qSlot = manager.qSlot
+  }
+
+  /** The queue has asked anew. */
+  forgetRetries(): void {
+    this.#nugsOpenRetried = false
+    this.#corrupt = undefined
+  }
+
+  handle(feedback: PlayFeedback): void {
+    if (feedback.key === 'clipping') return this.#setClipping(feedback.value !== '0')
+    const isTime = feedback.type === 'Time'
+    if (!isTime) pbmlog.info(() => String(feedback))
+    try {
+      if (isOf(this.#pSlot, feedback)) this.#handlePlaying(feedback)
+      else if (isOf(this.#qSlot, feedback)) this.#handleQueued(feedback)
+    } finally {
+      this.#manager.manage({ log: !isTime, debugLevel: !feedback.isLastMessage })
+    }
+  }
+
+  #setClipping(isClipping: boolean): void {
+    if (isClipping) pbmlog.debug('clipping')
+    this.#manager.clipping = isClipping
+    this.#manager.callbacks.onClipping(isClipping)
+  }
+
+  // — The playing slot —
+
+  #handlePlaying(feedback: PlayFeedback): void {
+    const manager = this.#manager
+    const slot = this.#pSlot
+    const { type, id, ms } = feedback
+    const isCurrent = id === slot.currentRequestId
+    const isTarget = id === slot.targetRequestId
+    if (isCurrent) {
+      slot.currentFeedbackType = type
+      if (feedback.isLastMessage) this.#setClipping(false)
+    }
+    if (type !== 'Time') bus.emit(new Event('playback.pslot.pbe', type))
+    switch (type) {
+      case 'Loading':
+        if (isTarget) accept(slot, type)
+        slot.currentLoadState = 'loading'
+        return manager.reportPositionAgain()
+      case 'StartPaused':
+        if (!isCurrent) return
+        this.#setClipping(false)
+        confirmCache(slot)
+        manager.currentPause = true
+        slot.currentLoadState = 'ready'
+        return
+      case 'Playing':
+        return isCurrent ? this.#handleStart(id) : undefined
+      case 'Duration':
+        return isCurrent ? setDuration(slot, ms, isTarget) : undefined
+      case 'Time':
+        return isCurrent ? this.#handleTime(id, ms) : undefined
+      case 'Info':
+        if (isCurrent && isTarget) confirmCache(slot)
+        return isCurrent ? this.#handleInfo(feedback) : undefined
+      case 'StoppedUser':
+      case 'StoppedNaturally':
+        return this.#handleEnd(type, isCurrent, isTarget)
+      case 'OnToNext':
+        this.#setClipping(false)
+        return this.#moveOn()
+      case 'StoppedUnderrun':
+      case 'StoppedMissingCodec':
+      case 'StoppedLoggedOut':
+      case 'ResumeRequired':
+      case 'RequestSuspend':
+        manager.completePlaybackStartup(false, type)
+        return this.#fail(feedback, TransportError.playbackFailedOther)
+      case 'StoppedError':
+        manager.completePlaybackStartup(false, type)
+        return this.#fail(
+          feedback,
+          isUnavailable(slot) ? TransportError.notAvailableForStreaming : TransportError.playbackFailedError,
+        )
+      case 'StoppedDeviceInitFailed':
+        manager.completePlaybackStartup(false, type)
+        return this.#fail(feedback, TransportError.playbackFailedDevice)
+      case 'StoppedDeviceInUse':
+        if (slot.currentLoadState === 'error') return
+        slot.currentLoadState = 'error'
+        // Whoever hears of it pauses, or the next pass would try again at once.
+        if (isTarget) manager.completePlaybackStartup(false, type)
+        return
+      case 'StoppedMediaTooSlow':
+      case 'StoppedDeviceOpenFailed':
+        if (isCurrent) slot.currentLoadState = 'error'
+        return isTarget && slot.isTrack ? this.#retry(feedback) : undefined
+      case 'StoppedOpenFailed':
+        return isTarget ? this.#handleOpenFailure(feedback) : undefined
+      case 'StoppedCorruptMedia':
+        return this.#handleCorruptMedia(feedback, isTarget)
+      case 'StoppedLostEndpoint':
+        return this.#handleLostEndpoint(feedback, isCurrent)
+      case 'QueueSlotCleared':
+      case 'QueueSlotSet':
+        return pbmlog.error(`PlayFeedbackType.${type} received in pSlot`)
+    }
+  }
+
+  #handleStart(id: number): void {
+    const manager = this.#manager
+    const slot = this.#pSlot
+    manager.closeSeekTiming(id)
+    manager.completePlaybackStartup(true, 'Playing')
+    pbmlog.debug('!!! Playing')
+    this.#setClipping(false)
+    confirmCache(slot)
+    if (slot.isStable) slot.playingConfirmed = true
+    else {
+      pbmlog.error('!!!WARNING, PlayFeedbackType.Playing but slot not stable')
+      manager.logState('', { debugLevel: false })
+    }
+    manager.currentPause = false
+    slot.currentLoadState = 'ready'
+    slot.currentPosition = slot.currentStartPosition
+    manager.reportPositionAgain()
+  }
+
+  #handleTime(id: number, ms: number): void {
+    const slot = this.#pSlot
+    this.#manager.closeSeekTiming(id)
+    slot.currentPosition = ms
+    if (slot.isStable && slot.seekState === 'None') slot.targetSeekP = ms
+    else pbmlog.debug(`current time not updated (stable:${slot.isStable} seekState:${slot.seekState})`)
+  }
+
+  #handleInfo({ key, value }: PlayFeedback): void {
+    const { callbacks, startupProfiler } = this.#manager
+    const slot = this.#pSlot
+    switch (key) {
+      case 'subtitle':
+        slot.subtitle = value
+        return slot.isStable ? callbacks.onMetadataString(key, value) : undefined
+      case 'signal_path':
+        slot.signalPathJson = value
+        return queueMicrotask(() => callbacks.onSignalPathUpdated())
+      case 'profiling_info': {
+        const info = fromJsonText(ProfilingInfo, value)
+        return startupProfiler.reportPlaybackEngineData({
+          mediaSource: mediaSourceFromId(info.media_source),
+          mediaFormat: info.media_format.toLowerCase(),
+          sampleFormat: info.sample_format.toLowerCase().replaceAll('aqm', 'mqa'),
+          voskInitialised: info.vosk_initialised,
+          resuming: info.resuming,
+          initDecoderTime: info.init_decoder_time,
+          bufferingTime: info.buffering_time,
+        })
+      }
+      case 'profiling_time_info': {
+        const { measurement, time } = fromJsonText(ProfilingTimeInfo, value)
+        return startupProfiler.reportPlaybackEngineTimeMeasurement(measurement, time)
+      }
+    }
+  }
+
+  #handleEnd(type: 'StoppedUser' | 'StoppedNaturally', isCurrent: boolean, isTarget: boolean): void {
+    const slot = this.#pSlot
+    const queued = this.#qSlot
+    const isDrained = slot.isTrack && queued.isEmpty
+    const drained = type === 'StoppedUser' ? 'userStopped' : 'queueDrained'
+    const reason = isDrained ? drained : 'transition'
+    if (isCurrent) slot.clearCurrent({ reason })
+    if (isTarget && isDrained) slot.clearTarget({ reason })
+    else if (isTarget && slot.isRadio) this.#manager.changePause(true)
+    if (type === 'StoppedUser' || queued.isEmpty) return
+    slot.copyCurrentFrom(queued, true)
+    // The answer would come to the queued slot.
+    if (slot.targetLoadState === 'RequestingMediaUrl') slot.targetLoadState = 'CachePlaybackFailed'
+    queued.clearCurrent({ notify: false })
+    queued.clearTarget({ notify: false })
+  }
+
+  /** The engine has gone on to what was queued. */
+  #moveOn(): void {
+    const isStable = this.#pSlot.isStable
+    this.#pSlot.copyCurrentFrom(this.#qSlot, isStable)
+    // What plays now hasn't left.
+    if (this.#qSlot.isStable) this.#qSlot.clearTarget({ notify: !isStable })
+    this.#qSlot.clearCurrent({ notify: false })
+  }
+
+  // — Failures of the playing slot —
+
+  #fail({ type, reason, id }: PlayFeedback, error: TransportError): void {
+    const slot = this.#pSlot
+    if (slot.currentLoadState === 'error') return
+    slot.currentLoadState = 'error'
+    if (id !== slot.targetRequestId) return
+    if (error !== TransportError.notAvailableForStreaming) this.#manager.changePause(true)
+    const problem = isPlaybackProblem(type, reason) && isLoadProblem(error)
+    this.#manager.loadFailed(error, { requestId: id, problem })
+  }
+
+  /** The next pass starts the track again. */
+  #retry(feedback: PlayFeedback): void {
+    const slot = this.#pSlot
+    this.#manager.completePlaybackStartup(false, feedback.type)
+    if (isUnavailable(slot)) this.#fail(feedback, TransportError.notAvailableForStreaming)
+    if (feedback.type === 'StoppedMediaTooSlow') slot.resetTargetTimestamp()
+  }
+
+  #handleOpenFailure(feedback: PlayFeedback): void {
+    const slot = this.#pSlot
+    if (this.#failCacheTest()) return
+    bus.emit(new Event('playback_performance_testing.open_failed'))
+    const isFromNugs = slot.target?.track?.track.fromNugs === true
+    if (isFromNugs && !this.#nugsOpenRetried) return this.#retryNugs()
+    this.#manager.completePlaybackStartup(false, feedback.type)
+    this.#fail(
+      feedback,
+      isFromNugs ? TransportError.nugsContentGeoBlocked : TransportError.playbackFailedOpen,
+    )
+  }
+
+  /** That something isn't in the cache is no failure: its address is asked for next. */
+  #failCacheTest(): boolean {
+    if (this.#pSlot.targetLoadState !== 'TestingCachePlayback') return false
+    this.#pSlot.targetLoadState = 'CachePlaybackFailed'
+    this.#manager.startupProfiler.reportTestCacheEnd()
+    return true
+  }
+
+  #retryNugs(): void {
+    const slot = this.#pSlot
+    this.#nugsOpenRetried = true
+    pbmlog.info(`Nugs StoppedOpenFailed, retrying once after ${nugsRetryAfter}ms`)
+    slot.currentLoadState = 'error'
+    slot.isHeld = true
+    clock.after(nugsRetryAfter, () => {
+      if (!slot.isHeld) return
+      slot.isHeld = false
+      this.#manager.manage()
+    })
+  }
+
+  #handleCorruptMedia(feedback: PlayFeedback, isTarget: boolean): void {
+    const slot = this.#pSlot
+    if (this.#failCacheTest()) return
+    const { target, currentPosition, currentDuration, currentStartPosition } = slot
+    const wasHeard = currentPosition >= 0 && currentDuration >= 0
+    const isStuck = this.#corrupt === target && currentPosition - currentStartPosition < leastProgress
+    if (wasHeard && !isStuck) {
+      pbmlog.error('PlayFeedbackType.StoppedCorruptMedia not implemented (pSlot); retrying')
+      this.#corrupt = target
+      slot.currentLoadState = 'error'
+      return
+    }
+    slot.currentLoadState = 'error'
+    if (!isTarget) return
+    const isFromNugs = target?.track?.track.fromNugs === true
+    const error = isFromNugs
+      ? TransportError.nugsContentGeoBlocked
+      : TransportError.playbackFailedCorruptMedia
+    this.#manager.changePause(true)
+    this.#manager.loadFailed(error, { requestId: feedback.id })
+  }
+
+  #handleLostEndpoint({ type, reason: text }: PlayFeedback, isCurrent: boolean): void {
+    const { engine, playbackFailureEvent } = this.#manager
+    const slot = this.#pSlot
+    slot.currentLoadState = 'error'
+    slot.targetLoadState = 'None'
+    const info = readLossReason(text)
+    const resuming = typeof info.resume === 'boolean' ? info.resume : info.reason === 'lost'
+    this.#manager.noteLostEndpoint(resuming, info)
+    playbackFailureEvent.trigger({ type, problem: isCurrent && isPlaybackProblem(type, text) })
+    if (isOutputChangedByPerson(text)) engine.notifyAudioDeviceChange()
+  }
+
+  // — The queued slot —
+
+  /** Its failures are nobody's affair yet: they are counted, and the track is tried again after a while. */
+  #handleQueued(feedback: PlayFeedback): void {
+    const slot = this.#qSlot
+    const { type, id, ms } = feedback
+    const isCurrent = id === slot.currentRequestId
+    const isTarget = id === slot.targetRequestId
+    const failCurrent = () => {
+      if (isCurrent) slot.currentLoadState = 'error'
+    }
+    if (isCurrent) slot.currentFeedbackType = type
+    if (type !== 'Time') bus.emit(new Event('playback.qslot.pbe', type))
+    switch (type) {
+      case 'Loading':
+        if (isTarget) accept(slot, type)
+        slot.currentLoadState = 'loading'
+        return
+      case 'QueueSlotSet':
+        return isTarget ? accept(slot, type) : undefined
+      case 'StartPaused':
+      case 'Playing':
+        confirmCache(slot)
+        this.#moveOn()
+        return this.#handlePlaying(feedback)
+      case 'Duration':
+        return isCurrent ? setDuration(slot, ms, isTarget) : undefined
+      case 'Info':
+        if (isCurrent && isTarget) confirmCache(slot)
+        if (feedback.key === 'signal_path') slot.signalPathJson = feedback.value
+        return
+      case 'QueueSlotCleared':
+        if (slot.targetRequestId === slot.currentRequestId || isTarget) slot.targetLoadState = 'None'
+        return slot.clearCurrent()
+      case 'StoppedLostEndpoint':
+        slot.clearCurrent()
+        return slot.clearTarget()
+      case 'StoppedOpenFailed':
+        failCurrent()
+        if (!isTarget) return
+        if (slot.targetLoadState === 'TestingCachePlayback') slot.targetLoadState = 'CachePlaybackFailed'
+        else slot.noteTargetFailure(id)
+        return
+      case 'StoppedError':
+        failCurrent()
+        return isTarget ? slot.noteTargetFailure(id) : undefined
+      case 'StoppedUnderrun':
+      case 'StoppedCorruptMedia':
+      case 'StoppedMissingCodec':
+      case 'StoppedDeviceOpenFailed':
+      case 'StoppedDeviceInUse':
+      case 'StoppedDeviceInitFailed':
+        failCurrent()
+        if (!isTarget) return
+        slot.targetLoadState = 'None'
+        return slot.noteTargetFailure(id)
+      case 'StoppedLoggedOut':
+      case 'ResumeRequired':
+      case 'RequestSuspend':
+        failCurrent()
+        if (isTarget) slot.targetLoadState = 'None'
+        return
+      default:
+        pbmlog.error(`PlayFeedbackType.${type} received in qSlot`)
+        failCurrent()
+        if (isTarget) slot.targetLoadState = 'None'
+    }
+  }
+}
+
+const isOf = ({ currentRequestId, targetRequestId }: SlotData, { id }: PlayFeedback): boolean =>
+  id >= 0 && (id === currentRequestId || id === targetRequestId)
+
+const isUnavailable = ({ target }: SlotData): boolean => target?.track?.isAvailableForPlayback === false
+
+function accept(slot: SlotData, type: PlayFeedback['type']): void {
+  slot.targetIsNowCurrent()
+  slot.currentFeedbackType = type
+}
+
+/** The engine plays it from its cache. */
+function confirmCache(slot: SlotData): void {
+  if (slot.targetLoadState === 'TestingCachePlayback') slot.targetLoadState = 'SentToPBE'
+}
+
+function setDuration(slot: SlotData, ms: number, isTarget: boolean): void {
+  slot.currentDuration = ms
+  if (!isTarget) return
+  slot.targetDuration = ms
+  confirmCache(slot)
+}
