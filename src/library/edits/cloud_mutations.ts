@@ -1,0 +1,91 @@
+import type { JsonObject } from '#common/json_records.ts'
+import { Debouncing } from '#common/throttling.ts'
+import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
+import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
+import type { CloudMutationType } from './cloud_mutation_type.ts'
+
+type CloudSyncingCore = Pick<ObjectCore, 'store' | 'profileManager'> & { cloudSync(): Promise<unknown> }
+
+/** As the cloud names them. */
+const wireTypes: Record<CloudMutationType, string> = {
+  updateDSPPreset: 'dspPreset.update',
+  removeDSPPreset: 'dspPreset.remove',
+  updateEqualizerPreset: 'equalizerPreset.update',
+  removeEqualizerPreset: 'equalizerPreset.remove',
+}
+
+/** A slider that moves makes many edits; the cloud hears of them when it has come to rest. */
+const cloudSyncs = new Debouncing({ duration: 5000 })
+
+/** Stores an edit of a preset at once. */
+function record(
+  core: CloudSyncingCore,
+  mutationType: CloudMutationType,
+  preset: Partial<PendingCloudMutation>,
+): void {
+  const mutation = new PendingCloudMutation({ ...preset, profileId: selectedProfileId(core), mutationType })
+  core.store.box(PendingCloudMutation).put(mutation)
+  cloudSyncs.debounce(() => core.cloudSync())
+}
+
+/** Tells the maker's cloud of sound-processing presets. */
+export const DSPPresetCloudSync = {
+  /** With the preset's JSON form. Virtual ones stay on the phone. */
+  updatePresetInCloud(
+    core: CloudSyncingCore,
+    { dspPresetId, isVirtual }: { readonly dspPresetId: string; readonly isVirtual: boolean },
+    dspPresetData: JsonObject,
+  ): void {
+    if (!isVirtual) record(core, 'updateDSPPreset', { dspPresetId, dspPresetData })
+  },
+
+  removePresetFromCloud(core: CloudSyncingCore, { dspPresetId }: { readonly dspPresetId: string }): void {
+    record(core, 'removeDSPPreset', { dspPresetId })
+  },
+}
+
+/** Tells the maker's cloud of equaliser presets. */
+export const EqualizerPresetCloudSync = {
+  /** With the preset's JSON form. */
+  updatePresetInCloud(
+    core: CloudSyncingCore,
+    { equalizerPresetId }: { readonly equalizerPresetId: string },
+    equalizerPresetData: JsonObject,
+  ): void {
+    record(core, 'updateEqualizerPreset', { equalizerPresetId, equalizerPresetData })
+  },
+
+  removePresetFromCloud(
+    core: CloudSyncingCore,
+    { equalizerPresetId }: { readonly equalizerPresetId: string },
+  ): void {
+    record(core, 'removeEqualizerPreset', { equalizerPresetId })
+  },
+}
+
+/** What the cloud is told of stored edits, oldest first: one word on each preset, and its removal is the last. */
+export function getCloudSyncMutationsPayload(mutations: readonly PendingCloudMutation[]): JsonObject[] {
+  const payloadsOf = (
+    idKey: 'dspPresetId' | 'equalizerPresetId',
+    dataKey: 'dspPresetData' | 'equalizerPresetData',
+  ) => {
+    const ofPresets = Map.groupBy(
+      mutations.filter(mutation => mutation[idKey] !== undefined),
+      mutation => mutation[idKey],
+    )
+    return [...ofPresets].map(([presetId, edits]) => {
+      const edit = edits.find(({ mutationType }) => mutationType.startsWith('remove')) ?? edits.at(-1)!
+      const { mutationType, timestamp } = edit
+      return {
+        type: wireTypes[mutationType],
+        timestamp,
+        [idKey]: presetId,
+        data: edit[dataKey] ?? null,
+      }
+    })
+  }
+  return [
+    ...payloadsOf('dspPresetId', 'dspPresetData'),
+    ...payloadsOf('equalizerPresetId', 'equalizerPresetData'),
+  ]
+}
