@@ -19,6 +19,7 @@ import { CloudServices } from './cloud_services.ts'
 import { revocationBitName } from './connectivity_parts.ts'
 import type { ConnectivityAccount, ConnectivityRoot } from './connectivity_root.ts'
 import { flushWhenBackOnline } from './flush_when_back_online.ts'
+import { TarnLumoLinkProbes } from './link_probes.ts'
 import type { PlaybackRelay } from './playback_relay.ts'
 import type { ConnectivityRootStarts } from './root_starts.ts'
 
@@ -45,6 +46,7 @@ export class ConnectivityAppStart {
   /** Exists once the connectivity has started. */
   #effects: AccountEffects | undefined
   #flush: Subscription | undefined
+  #probes: TarnLumoLinkProbes | undefined
 
   constructor(starts: ConnectivityRootStarts, carConnection: CarConnection, playbackRelay: PlaybackRelay) {
     this.starts = starts
@@ -101,6 +103,7 @@ export class ConnectivityAppStart {
     const steps: [what: string, close: () => unknown][] = [
       ['account effects', () => this.#effects?.close()],
       ['analytics flush', () => this.#flush?.unsubscribe()],
+      ['tarn-lumo-link probes', () => this.#probes?.close()],
       ['activation', () => this.#activation.unsubscribe()],
       ['root', () => this.starts.close()],
       ['cloud services', () => this.cloudServices.close()],
@@ -118,7 +121,12 @@ export class ConnectivityAppStart {
   #follow(root: ConnectivityRoot): void {
     if (this.#effects || this.starts.isStopped) return
     this.#effects = new AccountEffects(root)
-    this.#flush = flushWhenBackOnline(root.controller, () => Analytics.flush())
+    const probes = new TarnLumoLinkProbes(root)
+    this.#probes = probes
+    this.#flush = flushWhenBackOnline(root.controller, () => {
+      Analytics.flush()
+      probes.flushEvents()
+    })
   }
 }
 
