@@ -4,6 +4,7 @@ export const baseCss = `
   --way: 1;
   --inset-top: env(safe-area-inset-top, 0px); --inset-right: env(safe-area-inset-right, 0px);
   --inset-bottom: env(safe-area-inset-bottom, 0px); --inset-left: env(safe-area-inset-left, 0px);
+  --inset-keyboard: 0px;
 }
 html, body, #screen { margin: 0; height: 100%; overflow: hidden; }
 body {
@@ -27,7 +28,8 @@ body[data-notice]::after {
 .e-text .e-text { display: inline; }
 .e-text > :not(.e-text) { display: inline-flex; }
 .e-text[data-mirrors] { scale: var(--way) 1; }
-:where(.e-text[dir]) { text-align: -webkit-match-parent; }
+/* A title in another script runs its own way, but stands where all others do. */
+:where(.e-text) { unicode-bidi: plaintext; text-align: -webkit-match-parent; }
 .e-text[dir]:dir(ltr) { --way: 1; }
 .e-text[dir]:dir(rtl) { --way: -1; }
 @property --tail { syntax: '<length>'; inherits: false; initial-value: 0px; }

@@ -11,7 +11,7 @@ export const overlaysCss = `
 
 .e-dialog_place {
   display: flex; flex-direction: column; align-items: center; justify-content: center; min-height: 0;
-  padding: var(--inset-top) var(--inset-right) var(--inset-bottom) var(--inset-left);
+  padding: var(--inset-top) var(--inset-right) max(var(--inset-bottom), var(--inset-keyboard)) var(--inset-left);
 }
 .e-dialog_place > * { max-width: 100%; flex-shrink: 1; }
 

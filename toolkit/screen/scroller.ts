@@ -1,6 +1,6 @@
 import { type Curve, progressOf } from '../curves.ts'
 import type { ScrollReport, ScrollTarget } from '../scroll_report.ts'
-import { dropFocus } from './focus.ts'
+import { dropFocus, isField } from './focus.ts'
 import { claimGestures, type Point } from './gestures.ts'
 import { nodeAt, type ScreenNode } from './nodes.ts'
 import { type ScrollState, tellFollowers } from './scroll.ts'
@@ -180,9 +180,19 @@ export class Scroller {
   /** Its box or its content has another size. */
   layOut(): void {
     this.#sign = this.isHorizontal && getComputedStyle(this.dom).direction === 'rtl' ? -1 : 1
+    const before = this.state.window
     this.update()
+    if (this.state.window < before) this.#keepFieldSeen()
     if (this.#pageLength > 0 && !this.#mover) this.#place(this.#page * this.#pageLength)
     this.#tryRestoring()
+  }
+
+  /** What a person types into stays in sight when the keyboard takes its room. */
+  #keepFieldSeen(): void {
+    const { activeElement } = document
+    if (isField(activeElement) && this.dom.contains(activeElement)) {
+      activeElement!.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    }
   }
 
   // — Motion —

@@ -9,8 +9,22 @@ function safeArea() {
   return { top: side('top'), right: side('right'), bottom: side('bottom'), left: side('left') }
 }
 
-export function tellWindow(): void {
+/** Only browsers that lay their keyboard over the page have it. */
+const keyboard = (navigator as { virtualKeyboard?: EventTarget & { boundingRect: DOMRect } }).virtualKeyboard
+
+/** How much of the window's lower part the keyboard covers. */
+function keyboardInset(): number {
   const viewport = visualViewport
+  const lost = viewport ? innerHeight - viewport.height - viewport.offsetTop : 0
+  return Math.max(0, lost, keyboard?.boundingRect.height ?? 0)
+}
+
+function keyboardMoved(): void {
+  document.documentElement.style.setProperty('--inset-keyboard', `${keyboardInset()}px`)
+  tellWindow()
+}
+
+export function tellWindow(): void {
   connection().send({
     type: 'window',
     window: {
@@ -20,7 +34,7 @@ export function tellWindow(): void {
       displayWidth: screen.width,
       displayHeight: screen.height,
       insets: safeArea(),
-      keyboardInset: viewport ? Math.max(0, innerHeight - viewport.height - viewport.offsetTop) : 0,
+      keyboardInset: keyboardInset(),
       dark: dark.matches,
       locales: [...navigator.languages],
       visible: document.visibilityState === 'visible',
@@ -30,7 +44,8 @@ export function tellWindow(): void {
 
 export function followWindow(): void {
   addEventListener('resize', tellWindow)
-  visualViewport?.addEventListener('resize', tellWindow)
+  visualViewport?.addEventListener('resize', keyboardMoved)
+  keyboard?.addEventListener('geometrychange', keyboardMoved)
   dark.addEventListener('change', tellWindow)
   document.addEventListener('visibilitychange', tellWindow)
 }

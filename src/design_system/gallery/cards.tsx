@@ -63,24 +63,28 @@ function Cards() {
         />
         <SettingsCard type="basic" title={s.crossfeed} onTap={() => hear('setting')} />
         <View style={{ flexDirection: 'row', gap: 12 }}>
-          {[isOn, false].map((isActive, index) => (
-            <View key={`${index + 1}`} style={{ flex: 1 }}>
-              <SettingsCard
-                type="square"
-                title={index === 0 ? s.crossfeed : s.equalizer}
-                subtitle={isActive ? s.on : s.off}
-                activationState={isActive ? 'activated' : 'deactivated'}
-                automationId={`square_card_${index}`}
-                keepsSquareAspect
-                content={
-                  index === 0 && (
-                    <MeasurementBarStack entries={[{ value: isOn ? 0.7 : 0.1, colorId: colorIds.accent }]} />
-                  )
-                }
-                onTap={() => setOn(!isOn)}
-              />
-            </View>
-          ))}
+          <View style={{ flex: 1 }}>
+            <SettingsCard
+              type="square"
+              title={s.crossfeed}
+              subtitle={isOn ? s.on : s.off}
+              activationState={isOn ? 'activated' : 'deactivated'}
+              automationId="square_card"
+              keepsSquareAspect
+              content={
+                <MeasurementBarStack entries={[{ value: isOn ? 0.7 : 0.1, colorId: colorIds.accent }]} />
+              }
+              onTap={() => setOn(!isOn)}
+            />
+          </View>
+          <View style={{ flex: 1 }}>
+            <SettingsCard
+              type="square"
+              title={s.equalizer}
+              subtitle={s.off}
+              background={<Cover index={7} />}
+            />
+          </View>
         </View>
       </Section>
     </>

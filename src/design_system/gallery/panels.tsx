@@ -34,7 +34,7 @@ function LateCover({ index }: { index: number }) {
 }
 
 const covers = (count: number) =>
-  Array.from({ length: count }, (_, index) => <LateCover key={index} index={index} />)
+  [...Array(count).keys()].map(number => <LateCover key={number} index={number} />)
 const names = ['Herbie Hancock', 'Orchestre de la Suisse Romande', 'Ron Carter', 'Tony Williams']
 
 function Panels() {
