@@ -1,0 +1,182 @@
+import { expect, test } from 'vitest'
+import { PlaylistData } from '#src/database/playlist_data.ts'
+import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
+import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import type { Playlist } from './playlist.ts'
+import type { PlaylistFolderChild } from './playlist_folder.ts'
+import type { PlaylistOrder } from './playlist_order.ts'
+
+const s = { xsPlaylists: (name: string) => `${name}'s playlists` }
+const modificationTime = '2030-01-01T00:00:00.000Z'
+
+/** A root with the folders "Old", "New" and "TIDAL", and the playlist "Jazz" with one track in "Old". */
+function givenFolders(core = new LibraryTestCore()) {
+  const folder = (playlistFolderId: string, name: string, fields: Partial<PlaylistFolderData> = {}) =>
+    new PlaylistFolderData({
+      playlistFolderId,
+      name,
+      parentId: 'root',
+      canEdit: true,
+      canAddContent: true,
+      modificationTime,
+      ...fields,
+    })
+  core.store
+    .box(PlaylistFolderData)
+    .putMany([
+      folder('root', 'root', { parentId: undefined }),
+      folder('old', 'Old'),
+      folder('new', 'New'),
+      folder('tidal', 'TIDAL', { folderType: 'tidal', canEdit: false }),
+    ])
+  const items = [{ playlistItemId: '1', trackId: 'a' }]
+  core.store
+    .box(PlaylistData)
+    .put(new PlaylistData({ playlistId: 'jazz', name: 'Jazz', parentId: 'old', items, modificationTime }))
+  const { playlistManager } = core
+  return {
+    core,
+    playlistManager,
+    jazz: playlistManager.getPlaylist('jazz')!,
+    /** The names of what is in a folder. */
+    listed: (playlistFolderId: string, order: PlaylistOrder = {}) =>
+      names(playlistManager.browsePlaylistFolder({ playlistFolderId, ...order }, s)),
+  }
+}
+
+const names = (children: readonly PlaylistFolderChild[]) => children.map(child => child.getName(s))
+const trackIds = ({ items }: Playlist) => items.map(({ trackId }) => trackId)
+
+test('each edit of a playlist builds on the one before, and all survive a kill', async () => {
+  const { core: first, jazz } = givenFolders()
+  await using _ = first
+  jazz.addItems(['b'])
+  jazz.addItems(['c', 'd'])
+  jazz.removeItem('1')
+  jazz.reorderItems(jazz.items.toReversed())
+  jazz.changeName('Blues')
+  expect([trackIds(jazz), jazz.name]).toEqual([['d', 'c', 'b'], 'Blues'])
+
+  await using core = await first.restarted()
+  const again = core.playlistManager.getPlaylist('jazz')!
+  expect([trackIds(again), again.name]).toEqual([['d', 'c', 'b'], 'Blues'])
+  expect(core.deliver()).toMatchObject([
+    { mutationType: 'editPlaylist', name: { newName: 'Blues' }, items: { newItems: { length: 3 } } },
+  ])
+})
+
+test('a playlist that is moved, made or deleted shows so in its folders', async () => {
+  const { core, playlistManager, jazz, listed } = givenFolders()
+  await using _ = core
+  expect([listed('old'), listed('new')]).toEqual([['Jazz'], []])
+  jazz.moveToFolder('new')
+  const made = playlistManager.createPlaylist('Mine', { parentFolderId: 'old', items: jazz.items })
+  expect([listed('old'), listed('new')]).toEqual([['Mine'], ['Jazz']])
+  expect(playlistManager.getPlaylist('jazz')).toBe(jazz)
+
+  const folderId = playlistManager.createPlaylistFolder('Sub', 'old')
+  playlistManager.getPlaylistFolder(folderId)!.moveToFolder('new')
+  playlistManager.getPlaylist(made)!.moveToFolder(folderId)
+  expect([listed('old'), listed('new'), listed(folderId)]).toEqual([[], ['Sub', 'Jazz'], ['Mine']])
+  expect(names(playlistManager.getPlaylistFolder('new')!.descendants)).toEqual(['Sub', 'Mine', 'Jazz'])
+
+  playlistManager.getPlaylist(made)!.delete()
+  jazz.delete()
+  expect([listed('new'), names(playlistManager.browsePlaylists())]).toEqual([['Sub'], []])
+  await using later = await core.restarted()
+  expect(names(later.playlistManager.browsePlaylists())).toEqual([])
+  expect(later.deliver().map(({ mutationType }) => mutationType)).toEqual([
+    'deletePlaylist',
+    'deletePlaylist',
+    'createPlaylistFolder',
+  ])
+})
+
+test('what the server stores anew shows in the same objects', async () => {
+  const { core, playlistManager, jazz, listed } = givenFolders()
+  await using _ = core
+  await playlistManager.playlistFolderChildrenCache.warmCache()
+  let news = 0
+  jazz.addListener(() => news++)
+  const stored = core.store.box(PlaylistData)
+  stored.put(new PlaylistData({ playlistId: 'jazz', name: 'Cool', parentId: 'new', modificationTime }))
+  playlistManager.notifyChanged(['jazz', 'gone'])
+  playlistManager.updatePlaylistFolderChildrenCacheFor(['old', 'new'])
+  expect([jazz.name, news, listed('old'), listed('new')]).toEqual(['Cool', 1, [], ['Cool']])
+})
+
+test('lists stand in their order and leave out what is hidden', async () => {
+  const { core, listed, playlistManager } = givenFolders()
+  await using _ = core
+  const put = (name: string, fields: Partial<PlaylistData>) =>
+    core.store
+      .box(PlaylistData)
+      .put(new PlaylistData({ playlistId: name, name, parentId: 'root', ...fields }))
+  put('The Wall', { itemCount: 3, modificationTime: '2031' })
+  put('2019 Favourites', { itemCount: 1 })
+  put('Élan', { itemCount: 2, modificationTime: '2030' })
+  const folders = core.store.box(PlaylistFolderData)
+  const hidden = { playlistFolderId: 'h', parentId: 'root', isVisible: false }
+  folders.put(new PlaylistFolderData({ name: 'Hidden', ...hidden }))
+  core.store.box(PlaylistData).put(new PlaylistData({ playlistId: 'x', name: 'Elande', parentId: 'h' }))
+  const first = ['TIDAL', 'New', 'Old']
+  expect(listed('root')).toEqual([...first, '2019 Favourites', 'Élan', 'The Wall'])
+  expect(listed('root', { ordering: 'trackCount', isAscending: false })).toEqual([
+    ...first,
+    'The Wall',
+    'Élan',
+    '2019 Favourites',
+  ])
+  for (const [isAscending, expected] of [
+    [true, ['Élan', 'The Wall', '2019 Favourites']],
+    [false, ['The Wall', 'Élan', '2019 Favourites']],
+  ] as const) {
+    expect(listed('root', { ordering: 'dateModified', isAscending })).toEqual([...first, ...expected])
+  }
+  expect(names(playlistManager.browsePlaylistFolder({ filter: 'elan' }, s))).toEqual(['Élan', 'Elande'])
+  expect(names(playlistManager.browsePlaylists({ filter: '%' }))).toEqual([])
+})
+
+test.each([
+  ['Road Trip', [], 'Road Trip'],
+  ['Road Trip', ['Road Trip'], 'Road Trip (1)'],
+  ['Road Trip', ['Road Trip', 'road trip (4)', 'Road Trips'], 'Road Trip (5)'],
+  ['Road Trip (2)', ['Road Trip'], 'Road Trip (1)'],
+  ['Road Trip (2)', ['Jazz'], 'Road Trip (2)'],
+  ['What? (live) *', ['What? (live) *'], 'What? (live) * (1)'],
+])('a copy of "%s" beside %j is called "%s"', async (name, siblings, expected) => {
+  const { core, playlistManager } = givenFolders()
+  await using _ = core
+  for (const sibling of siblings) playlistManager.createPlaylist(sibling, { parentFolderId: 'new' })
+  expect(playlistManager.resolvePlaylistNameForCopy(name, 'new')).toBe(expected)
+})
+
+test("what goes into a service's folder is first found in its catalogue", async () => {
+  const { core, playlistManager, jazz } = givenFolders()
+  await using _ = core
+  core.api.matchTracks = async (service, ids) => ({
+    data: Object.fromEntries(ids.map(id => [id, id === 'b' ? null : `${service} ${id}`])),
+  })
+  jazz.addItems(['b', 'c'])
+  const copying = playlistManager.copyPlaylistTo(jazz, 'tidal')
+  expect(copying.matchingRequired).toBe(true)
+  const { playlistId, ...counts } = await copying.result
+  const copy = playlistManager.getPlaylist(playlistId!)!
+  expect([counts, trackIds(copy), copy.name, copy.parentId]).toEqual([
+    { matchingRequired: true, trackCount: 3, tracksMatched: 2 },
+    ['tidal a', 'tidal c'],
+    'Jazz',
+    'tidal',
+  ])
+
+  const cancelling = new AbortController()
+  const adding = playlistManager.addToPlaylist('unknown', copy, ['d'], cancelling.signal)
+  cancelling.abort()
+  await expect(adding.result).rejects.toMatchObject({ name: 'TrackMatchingCancelledException' })
+  core.api.matchTracks = async () => ({ error: new Error('offline') })
+  await expect(playlistManager.addToPlaylist('qobuz', copy, ['d']).result).rejects.toThrow('offline')
+  expect(copy.items).toHaveLength(2)
+
+  const direct = playlistManager.addToPlaylist('tidal', copy, ['d'])
+  expect([direct.matchingRequired, trackIds(copy)]).toEqual([false, ['tidal a', 'tidal c', 'd']])
+})
