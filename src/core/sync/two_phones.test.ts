@@ -1,0 +1,229 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { Seeded } from '#dev_server/library/seeded.ts'
+import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { type DevServer, startDevServer } from '#dev_server/start.ts'
+import type { Box } from '#platform/object_store/box.ts'
+import type { EntityClass } from '#platform/object_store/model.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import { ListenLaterItem } from '#src/database/listen_later_item.ts'
+import { AlbumRating, BannedItem, Favorite, LibraryItem } from '#src/database/marks.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
+import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
+import { Profile } from '#src/database/profile.ts'
+import { RecentData } from '#src/database/recent_data.ts'
+import { TagData } from '#src/database/tag_data.ts'
+import { Token } from '#src/database/tokens.ts'
+import type { MutationType } from '#src/library/edits/mutation_type.ts'
+import { SyncingPhone } from './testing/syncing_phone.ts'
+
+let server: DevServer
+beforeAll(async () => {
+  server = await startDevServer()
+})
+afterAll(() => server.close())
+
+/** The whole library in one form, wherever it is. */
+type Library = Record<string, unknown[]>
+const sorted = (library: Library): Library =>
+  Object.fromEntries(
+    Object.entries(library).map(([name, entries]) => [
+      name,
+      entries.map(entry => JSON.stringify(entry)).sort(),
+    ]),
+  )
+
+function libraryOf(store: Store): Library {
+  const all = <T extends object>(type: EntityClass<T>) => store.box(type).getAll()
+  const keys = (type: EntityClass<Favorite>) => all(type).map(({ key }) => key)
+  return sorted({
+    profiles: all(Profile).map(({ profileId, name }) => [profileId, name]),
+    favorite: keys(Favorite),
+    library: keys(LibraryItem),
+    banned: keys(BannedItem),
+    ratings: all(AlbumRating).map(({ key, rating }) => [key, rating ?? null]),
+    later: all(ListenLaterItem).map(({ objectId, profileId, status }) => [objectId, profileId, status]),
+    tags: all(TagData).map(({ tagId, name, items }) => [tagId, name, items.map(item => item.objectId)]),
+    playlists: all(PlaylistData).map(({ playlistId, name, parentId, items, modificationTime }) => [
+      playlistId,
+      name,
+      parentId ?? null,
+      items.map(({ playlistItemId, trackId }) => [playlistItemId, trackId]),
+      modificationTime,
+    ]),
+    folders: all(PlaylistFolderData).map(({ playlistFolderId, name, parentId }) => [
+      playlistFolderId,
+      name,
+      parentId ?? null,
+    ]),
+    recents: all(RecentData).map(({ recentId }) => recentId),
+  })
+}
+
+function serverLibrary(): Library {
+  const { all } = server.musicServer.userData
+  const marked = (kind: string) =>
+    all.markers.values
+      .filter(({ marker }) => marker === kind)
+      .map(({ profileId, objectId }) => `${profileId}-${objectId}`)
+  return sorted({
+    profiles: all.profiles.values.map(({ profileId, name }) => [profileId, name]),
+    favorite: marked('favorite'),
+    library: marked('library'),
+    banned: marked('banned'),
+    ratings: all.albumRatings.values.map(({ profileId, albumId, rating }) => [
+      `${profileId}-${albumId}`,
+      rating,
+    ]),
+    later: all.listenLaterItems.values.map(({ objectId, profileId, status }) => [
+      objectId,
+      profileId,
+      status,
+    ]),
+    tags: all.tags.values.map(({ tagId, name, items }) => [tagId, name, items.map(item => item.objectId)]),
+    playlists: all.playlists.values.map(({ playlistId, name, parentId, items, modificationTime }) => [
+      playlistId,
+      name,
+      parentId,
+      items.map(({ playlistItemId, trackId }) => [playlistItemId, trackId]),
+      modificationTime,
+    ]),
+    folders: all.playlistFolders.values.map(({ playlistFolderId, name, parentId }) => [
+      playlistFolderId,
+      name,
+      parentId,
+    ]),
+    recents: all.recents.values.map(({ recentId }) => recentId),
+  })
+}
+
+/** One edit, as the application stores it. */
+function edit(store: Store, chance: Seeded): void {
+  const { library } = server.musicServer
+  const albums = [...library.albums.keys()].slice(0, 12)
+  const tracks = [...library.tracks.keys()].slice(0, 30)
+  const one = <T>(all: readonly T[]) => (all.length > 0 ? chance.pick(all) : undefined)
+  const put = (
+    mutationType: MutationType,
+    objectType: string,
+    objectId: string | undefined,
+    fields: Partial<PendingMutation> = {},
+  ) => {
+    if (objectId === undefined) return
+    store
+      .box(PendingMutation)
+      .put(new PendingMutation({ mutationType, objectType, objectId, profileId: profileIds.ada, ...fields }))
+  }
+  const playlist = () => one(store.box(PlaylistData).getAll())?.playlistId
+  const folder = () => one(store.box(PlaylistFolderData).getAll())?.playlistFolderId
+  const tag = () => one(store.box(TagData).getAll())?.tagId
+  const name = `name ${chance.below(1000)}`
+  const newId = (kind: number) => `${kind}:1:${chance.below(1_000_000)}`
+  const playlistItems = () =>
+    Array.from({ length: chance.below(4) }, () => ({
+      trackId: chance.pick(tracks),
+      playlistItemId: 'local:1',
+    }))
+  const tagItems = () =>
+    Array.from({ length: chance.below(4) }, () => ({ objectType: 'album', objectId: chance.pick(albums) }))
+  const edits: (() => void)[] = [
+    ...(['favorite', 'unFavorite', 'ban', 'unBan', 'addToLibrary', 'removeFromLibrary'] as const).map(
+      type => () => put(type, 'album', chance.pick(albums)),
+    ),
+    () => put('updateRating', 'album', chance.pick(albums), { rating: chance.below(6) || undefined }),
+    () => put('addListenLaterItem', 'album', chance.pick(albums)),
+    () => put('removeListenLaterItem', 'album', chance.pick(albums)),
+    () => put('recent', 'album', chance.pick(albums), { type: 'play' }),
+    () => put('createPlaylist', 'playlist', newId(40), { name, items: playlistItems(), parentId: folder() }),
+    () => put('changePlaylistName', 'playlist', playlist(), { name }),
+    () => put('updatePlaylistItems', 'playlist', playlist(), { items: playlistItems() }),
+    () => put('changePlaylistParent', 'playlist', playlist(), { parentId: folder() }),
+    () => put('deletePlaylist', 'playlist', playlist()),
+    () => put('createPlaylistFolder', 'playlistFolder', newId(41), { name, parentId: folder() }),
+    () => put('changePlaylistFolderName', 'playlistFolder', folder(), { name }),
+    () => put('deletePlaylistFolder', 'playlistFolder', folder()),
+    () => put('createTag', 'tag', newId(42), { name, items: tagItems() }),
+    () => put('updateTagItems', 'tag', tag(), { items: tagItems() }),
+    () => put('deleteTag', 'tag', tag()),
+  ]
+  chance.pick(edits)()
+}
+
+class Killed extends Error {}
+
+/** The same store, in which nothing can be written any more after so many writes. */
+function dyingStore(store: Store, writes: number): Store {
+  const count = () => {
+    if (writes-- <= 0) throw new Killed()
+  }
+  const changing = new Set(['put', 'putMany', 'remove', 'removeMany', 'removeAll'])
+  const watch = <T extends object>(target: T): T =>
+    new Proxy(target, {
+      get(_, name) {
+        const member = Reflect.get(target, name, target)
+        if (typeof member !== 'function') return member
+        return (...args: unknown[]) => {
+          if (changing.has(name as string)) count()
+          const result = member.apply(target, args)
+          return name === 'box' || name === 'query' ? watch(result) : result
+        }
+      },
+    })
+  return watch(store)
+}
+
+/** A synchronisation that may not live to its end. */
+async function cutSync(phone: SyncingPhone, chance: Seeded, editMeanwhile: () => void): Promise<void> {
+  const kinds = ['whole', 'unsent', 'unheard', 'half', 'killed', 'killed', 'killed'] as const
+  const kind = chance.pick(kinds)
+  phone.answer = async ask => {
+    if (kind === 'unsent') throw new Error('no way')
+    const answer = (await ask()) as Record<string, unknown>
+    editMeanwhile()
+    if (kind === 'unheard') throw new Error('broken off')
+    return kind === 'half'
+      ? { ...answer, markers: { added: [{ marker: 'unheard of' }], removed: [] } }
+      : answer
+  }
+  if (kind === 'killed') phone.seenStore = dyingStore(phone.store, chance.below(chance.pick([15, 120])))
+  server.musicServer.mostChanges = chance.pick([20, 25_000])
+  await phone.sync().catch(() => {})
+  phone.seenStore = phone.store
+  phone.answer = ask => ask()
+}
+
+test.each(['a', 'b', 'c', 'd'])(
+  'two phones whose synchronisations are cut anywhere end with the library of the server (%s)',
+  async seed => {
+    const chance = new Seeded(seed)
+    using ada = await SyncingPhone.signedIn(server)
+    using other = await SyncingPhone.signedIn(server)
+    const phones = [ada, other]
+    /** Marked once and never touched again. */
+    const lasting: string[] = []
+    for (let step = 0; step < 40; step++) {
+      const { store } = phones[step % 2]!
+      const editSome = () => {
+        for (let edits = chance.below(4); edits > 0; edits--) edit(store, chance)
+        const objectId = `${seed}-${lasting.length}`
+        const favorite = { objectId, objectType: 'track', profileId: profileIds.ada } as const
+        store.box(PendingMutation).put(new PendingMutation({ ...favorite, mutationType: 'favorite' }))
+        lasting.push(`${profileIds.ada}-${objectId}`)
+      }
+      editSome()
+      // As if the server had lost its memory.
+      const token = store.box(Token).query().findFirst()
+      if (token && chance.below(12) === 0) {
+        store.box(Token).put(Object.assign(token, { token: 'another library/1/1' }))
+      }
+      await cutSync(phones[step % 2]!, chance, editSome)
+    }
+    for (const phone of [...phones, ...phones]) await phone.sync()
+    const expected = serverLibrary()
+    expect(expected['favorite']).toEqual(expect.arrayContaining(lasting.map(key => JSON.stringify(key))))
+    for (const { store } of phones) {
+      expect(libraryOf(store)).toEqual(expected)
+      expect(store.box(PendingMutation).getAll()).toEqual([])
+    }
+  },
+)
