@@ -88,6 +88,8 @@ export interface UsageReports {
 /** Follows where the sound comes out. */
 export interface AudioDevices {
   readonly audioDeviceChangeEvent: TransportEvent<AudioDeviceChange>
+  /** While the engine is asked which formats the output takes, nothing starts to play. */
+  readonly audioDeviceFormatsEvent: TransportEvent<{ requesting: boolean }>
   wantFullAudioDeviceData(): void
   notifyAudioDeviceChange(device: AudioOutputDevice, extraData: JsonObject): void
   notifyVoskFormatsResponse(response: JsonObject): void

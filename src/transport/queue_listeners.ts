@@ -1,7 +1,8 @@
 import { transportLog } from '#src/playback/transport_loggers.ts'
 
-/** Those who follow one kind of news of the play queue, each told by itself and after whoever brought the news has ended. */
+/** Those who follow one kind of the play queue's news. */
 export class QueueListeners<News extends unknown[]> {
+  /** How the log calls the telling. */
   readonly #operation: string
   readonly #listeners = new Set<(...news: News) => unknown>()
 
@@ -22,17 +23,16 @@ export class QueueListeners<News extends unknown[]> {
   }
 
   notify(...news: News): void {
-    if (this.size === 0) return
-    queueMicrotask(() => {
-      for (const listener of [...this.#listeners]) this.#tell(listener, news)
-    })
+    this.notifyOf(() => news)
   }
 
-  async #tell(listener: (...news: News) => unknown, news: News): Promise<void> {
-    try {
-      await listener(...news)
-    } catch (error) {
-      transportLog.error(`${this.#operation}: uncaught exception in callback:\n${error}`)
-    }
+  /** Once the operation that brings the news has ended. A listener that fails is nobody else's affair. */
+  notifyOf(news: () => News): void {
+    queueMicrotask(() => {
+      for (const listener of [...this.#listeners])
+        Promise.try(listener, ...news()).catch(error =>
+          transportLog.error(`${this.#operation} uncaught exception in callback:\n${error}`),
+        )
+    })
   }
 }

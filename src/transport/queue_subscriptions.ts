@@ -28,19 +28,20 @@ type OnReadyStateChange = (transport: Transport, state: PlayQueueReadyState) => 
 type OnClipping = (transport: Transport, isClipping: boolean) => unknown
 
 export class QueueListenerLists {
-  readonly change = new QueueListeners<Parameters<OnChange>>('notifyChange')
+  readonly change = new QueueListeners<Parameters<OnChange>>('notifyChange:')
   readonly seek = new QueueListeners<Parameters<OnSeekChange>>('notifySeekChange')
-  readonly next = new QueueListeners<Parameters<OnNext>>('notifyNext')
-  readonly error = new QueueListeners<Parameters<OnError>>('notifyError')
-  readonly devError = new QueueListeners<Parameters<OnDevError>>('notifyDevError')
-  readonly metadata = new QueueListeners<Parameters<OnMetadata>>('notifyMetadata')
-  readonly readyState = new QueueListeners<Parameters<OnReadyStateChange>>('_notifyReadyStateChange')
-  readonly clipping = new QueueListeners<Parameters<OnClipping>>('_notifyClipping')
+  readonly next = new QueueListeners<Parameters<OnNext>>('notifyNext:')
+  readonly error = new QueueListeners<Parameters<OnError>>('notifyError:')
+  readonly devError = new QueueListeners<Parameters<OnDevError>>('notifyDevError:')
+  readonly metadata = new QueueListeners<Parameters<OnMetadata>>('notifyMetadata:')
+  readonly readyState = new QueueListeners<Parameters<OnReadyStateChange>>('_notifyReadyStateChange:')
+  readonly clipping = new QueueListeners<Parameters<OnClipping>>('_notifyClipping:')
 }
 
 /** The play queue's news can be had from the queue itself and from the transport. */
 export abstract class QueueSubscriptions {
-  protected abstract readonly listeners: QueueListenerLists
+  /** For the play queue and the transport alone. */
+  abstract readonly listeners: QueueListenerLists
 
   subscribeOnChange(listener: OnChange): void {
     this.listeners.change.add(listener)

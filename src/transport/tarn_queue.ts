@@ -1,6 +1,20 @@
+import * as z from 'zod'
+import type { JsonObject } from '#common/json_records.ts'
 import { random } from '#common/random.ts'
 import { QueueRegion } from './queue_region.ts'
-import type { TransportItem } from './transport_item.ts'
+import { TransportItem } from './transport_item.ts'
+import type { TrackReader } from './transport_track.ts'
+
+const StoredQueue = z.object({
+  shuffleActive: z.boolean(),
+  history: z.array(z.unknown()),
+  current: z.unknown(),
+  upcoming: z.array(z.unknown()),
+  /** Positions in the plain order. */
+  upcomingShuffled: z.array(z.unknown()),
+})
+
+const itemsAtOnce = 32
 
 /**
  * The entries of the play queue: those that have played, the current one and those to come. What is to come has two
@@ -57,6 +71,12 @@ export class TarnQueue {
     return index === historyLength && this.current
       ? this.current
       : this.#active.at(index - this.#firstUpcomingIndex)
+  }
+
+  /** Whether this holds for an entry from there on. */
+  some(index: number, test: (item: TransportItem) => boolean): boolean {
+    for (; index < this.length; index++) if (test(this.at(index)!)) return true
+    return false
   }
 
   get upcomingFirst(): TransportItem | undefined {
@@ -164,6 +184,17 @@ export class TarnQueue {
     for (const item of items) item.queuePosition = 'None'
   }
 
+  /** Drops the oldest entries and, when those that have played aren't enough, the last ones. */
+  limitLength(limit: number): void {
+    const excess = this.length - limit
+    if (excess <= 0) return
+    this.dirty = true
+    const dropped = this.history.take(0, excess).length
+    if (dropped === excess) return
+    this.upcoming.takeLast(excess - dropped)
+    this.drawShuffledOrder()
+  }
+
   clear(): void {
     this.history.clear()
     this.#setCurrent(undefined)
@@ -222,9 +253,58 @@ export class TarnQueue {
     return taken
   }
 
+  // — The stored queue —
+
+  toJSON(): JsonObject {
+    const { shuffleActive, history, current, upcoming, upcomingShuffled } = this
+    const places = new Map(upcoming.items.map((item, place) => [item, place]))
+    return {
+      shuffleActive,
+      history: history.items,
+      current: current ?? null,
+      upcoming: upcoming.items,
+      upcomingShuffled: upcomingShuffled.items.map(item => places.get(item) ?? null),
+    }
+  }
+
+  /**
+   * Entries that can't be read any more are left out. They stay in the store until the queue is changed, since many a
+   * track can't be had only as long as there is no network.
+   */
+  async fromJSON(json: unknown, readTrack: TrackReader): Promise<void> {
+    const stored = StoredQueue.parse(json)
+    const current = stored.current ? await TransportItem.fromJson(stored.current, readTrack) : undefined
+    const history = await readItems(stored.history, readTrack)
+    const upcoming = await readItems(stored.upcoming, readTrack)
+    const shuffled = new Set(stored.upcomingShuffled.map(place => upcoming[place as number]).filter(isItem))
+    this.clear()
+    this.history.add(history.filter(isItem))
+    this.#setCurrent(current)
+    this.upcoming.add(upcoming.filter(isItem))
+    this.upcomingShuffled.add([...shuffled.union(new Set(this.upcoming.items))])
+    this.#shuffleActive = stored.shuffleActive
+    this.dirty = false
+  }
+
   #setCurrent(item: TransportItem | undefined): void {
     if (this.current) this.current.queuePosition = 'None'
     this.current = item
     if (item) item.queuePosition = 'Current'
   }
 }
+
+/** One after the other, entries would keep whoever opens a long queue waiting. */
+async function readItems(
+  stored: readonly unknown[],
+  readTrack: TrackReader,
+): Promise<(TransportItem | undefined)[]> {
+  const items: (TransportItem | undefined)[] = []
+  const entries = stored.entries()
+  const readSome = async () => {
+    for (const [place, json] of entries) items[place] = await TransportItem.fromJson(json, readTrack)
+  }
+  await Promise.all(Array.from({ length: itemsAtOnce }, readSome))
+  return items
+}
+
+const isItem = (item: TransportItem | undefined) => item !== undefined

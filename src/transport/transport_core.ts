@@ -1,29 +1,38 @@
-import type { Store } from '#platform/object_store/store.ts'
+import type { JsonObject } from '#common/json_records.ts'
 import type { ArtworkCache } from '#src/app/caches/artwork_cache.ts'
+import type { PlaybackRelay } from '#src/app/connectivity/playback_relay.ts'
 import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
-import type { CoreDisposer } from '#src/core/core_disposer.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
+import type { AudioOutputDevice } from '#src/playback/audio_output_device.ts'
+import type { PlaybackCore } from '#src/playback/playback_core.ts'
 import type { API } from '#src/server_api/api.ts'
 
+/** What the transport needs of the `Core`, with what those need who play for it. */
+export interface TransportCore extends PlaybackCore {
+  readonly profileManager: Pick<ObjectCore['profileManager'], 'selectedProfile'>
+  readonly objects: Pick<ObjectCore['objects'], 'readObject'>
+  readonly api: PlaybackCore['api'] & Pick<API, 'profileId' | Extract<keyof API, `tarnRadio${string}`>>
+  readonly connectivity: PlaybackCore['connectivity'] &
+    Pick<
+      MainConnectivityPort,
+      'status' | 'statusChanges' | 'screenChanges' | 'cacheScope' | 'probeAfterFailure'
+    >
+  readonly cache: { readonly artworkCache: Pick<ArtworkCache, 'getImageData'> }
+  readonly connectivityAppStart: { readonly playbackRelay: Pick<PlaybackRelay, 'report'> }
+  readonly mobileService: PlaybackCore['mobileService'] & DeviceTakeoverConsent
+  readonly dspPresetsManager: (NonNullable<PlaybackCore['dspPresetsManager']> & DspPresets) | undefined
+}
+
 /** The user's consent to end the playing on another device, which holds for a short while. */
-export interface DeviceTakeoverConsent {
+interface DeviceTakeoverConsent {
   confirmDeviceTakeover(): void
   deviceTakeoverDeadline: Date | undefined
 }
 
-/** What the transport and those who play for it need of the `Core`. Whoever needs more adds it here. */
-export interface TransportCore {
-  readonly profileManager: ObjectCore['profileManager']
-  readonly objects: Pick<ObjectCore['objects'], 'readObject'>
-  readonly api: Pick<API, 'profileId' | Extract<keyof API, `tarnRadio${string}`>>
-  readonly connectivity: Pick<
-    MainConnectivityPort,
-    'status' | 'statusChanges' | 'screenChanges' | 'cacheScope' | 'probeAfterFailure'
-  >
-  readonly store: Store
-  readonly artworkCache: Pick<ArtworkCache, 'getImageData'>
-  readonly disposer: CoreDisposer
-  /** By which the connectivity layer knows whether music plays. */
-  readonly playbackRelay: { report(isPlaying: boolean): void }
-  readonly mobileService: DeviceTakeoverConsent
+interface DspPresets {
+  readonly playbackSettingsNotifier: {
+    readonly playbackSettings: { encodeForPlaybackEngine(): JsonObject }
+  }
+  /** Makes one for a device that has none. */
+  getPresetFor(device: AudioOutputDevice): unknown
 }

@@ -1,5 +1,18 @@
+import * as z from 'zod'
+import { type JsonObject, jsonObject, orNone } from '#common/json_records.ts'
 import { random } from '#common/random.ts'
-import { TransportTrack } from './transport_track.ts'
+import { pq2log } from '#src/playback/transport_loggers.ts'
+import { playActionAgents } from './play_action_agent.ts'
+import { StoredTrack } from './stored_track.ts'
+import { type TrackReader, TransportTrack } from './transport_track.ts'
+
+const StoredItem = z.object({
+  currentTrackIndex: z.int(),
+  transportItemId: orNone(z.string()),
+  /** The fields of each track, named by its index, a point and the field. */
+  tracks: jsonObject,
+})
+const trackFields = Object.keys(StoredTrack.shape)
 
 /** Where in the queue an entry is; `None` when it is in none. */
 export type QueuePosition = 'History' | 'Current' | 'Upcoming' | 'None'
@@ -21,6 +34,41 @@ export class TransportItem {
     const item = new TransportItem()
     for (const track of tracks) item.append(track)
     return item
+  }
+
+  /** None when one of its tracks can't be had any more, or when the JSON makes no sense. */
+  static async fromJson(json: unknown, readTrack: TrackReader): Promise<TransportItem | undefined> {
+    try {
+      const { currentTrackIndex, transportItemId, tracks } = StoredItem.parse(json)
+      const item = new TransportItem({ transportItemId })
+      item.currentTrackIndex = currentTrackIndex
+      for (let index = 0; Object.hasOwn(tracks, `${index}.id`); index++) {
+        const fields = trackFields.map(field => [field, tracks[`${index}.${field}`]])
+        const stored = StoredTrack.parse(Object.fromEntries(fields))
+        const track = await readTrack(stored.id)
+        if (!track) throw new Error(`no track ${stored.id}`)
+        item.append(TransportTrack.fromStored(stored, track))
+      }
+      return item
+    } catch (error) {
+      pq2log.error(() => `error deserializing track ${JSON.stringify(json)}: ${error}`)
+      return undefined
+    }
+  }
+
+  toJSON(): JsonObject {
+    const tracks: JsonObject = {}
+    for (const [index, track] of this.tracks.entries()) {
+      tracks[`${index}.id`] = track.trackId
+      tracks[`${index}.p?`] = track.played
+      tracks[`${index}.pid`] = track.profileId
+      tracks[`${index}.sid`] = track.sourceId ?? null
+      tracks[`${index}.sot`] = track.sourceObjectType
+      tracks[`${index}.st`] = playActionAgents.indexOf(track.agent)
+      tracks[`${index}.spi`] = track.sourcePlaylistItemId ?? null
+    }
+    const { currentTrackIndex, transportItemId } = this
+    return { currentTrackIndex, transportItemId, tracks }
   }
 
   append(track: TransportTrack): void {
@@ -50,7 +98,7 @@ export class TransportItem {
   }
 
   get cursorInLastTrack(): boolean {
-    return this.currentTrackIndex === this.tracks.length - 1
+    return this.currentTrackIndex >= this.tracks.length - 1
   }
 
   toString(): string {

@@ -1,12 +1,17 @@
 import * as z from 'zod'
-import { clock } from '#common/clock.ts'
+import { clock, delay } from '#common/clock.ts'
 import { type JsonObject, orElse } from '#common/json_records.ts'
 import type { Track } from '#src/library/objects/track.ts'
+import type { PlayMode } from '#src/playback/engine/engine_types.ts'
+import { PlayFeedback } from '#src/playback/engine/play_feedback.ts'
+import type { PlayParameters } from '#src/playback/engine/play_parameters.ts'
+import type { PlayFeedbackType } from '#src/playback/play_feedback_type.ts'
 import type { PlaybackSessionData } from '#src/playback/playback_session_data.ts'
-import { transportLog } from '#src/playback/transport_loggers.ts'
+import { tilog, transportLog } from '#src/playback/transport_loggers.ts'
 import { type PlayActionAgent, playActionAgents } from './play_action_agent.ts'
 import { StoredTrack } from './stored_track.ts'
-import type { TrackFailure } from './transport_errors.ts'
+import { addTrackParameters, cacheAddress, type TrackPlayer } from './track_parameters.ts'
+import { isTransportError, type TrackFailure, TransportError } from './transport_errors.ts'
 import type { TransportItem } from './transport_item.ts'
 
 /** One play of a track, for the history. */
@@ -39,6 +44,19 @@ export type TrackReader = (trackId: string) => Track | Promise<Track | undefined
 export type TransportTrackReader = (json: JsonObject) => Promise<TransportTrack | undefined>
 
 const StoredPlay = StoredTrack.extend({ apt: orElse(z.int(), () => 0) })
+
+/** Where to ask how tracks are played. */
+export interface MediaAddressCache {
+  getCached(
+    track: TransportTrack,
+    mayTakeOver: boolean,
+  ): Promise<{ readonly payload: PlaybackSessionData; readonly info: JsonObject }>
+}
+
+/** In milliseconds. */
+const shortestFailure = 200
+/** As empty texts of the engine arrive. */
+const noDetails = { key: '\0', value: '\0', reason: '\0' }
 
 /** Milliseconds for which an answer about the track's file holds. */
 const downloadAnswerHolds = 6000
@@ -147,6 +165,54 @@ export class TransportTrack {
     if (!this.#downloaded || now - this.#downloaded.checkedAt >= downloadAnswerHolds)
       this.#downloaded = { answer: this.track.isDownloadedSync, checkedAt: now }
     return this.#downloaded.answer
+  }
+
+  // — Playing it —
+
+  /** Finds out how it is played. A failure, always a `TransportError`, takes long enough not to be asked for in a rush. */
+  async fetchMediaURL(cache: MediaAddressCache, { mayTakeOver = false } = {}): Promise<void> {
+    tilog.debug(`ttrack prefetchMediaURL track '${this.track.state.title}' ${this.trackId}`)
+    const startedAt = clock.elapsed()
+    const takenMs = () => Math.trunc(clock.elapsed() - startedAt)
+    try {
+      const { payload, info } = await cache.getCached(this, mayTakeOver)
+      this.payload = payload
+      this.info = info
+      tilog.debug(`ttrack prefetchMediaURL url query took:${takenMs()}ms`)
+    } catch (error) {
+      this.payload = undefined
+      tilog.debug(`ttrack prefetchMediaURL url query took:${takenMs()}ms`)
+      await delay(Math.max(shortestFailure - takenMs(), 0))
+      throw isTransportError(error) ? error : TransportError.metadataUnknownError
+    }
+  }
+
+  /** So that the cache has it when it is wanted. */
+  async prefetchMediaURL(cache: MediaAddressCache): Promise<void> {
+    await cache.getCached(this, true)
+  }
+
+  /** The request says which slot, from where, and whether to try what the engine has kept. */
+  play(
+    player: TrackPlayer,
+    mode: PlayMode,
+    parameters: PlayParameters,
+    feedback: (feedback: PlayFeedback) => void,
+  ): void {
+    // What the engine would say, so that the slot is taken at once.
+    const tell = (type: PlayFeedbackType, isLastMessage = false) =>
+      feedback(new PlayFeedback({ type, isLastMessage, id: parameters.requestId, ...noDetails }))
+    tell('Loading')
+    if (!this.payload && parameters.mediaUrl !== cacheAddress) {
+      tilog.error('ttrack play called with null media url')
+      return tell('StoppedOpenFailed', true)
+    }
+    addTrackParameters(parameters, this, player)
+    const { title, lengthSeconds, album } = this.track.state
+    tilog.info(
+      `ttrack play ${this.trackId} ${title} :${lengthSeconds} ${mode} startPaused:${parameters.startPaused} seek:${parameters.seekMs} album: ${album.title}`,
+    )
+    player.engine.play(mode, parameters, feedback)
   }
 
   toString(): string {

@@ -1,0 +1,116 @@
+import { rrlog } from '#src/playback/transport_loggers.ts'
+import { type ApiResponse, isFailure } from '#src/server_api/api_response.ts'
+import type {
+  BoolFeedback,
+  StringFeedback,
+  TarnRadioRejectFeedback,
+} from '#src/server_api/radio_session_records.ts'
+import { answeredNotFound } from './request_failures.ts'
+import type { TransportCore } from './transport_core.ts'
+
+interface RadioFeedbackOptions {
+  readonly api: TransportCore['api']
+  /** Something is to be stored. */
+  onChange(): void
+  /** The server doesn't know the session any more, which may be started again unless it was to end. */
+  onSessionGone(sessionId: string, options: { retry: boolean }): void
+}
+
+type Feedback = BoolFeedback | StringFeedback
+
+/** In the order in which they are sent. */
+const lists = ['picked', 'thumbs', 'reject'] as const
+
+const contentOf = (feedback: Feedback) => ('value' in feedback ? feedback.value : feedback.feedbackType)
+
+/** What sessions of the radio are still to be told. It waits here until the server has taken it. */
+export class RadioFeedback {
+  /** Whether a track was played, or passed over for another. */
+  picked: BoolFeedback[] = []
+  /** Whether it was liked. */
+  thumbs: BoolFeedback[] = []
+  /** Why it was skipped. */
+  reject: StringFeedback[] = []
+  /** Oldest first. */
+  endedSessions: string[] = []
+  readonly #options: RadioFeedbackOptions
+
+  constructor(options: RadioFeedbackOptions) {
+    this.#options = options
+  }
+
+  get isEmpty(): boolean {
+    return lists.every(list => this[list].length === 0)
+  }
+
+  get isAllSent(): boolean {
+    return this.isEmpty && this.endedSessions.length === 0
+  }
+
+  forgetSession(id: string): void {
+    for (const list of lists) this.#keep(list, ({ sessionId }) => sessionId !== id)
+  }
+
+  /** One batch of feedback, and all ends of sessions. What fails is sent the next time. */
+  async send(): Promise<void> {
+    const list = lists.find(list => this[list].length > 0)
+    if (list) await this.#sendBatch(list)
+    while (this.endedSessions.length > 0) {
+      const [id = ''] = this.endedSessions
+      const answer = await this.#options.api.tarnRadioSessionEnd(id)
+      if (isFailure(answer) && !answeredNotFound(answer.error)) return
+      this.#options.onSessionGone(id, { retry: false })
+      this.endedSessions = this.endedSessions.slice(1)
+      this.#options.onChange()
+    }
+  }
+
+  /** As many from the list's beginning as go in one request. */
+  async #sendBatch(list: (typeof lists)[number]): Promise<void> {
+    const waiting: readonly Feedback[] = this[list]
+    const first = waiting[0]!
+    const { sessionId } = first
+    const other = waiting.findIndex(
+      feedback => feedback.sessionId !== sessionId || contentOf(feedback) !== contentOf(first),
+    )
+    const batch = new Set(other < 0 ? waiting : waiting.slice(0, other))
+    const answer = await this.#tell(
+      list,
+      first,
+      [...batch].map(({ trackId }) => trackId),
+    )
+    const isGone = isFailure(answer) && answeredNotFound(answer.error)
+    if (isFailure(answer) && !isGone) return
+    this.#keep(list, feedback => !batch.has(feedback))
+    if (isGone) {
+      rrlog.info(`session ${sessionId} invalid due to 404 response`)
+      this.#options.onSessionGone(sessionId, { retry: true })
+    }
+    this.#options.onChange()
+  }
+
+  #tell(list: (typeof lists)[number], feedback: Feedback, trackIds: string[]): Promise<ApiResponse<true>> {
+    const { api } = this.#options
+    const { sessionId } = feedback
+    const log = (what: string) => rrlog.info(`sending ${what} ${trackIds.join(', ')}`)
+    if ('feedbackType' in feedback) {
+      log(`feedback ${feedback.feedbackType}`)
+      const type = feedback.feedbackType as TarnRadioRejectFeedback
+      return api.tarnRadioSessionFeedback(sessionId, trackIds, type)
+    }
+    if (list === 'picked') {
+      log(feedback.value ? 'NotifyPicked' : 'PickAnother')
+      return feedback.value
+        ? api.tarnRadioSessionNotifyPicked(sessionId, trackIds)
+        : api.tarnRadioSessionPickAnother(sessionId, trackIds)
+    }
+    log(feedback.value ? 'ThumbsUp' : 'ThumbsDown')
+    return feedback.value
+      ? api.tarnRadioSessionThumbsUp(sessionId, trackIds)
+      : api.tarnRadioSessionThumbsDown(sessionId, trackIds)
+  }
+
+  #keep(list: (typeof lists)[number], test: (feedback: Feedback) => boolean): void {
+    this[list] = (this[list] as Feedback[]).filter(test) as never
+  }
+}
