@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { TagData } from '#src/database/tag_data.ts'
+import { bus, type EventHandler } from '#src/events/event_bus.ts'
+import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import type { TagBrowserSpec } from './tag_manager.ts'
+
+const album = { objectType: 'album', objectId: 'a', imageUri: undefined }
+const track = { objectType: 'track', objectId: 'a', imageUri: undefined }
+
+test('tags can be made and changed without a connection', async () => {
+  await using core = new LibraryTestCore()
+  const { tagManager } = core
+  const listed = (spec: Partial<TagBrowserSpec> = {}) =>
+    tagManager.browseTags({ profileId: 'me', ...spec }).map(({ name }) => name)
+  core.store
+    .box(TagData)
+    .putMany([
+      new TagData({ tagId: 'mine', name: 'The Blues', profileId: 'me', creationTime: '2031' }),
+      new TagData({ tagId: 'yours', name: 'Yours', profileId: 'you' }),
+      new TagData({ tagId: 'ours', name: 'Élan', itemCount: 7 }),
+    ])
+  tagManager.createTag('Car', { items: [album] })
+  expect([listed(), listed({ includeShared: false, ordering: 'dateCreated', isAscending: false })]).toEqual([
+    ['The Blues', 'Car', 'Élan'],
+    ['The Blues', 'Car'],
+  ])
+
+  const ours = tagManager.getTag('ours')
+  ours.addItem(album)
+  ours.addItems([track, album])
+  expect([ours.itemCount, ours.containsItem(track)]).toEqual([3, true])
+  ours.removeItem('a')
+  ours.changeName('Zest')
+  tagManager.getTag('mine').delete()
+  expect([listed(), listed({ filter: 'ZE' }), ours.itemCount]).toEqual([['Car', 'Zest'], ['Zest'], 0])
+  expect(() => tagManager.getTag('x')).toThrow('tag with id x not found')
+
+  await using later = await core.restarted()
+  expect(later.tagManager.browseTags({ profileId: 'me' }).map(String)).toEqual([
+    expect.stringMatching(/^Tag\[id=53:1:[0-9a-f-]{36}, name=Car, itemCount=1\]$/),
+    'Tag[id=ours, name=Zest, itemCount=0]',
+  ])
+})
+
+test('pages hear of an edit when the server knows it', async () => {
+  await using core = new LibraryTestCore()
+  const synced = Promise.withResolvers<void>()
+  core.sync = () => synced.promise
+  const events: string[] = []
+  const listener: EventHandler = ({ type }) => events.push(type)
+  bus.addEventHandler('tag.', listener)
+  core.tagManager.createTag('Car')
+  await settle()
+  expect(events).toEqual([])
+  synced.resolve()
+  await settle()
+  expect(events).toEqual(['tag.event'])
+  bus.removeEventHandler('tag.', listener)
+})
