@@ -47,3 +47,7 @@ export const tilog = new PrefixedLog('ti ')
 export const rrlog = new PrefixedLog('rr ')
 /** The play history. */
 export const usglog = new PrefixedLog('usg ')
+/** What interrupts playing. */
+export const intmgrlog = new PrefixedLog('intmgr ')
+/** The outputs. */
+export const adevmgrlog = new PrefixedLog('adevmgr ')
