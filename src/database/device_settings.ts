@@ -1,6 +1,7 @@
-import { fromJsonText, toJsonText } from '#common/json_records.ts'
-import { DSDPlaybackStrategy } from '#src/dsp/dsd_playback_strategy.ts'
-import { MQASettings } from '#src/dsp/mqa_settings.ts'
+import { fromJsonText, type JsonObject, toJson, toJsonText } from '#common/json_records.ts'
+import type { AudioOutputDeviceExtraData } from '#src/dsp/audio_output_device_extra_data.ts'
+import { DSDPlaybackStrategy, SentDSDPlaybackStrategy } from '#src/dsp/dsd_playback_strategy.ts'
+import { MQASettings, mqaWithDefaults } from '#src/dsp/mqa_settings.ts'
 import { entity, fill, type Given, hashIndex, integer, optional, queried, text } from './entity.ts'
 
 /** How a profile wants one audio output device to be used. */
@@ -12,9 +13,42 @@ export class DeviceSettings {
   maxDSDSampleRate: number | undefined
   mqa: MQASettings = {}
   dsdPlaybackStrategy: DSDPlaybackStrategy | undefined
+  /** Of the device as it is now; not stored. */
+  deviceExtraData: AudioOutputDeviceExtraData | undefined
 
   constructor(fields?: Given<DeviceSettings, 'audioOutputDeviceId' | 'profileId'>) {
     fill(this, fields)
+  }
+
+  /** The values in force. */
+  withDefaults(): DeviceSettings {
+    const { audioOutputDeviceId, profileId, deviceExtraData } = this
+    return new DeviceSettings({
+      audioOutputDeviceId,
+      profileId,
+      deviceExtraData,
+      maxPCMSampleRate: this.maxPCMSampleRate ?? deviceExtraData?.supportedPCMSampleRates.at(-1),
+      maxDSDSampleRate: this.maxDSDSampleRate ?? deviceExtraData?.supportedDSDSampleRates.at(-1),
+      mqa: mqaWithDefaults(this.mqa),
+      dsdPlaybackStrategy: this.dsdPlaybackStrategy ?? 'convertToPCM',
+    })
+  }
+
+  /** As the playback engine takes them. */
+  toJson(): JsonObject {
+    const { maxPCMSampleRate, maxDSDSampleRate, mqa, dsdPlaybackStrategy } = this
+    return {
+      max_pcm_sample_rate: maxPCMSampleRate ?? null,
+      max_dsd_sample_rate: maxDSDSampleRate ?? null,
+      mqa: toJson(MQASettings, mqa),
+      dsd_playback_strategy: dsdPlaybackStrategy
+        ? toJson(SentDSDPlaybackStrategy, dsdPlaybackStrategy)
+        : null,
+    }
+  }
+
+  toJsonWithDefaults(): JsonObject {
+    return this.withDefaults().toJson()
   }
 
   get dbMQA(): string {

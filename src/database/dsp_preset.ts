@@ -1,7 +1,19 @@
-import { fromJsonText, toJsonText } from '#common/json_records.ts'
+import * as z from 'zod'
+import { isEqual } from '#common/equality.ts'
+import {
+  fromJsonText,
+  type JsonObject,
+  orElse,
+  orNone,
+  toJson,
+  toJsonText,
+  wholeNumber,
+} from '#common/json_records.ts'
+import { random } from '#common/random.ts'
+import type { Box } from '#platform/object_store/box.ts'
 import { ToOne } from '#platform/object_store/to_one.ts'
-import { DSPPresetIcon } from '#src/dsp/dsp_preset_icon.ts'
-import { DSPSettings } from '#src/dsp/dsp_settings.ts'
+import { DSPPresetIcon, SentDSPPresetIcon } from '#src/dsp/dsp_preset_icon.ts'
+import { DSPSettings, newDSPSettings, setEnabledStateByInteraction } from '#src/dsp/dsp_settings.ts'
 import {
   boolean,
   entity,
@@ -19,6 +31,21 @@ import {
 } from './entity.ts'
 import { EqualizerPreset } from './equalizer_preset.ts'
 
+/** Its relations are not in it: they need the store. */
+const SentPreset = z.object({
+  dspPresetId: z.string(),
+  name: z.string(),
+  icon: orElse(SentDSPPresetIcon, (): DSPPresetIcon => 'phone'),
+  modificationTime: orNone(z.string()),
+  version: orNone(wholeNumber),
+  profileId: z.string(),
+  dspSettings: orElse(DSPSettings, newDSPSettings),
+  restorePointSettings: orElse(DSPSettings, newDSPSettings),
+  order: wholeNumber,
+  isVirtual: orElse(z.boolean(), () => false),
+  createdForDeviceId: orNone(z.string()),
+})
+
 /** A named set of sound-processing settings of a profile. */
 export class DSPPreset {
   id = 0
@@ -35,15 +62,90 @@ export class DSPPreset {
   /** Made for a device, not by the user: the cloud hears nothing of it. */
   isVirtual = false
   createdForDeviceId: string | undefined
-  dspSettingsWithoutEqPreset: DSPSettings = {}
+  dspSettingsWithoutEqPreset = newDSPSettings()
   /** As last saved. */
-  restorePointSettingsWithoutEqPreset: DSPSettings = {}
+  restorePointSettingsWithoutEqPreset = newDSPSettings()
   /** Its equaliser takes the place of the preset's own. */
   readonly equalizerPreset = new ToOne(EqualizerPreset)
   readonly restorePointEqPreset = new ToOne(EqualizerPreset)
 
   constructor(fields?: Given<DSPPreset, 'dspPresetId' | 'name' | 'profileId' | 'order'>) {
     fill(this, fields)
+  }
+
+  static get(dspPresetId: string, box: Box<DSPPreset>): DSPPreset | undefined {
+    return box.query({ dspPresetId }).findUnique()
+  }
+
+  /** What is in force, to be read and changed in place. What is set is the preset's own. */
+  get dspSettings(): DSPSettings {
+    const own = this.dspSettingsWithoutEqPreset
+    const equalizer = this.equalizerPreset.target
+    return equalizer ? { ...own, parametricEq: equalizer.equalizerSettings } : own
+  }
+  set dspSettings(settings: DSPSettings) {
+    this.dspSettingsWithoutEqPreset = settings
+  }
+
+  get restorePointSettings(): DSPSettings {
+    const own = this.restorePointSettingsWithoutEqPreset
+    const equalizer = this.restorePointEqPreset.target
+    return equalizer ? { ...structuredClone(own), parametricEq: equalizer.equalizerSettings } : own
+  }
+  set restorePointSettings(settings: DSPSettings) {
+    this.restorePointSettingsWithoutEqPreset = settings
+  }
+
+  get isSaved(): boolean {
+    return (
+      isEqual(this.dspSettings, this.restorePointSettings) &&
+      this.equalizerPreset.target?.equalizerPresetId === this.restorePointEqPreset.target?.equalizerPresetId
+    )
+  }
+
+  get isParametricEqEnabled(): boolean {
+    return this.dspSettings.parametricEq.isEnabled
+  }
+
+  setParametricEqEnabledState(enabled: boolean): void {
+    setEnabledStateByInteraction(this.dspSettingsWithoutEqPreset.parametricEq, enabled, { forceState: true })
+    const equalizer = this.equalizerPreset.target
+    if (equalizer) equalizer.equalizerSettings.isEnabled = enabled
+  }
+
+  /** A preset of the user's own with the same settings, first in the list. */
+  makeCopy(name: string, profileId: string): DSPPreset {
+    const copy = new DSPPreset({
+      dspPresetId: random.uuid(),
+      name,
+      profileId,
+      order: 1,
+      version: this.version,
+      icon: this.icon,
+      dspSettings: structuredClone(this.dspSettingsWithoutEqPreset),
+      restorePointSettings: structuredClone(this.restorePointSettingsWithoutEqPreset),
+    })
+    copy.equalizerPreset.target = this.equalizerPreset.target
+    copy.restorePointEqPreset.target = this.restorePointEqPreset.target
+    return copy
+  }
+
+  /** Fails for what is no preset. Which equaliser presets it uses is for the caller to see to. */
+  static fromJson(json: unknown): DSPPreset {
+    return new DSPPreset(SentPreset.parse(json))
+  }
+
+  toJson(): JsonObject {
+    return {
+      ...toJson(SentPreset, this),
+      equalizerPreset: this.equalizerPreset.target?.equalizerPresetId ?? null,
+      restorePointEqPreset: this.restorePointEqPreset.target?.equalizerPresetId ?? null,
+    }
+  }
+
+  toString(): string {
+    const { name, icon, dspPresetId, isSaved, isVirtual } = this
+    return `[DSPPreset - name: ${name}, icon: ${icon}, id: ${dspPresetId}, isSaved: ${isSaved}, isVirtual: ${isVirtual}]`
   }
 
   get dbIcon(): string {

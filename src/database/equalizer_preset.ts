@@ -1,6 +1,26 @@
-import { fromJsonText, toJsonText } from '#common/json_records.ts'
-import { ParametricEqSettings } from '#src/dsp/dsp_settings.ts'
+import * as z from 'zod'
+import { isEqual } from '#common/equality.ts'
+import {
+  fromJsonText,
+  type JsonObject,
+  orElse,
+  orNone,
+  toJson,
+  toJsonText,
+  wholeNumber,
+} from '#common/json_records.ts'
+import type { Box } from '#platform/object_store/box.ts'
+import { ParametricEqSettings } from '#src/dsp/parametric_eq.ts'
 import { entity, fill, type Given, hashIndex, integer, naturalKey, optional, text } from './entity.ts'
+
+const SentPreset = z.object({
+  equalizerPresetId: z.string(),
+  name: z.string(),
+  profileId: z.string(),
+  version: orNone(wholeNumber),
+  equalizerSettings: orElse(ParametricEqSettings, () => ({ isEnabled: false })),
+  restorePointSettings: orElse(ParametricEqSettings, () => ({ isEnabled: false })),
+})
 
 /** A named parametric equaliser of a profile, which sound-processing presets can share. */
 export class EqualizerPreset {
@@ -10,12 +30,29 @@ export class EqualizerPreset {
   name = ''
   profileId = ''
   version: number | undefined
-  equalizerSettings: ParametricEqSettings = {}
+  equalizerSettings: ParametricEqSettings = { isEnabled: false }
   /** As last saved. */
-  restorePointSettings: ParametricEqSettings = {}
+  restorePointSettings: ParametricEqSettings = { isEnabled: false }
 
   constructor(fields?: Given<EqualizerPreset, 'equalizerPresetId' | 'name' | 'profileId'>) {
     fill(this, fields)
+  }
+
+  static get(equalizerPresetId: string, box: Box<EqualizerPreset>): EqualizerPreset | undefined {
+    return box.query({ equalizerPresetId }).findUnique()
+  }
+
+  get isSaved(): boolean {
+    return isEqual(this.equalizerSettings, this.restorePointSettings)
+  }
+
+  /** Fails for what is no preset. */
+  static fromJson(json: unknown): EqualizerPreset {
+    return new EqualizerPreset(SentPreset.parse(json))
+  }
+
+  toJson(): JsonObject {
+    return toJson(SentPreset, this)
   }
 
   get dbEqualizerSettings(): string {

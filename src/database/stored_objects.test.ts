@@ -213,7 +213,7 @@ const objects: object[] = [
     name: 'Warm',
     profileId: 'p',
     version: 1,
-    equalizerSettings: { is_enabled: true },
+    equalizerSettings: { isEnabled: true, gainDb: -1.5, bands: [] },
   }),
   new DeviceSettings({
     audioOutputDeviceId: 'd',

@@ -1,5 +1,7 @@
 import * as z from 'zod'
+import { renamed } from '#common/json_records.ts'
 
+/** The store keeps their names. */
 export const DSPPresetIcon = z.enum([
   'headphones',
   'earbuds',
@@ -18,3 +20,6 @@ export const DSPPresetIcon = z.enum([
   'custom',
 ])
 export type DSPPresetIcon = z.infer<typeof DSPPresetIcon>
+
+/** As the maker's cloud calls them. */
+export const SentDSPPresetIcon = renamed({ ...DSPPresetIcon.enum, bluetooth: 'genericBluetooth' })

@@ -9,3 +9,9 @@ export const MQASettings = snakeKeyed(
   z.object({ mqaCapabilities: orNone(MQACapabilities), enableMqaDecoder: orNone(z.boolean()) }),
 )
 export type MQASettings = z.infer<typeof MQASettings>
+
+/** Unless the user says otherwise, it is decoded for devices that can do something with it. */
+export const mqaWithDefaults = ({
+  mqaCapabilities = 'none',
+  enableMqaDecoder = mqaCapabilities !== 'none',
+}: MQASettings) => ({ mqaCapabilities, enableMqaDecoder })
