@@ -2,6 +2,7 @@ import { readdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { strFromU8, unzipSync } from 'fflate'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { realRandom, replaceRandom } from '#common/random.ts'
 import { directories } from '#platform/files/files.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenPhoneHome } from '#src/app/connectivity/testing/launched_app.ts'
@@ -39,6 +40,7 @@ afterEach(async () => {
   Logger.root.removeListener(Logging.onLogRecord)
   Logger.root.removeListener(hear)
   phoneControl.device.idAnswer.reset()
+  replaceRandom(undefined)
 })
 
 const newSlot = () => cloud.server.cloud.support.newSlot(cloud.server.environment.SUPPORT_UPLOAD_ORIGIN)
@@ -82,6 +84,12 @@ test('support finds the phone, asks for its logs and gets them', async () => {
   await vi.waitFor(() => expect(warnings.at(-1)).toMatch('declined'))
   expect(warnings.at(-2)).toMatch('outside the allowlist')
   expect(cloud.server.arrivals.cloud).toHaveLength(before)
+
+  replaceRandom({ ...realRandom, next: () => 0 })
+  const [cut] = support.sockets.clients
+  cut?.terminate()
+  await vi.waitFor(() => expect(support.sockets.clients.has(cut!)).toBe(false))
+  await vi.waitFor(() => expect(support.isConnected(deviceId)).toBe(true))
   bus.emit(new Event('MusicAppSharedEvent.appLifecycleChanged', 'paused'))
   await vi.waitFor(() => expect(support.isConnected(deviceId)).toBe(false))
 })
