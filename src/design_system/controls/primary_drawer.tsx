@@ -73,7 +73,7 @@ export class PrimaryDrawer<T = void> {
   show(context: ViewContext): Promise<T | undefined> {
     dropFocus(context)
     const options = this.#options
-    const content = (route: Route<T>) => (
+    const rebuilding = (route: Route<T>, drawer: ReactNode) => (
       <NotificationListener
         of={PrimaryDrawerRebuildRequestNotification}
         onNotification={() => {
@@ -81,23 +81,28 @@ export class PrimaryDrawer<T = void> {
           return true
         }}
       >
-        {this.#contentBuilder(route)}
+        {drawer}
       </NotificationListener>
     )
     if (options.presentsAsDialogWhenWide && isWideIn(context)) {
-      return showDialog<T>(context, route => (
-        <DialogCard options={options} close={() => route.close()}>
-          {content(route)}
-        </DialogCard>
-      ))
+      return showDialog<T>(context, route =>
+        rebuilding(
+          route,
+          <DialogCard options={options} close={() => route.close()}>
+            {this.#contentBuilder(route)}
+          </DialogCard>,
+        ),
+      )
     }
     return showSheet<T>(
       context,
-      route => (
-        <Sheet options={options} route={route as Route}>
-          {content(route)}
-        </Sheet>
-      ),
+      route =>
+        rebuilding(
+          route,
+          <Sheet options={options} route={route as Route}>
+            {this.#contentBuilder(route)}
+          </Sheet>,
+        ),
       { style: asWideAsScreen },
     )
   }
