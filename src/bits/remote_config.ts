@@ -35,4 +35,9 @@ export const RemoteConfig = {
       .getList(localizationLanguages)
       .filter(language => typeof language === 'string')
   },
+  /** Milliseconds that a track must be heard before the server counts it as played. */
+  get playThresholdMs(): number {
+    const seconds = Bits.get('tarn.zazido.plays.testing_threshold_seconds').getInt(0)
+    return (seconds < 1 ? 30 : seconds) * 1000
+  },
 }
