@@ -1,0 +1,495 @@
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import { isEqual } from '#common/equality.ts'
+import { random } from '#common/random.ts'
+import { sortedBy } from '#common/sorted_by.ts'
+import { type Matches, startsWith } from '#platform/object_store/conditions.ts'
+import { phone } from '#platform/phone.ts'
+import type { Size } from '#platform/window/window.ts'
+import { LumoFeatureFlags } from '#src/app/feature_flags.ts'
+import { di } from '#src/app/service_locator.ts'
+import { DeviceSettings } from '#src/database/device_settings.ts'
+import { DSPPreset } from '#src/database/dsp_preset.ts'
+import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
+import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { DspSettingsChangeEvent, type DspSettingsChangePriority } from '#src/events/events.ts'
+import { selectedProfileId } from '#src/library/objects/object_core.ts'
+import { Logger, stackOf } from '#src/logging/logger.ts'
+import { AudioOutputDevice, type AudioOutputDeviceType } from '#src/playback/audio_output_device.ts'
+import type { DSPPreferences } from '#src/preferences/dsp_preferences.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { TransportPreferences } from '#src/preferences/transport_preferences.ts'
+import type { AudioDeviceChange } from '#src/transport/playback_services.ts'
+import { AudioOutputDeviceExtraData } from './audio_output_device_extra_data.ts'
+import type { DSDPlaybackStrategy } from './dsd_playback_strategy.ts'
+import type { DSPPresetIcon } from './dsp_preset_icon.ts'
+import { type DSPSettings, newDSPSettings, withDefaults } from './dsp_settings.ts'
+import type { MQASettings } from './mqa_settings.ts'
+import { PlaybackSettings } from './playback_settings.ts'
+import { DSPPresetMigrator } from './preset_migrators.ts'
+import { type PresetsCore, StoredPresets } from './stored_presets.ts'
+import { nextUniqueName } from './unique_names.ts'
+
+export interface DSPPresetsCore extends PresetsCore {
+  readonly transport: {
+    subscribeOnAudioDeviceChange(listener: (change: AudioDeviceChange) => void): void
+    unsubscribeOnAudioDeviceChange(listener: (change: AudioDeviceChange) => void): void
+    /** The answer comes as a device change. */
+    wantFullAudioDeviceData(): void
+  }
+}
+
+const icons: Readonly<Record<Exclude<AudioOutputDeviceType, 'internal'>, DSPPresetIcon>> = {
+  headphones: 'headphones',
+  bluetooth: 'bluetooth',
+  genericUSB: 'usbDrive',
+  usbDAC: 'usbDAC',
+  car: 'car1',
+  chromecast: 'chromecast',
+  airplay: 'airplay',
+  hdmi: 'hdmi',
+  speaker: 'speaker',
+}
+
+const usbPrefix = 'USB-Audio -'
+
+/** From this rate on, a rate is one of DSD. */
+const lowestDsdRate = 2_822_400
+const highestPcmRate = 768_000
+
+/** Tells of every change of what the playback engine is to do to the sound. */
+export class PlaybackSettingsNotifier extends ChangeNotifier {
+  readonly #manager: DSPPresetsManager
+
+  constructor(manager: DSPPresetsManager) {
+    super()
+    this.#manager = manager
+  }
+
+  get playbackSettings(): PlaybackSettings {
+    return new PlaybackSettings(this.#manager.selectedPreset, this.#manager.deviceSettings)
+  }
+}
+
+/**
+ * Owns the sound-processing presets of the selected profile. Each output device plays with the preset that was chosen
+ * for it last; one that has none gets a virtual preset, which becomes an ordinary one when the user saves it.
+ */
+export class DSPPresetsManager extends ChangeNotifier {
+  readonly playbackSettingsNotifier = new PlaybackSettingsNotifier(this)
+  readonly #logger = Logger.named('DSPPresetsManager')
+  readonly #core: DSPPresetsCore
+  readonly #preferences: DSPPreferences
+  readonly #transportPreferences: TransportPreferences
+  #currentDevice = AudioOutputDevice.phone
+  #selectedPreset: DSPPreset
+  #deviceSettings: DeviceSettings | undefined
+  #extraData: AudioOutputDeviceExtraData | undefined
+
+  constructor(core: DSPPresetsCore) {
+    super()
+    this.#core = core
+    const { dspPreferences, transportPreferences } = di.get(PreferencesManager)
+    this.#preferences = dspPreferences
+    this.#transportPreferences = transportPreferences
+    DSPPresetMigrator.migrate(core)
+    this.#selectedPreset = this.getPresetFor(this.#currentDevice)
+    core.transport.subscribeOnAudioDeviceChange(this.#onAudioOutputDeviceChange)
+    this.#loadAudioDeviceExtraData()
+    this.#logger.info(() => `Initialized DSPPresetsManager - selectedPreset = ${this.#selectedPreset}`)
+    core.profileManager.addListener(this.#onProfileChange)
+  }
+
+  override dispose(): void {
+    this.#core.transport.unsubscribeOnAudioDeviceChange(this.#onAudioOutputDeviceChange)
+    this.#core.profileManager.removeListener(this.#onProfileChange)
+    super.dispose()
+  }
+
+  // — What is in force —
+
+  get currentDevice(): AudioOutputDevice {
+    return this.#currentDevice
+  }
+
+  get selectedPreset(): DSPPreset {
+    return this.#selectedPreset
+  }
+
+  /** None until it is known what the device can do. */
+  get deviceSettings(): DeviceSettings | undefined {
+    return this.#deviceSettings
+  }
+
+  get currentAudioDeviceExtraData(): AudioOutputDeviceExtraData | undefined {
+    return this.#extraData
+  }
+  set currentAudioDeviceExtraData(extraData: AudioOutputDeviceExtraData | undefined) {
+    this.#extraData = extraData
+    this.#loadDeviceSettings()
+    this.playbackSettingsNotifier.notifyListeners()
+  }
+
+  get isBuiltinSpeaker(): boolean {
+    return this.#currentDevice.type === 'internal'
+  }
+
+  get isTablet(): boolean {
+    return DSPPresetsManager.isTabletDisplay(phone.window.displaySize.value)
+  }
+
+  static isTabletDisplay(size: Size | undefined): boolean {
+    return !!size && LumoFeatureFlags.tabletLayoutsEnabled && Math.min(size.width, size.height) >= 600
+  }
+
+  static builtinSpeakerPresetName(isTablet: boolean): string {
+    return isTablet ? 'Android Tablet' : 'Android Phone'
+  }
+
+  get defaultDSPSettings(): DSPSettings {
+    return newDSPSettings({ volumeLeveling: this.#transportPreferences.volumeLevelingSettings })
+  }
+
+  get defaultDeviceSettings(): DeviceSettings {
+    return new DeviceSettings({
+      audioOutputDeviceId: this.#currentDevice.deviceId,
+      profileId: this.#profileId,
+      deviceExtraData: this.#extraData,
+      dsdPlaybackStrategy: this.#extraData?.supportsDSDPlayback
+        ? this.#transportPreferences.legacyDSDPlaybackStrategy
+        : undefined,
+    })
+  }
+
+  // — The profile's presets —
+
+  getPreset(dspPresetId: string): DSPPreset | undefined {
+    return this.#query({ dspPresetId }).findUnique()
+  }
+
+  /** In the user's order, virtual ones too. */
+  getAllPresets(): DSPPreset[] {
+    return sortedBy(this.#query({}).find(), ({ order }) => order)
+  }
+
+  /** Those to choose from for the current device. */
+  listPresets(): DSPPreset[] {
+    const { deviceId } = this.#currentDevice
+    return this.getAllPresets().filter(
+      preset =>
+        !preset.isVirtual ||
+        (preset.createdForDeviceId === deviceId && !(this.isBuiltinSpeaker && this.isPresetPristine(preset))),
+    )
+  }
+
+  isPresetNameUnique(name: string): boolean {
+    return this.#query({ name }).count() === 0
+  }
+
+  getUniquePresetName(name: string): string {
+    return nextUniqueName(this.#query({ name: startsWith(name) }).values('name'), name)
+  }
+
+  /** Whether nothing has been set in it. */
+  isPresetPristine(preset: DSPPreset): boolean {
+    return isEqual(preset.dspSettings, this.defaultDSPSettings)
+  }
+
+  getIconFor(deviceType: AudioOutputDeviceType): DSPPresetIcon {
+    if (deviceType !== 'internal') return icons[deviceType]
+    return this.isTablet ? 'tablet' : 'phone'
+  }
+
+  /** The one chosen last for the device, else the one made for it, else a new one. */
+  getPresetFor(device: AudioOutputDevice): DSPPreset {
+    const lastUsedId = this.#preferences.dspPresetByProfileAudioOutputId[this.#profileId]?.[device.deviceId]
+    return (
+      (lastUsedId === undefined ? undefined : this.getPreset(lastUsedId)) ??
+      this.#query({ createdForDeviceId: device.deviceId }).findFirst() ??
+      this.#generateVirtualPresetFor(device)
+    )
+  }
+
+  #generateVirtualPresetFor(device: AudioOutputDevice): DSPPreset {
+    const preset = new DSPPreset({
+      dspPresetId: random.uuid(),
+      name: this.#getVirtualPresetNameFor(device),
+      order: this.#query({}).count() + 1,
+      profileId: this.#profileId,
+      version: 1,
+      isVirtual: true,
+      createdForDeviceId: device.deviceId,
+      icon: this.getIconFor(device.type),
+      dspSettings: this.defaultDSPSettings,
+      restorePointSettings: this.defaultDSPSettings,
+    })
+    if (device !== AudioOutputDevice.phone) this.#presets.put(preset)
+    return preset
+  }
+
+  #getVirtualPresetNameFor({ type, name, alias }: AudioOutputDevice): string {
+    if (type === 'internal')
+      return this.getUniquePresetName(DSPPresetsManager.builtinSpeakerPresetName(this.isTablet))
+    const model = type !== 'bluetooth' && name.startsWith(usbPrefix) && name.slice(usbPrefix.length).trim()
+    return this.getUniquePresetName(model || (alias ?? name))
+  }
+
+  // — Changes —
+
+  /** Makes it the preset of the current device. */
+  selectPreset(
+    preset: DSPPreset,
+    { extraData, isFullData = false }: Partial<Pick<AudioDeviceChange, 'extraData' | 'isFullData'>> = {},
+  ): void {
+    if (preset === this.#selectedPreset) return
+    this.#logger.info(`Selected preset changed from ${this.#selectedPreset} to ${preset}`)
+    this.#selectedPreset = preset
+    this.#preferences.selectPreset(preset, this.#currentDevice, extraData, isFullData)
+    this.#notifySelectedPresetListeners()
+    this.notifyListeners()
+  }
+
+  /** To be called after every edit of the selected preset's settings; without `commitToStore` while a control moves. */
+  updatePreset(
+    preset: DSPPreset,
+    {
+      commitToStore = true,
+      priority,
+    }: { commitToStore?: boolean | undefined; priority?: DspSettingsChangePriority | undefined } = {},
+  ): void {
+    if (commitToStore) StoredPresets.persist(this.#core, preset)
+    this.#selectedPreset = preset
+    this.notifyListeners()
+    this.#notifySelectedPresetListeners(priority)
+  }
+
+  createPreset(icon: DSPPresetIcon, name: string): DSPPreset {
+    const preset = new DSPPreset({
+      dspPresetId: random.uuid(),
+      name,
+      order: 1,
+      profileId: this.#profileId,
+      version: 1,
+      icon,
+    })
+    this.#addAndSelect(preset)
+    this.#logger.info(`Created preset ${preset}`)
+    return preset
+  }
+
+  copyPreset(name: string, preset: DSPPreset): DSPPreset {
+    const copy = preset.makeCopy(name, this.#profileId)
+    this.#addAndSelect(copy)
+    this.#logger.info(`Copied preset ${preset} into ${copy}`)
+    return copy
+  }
+
+  #addAndSelect(preset: DSPPreset): void {
+    this.reorderPresets(this.getAllPresets(), { skipOrderValue: 1 })
+    StoredPresets.persist(this.#core, preset)
+    this.selectPreset(preset)
+  }
+
+  /** Makes an ordinary preset of a virtual one. */
+  editPreset(icon: DSPPresetIcon, name: string, preset: DSPPreset): DSPPreset {
+    const isChanged = preset.name !== name || preset.icon !== icon || preset.isVirtual
+    preset.name = name
+    preset.icon = icon
+    if (preset.isVirtual) {
+      preset.isVirtual = false
+      this.reorderPresets(this.getAllPresets(), { skipOrderValue: 1 })
+      preset.order = 1
+    }
+    if (this.#isSelected(preset)) this.#selectedPreset = preset
+    if (isChanged) {
+      StoredPresets.persist(this.#core, preset)
+      this.notifyListeners()
+      this.playbackSettingsNotifier.notifyListeners()
+    }
+    return preset
+  }
+
+  deletePreset(preset: DSPPreset): void {
+    StoredPresets.destroy(this.#core, preset)
+    this.#logger.info(`Removed preset ${preset}`)
+    if (this.#isSelected(preset)) {
+      const presetIds = this.#preferences.dspPresetByProfileAudioOutputId
+      const { [this.#currentDevice.deviceId]: _, ...others } = presetIds[this.#profileId] ?? {}
+      this.#preferences.dspPresetByProfileAudioOutputId = { ...presetIds, [this.#profileId]: others }
+      this.selectPreset(this.getPresetFor(this.#currentDevice))
+      this.notifyListeners()
+    }
+    this.reorderPresets(this.getAllPresets())
+  }
+
+  /** Numbers them as they stand here, from 1, leaving one number out if wished. */
+  reorderPresets(presets: readonly DSPPreset[], { skipOrderValue = Infinity } = {}): void {
+    presets.forEach((preset, index) => {
+      preset.order = index + 1 >= skipOrderValue ? index + 2 : index + 1
+      StoredPresets.persist(this.#core, preset)
+      // Its next edit would store the old order again.
+      if (this.#isSelected(preset)) this.#selectedPreset.order = preset.order
+    })
+    this.notifyListeners()
+  }
+
+  setDeviceMQASettings(mqa: MQASettings): void {
+    this.#updateDeviceSettings({ mqa })
+  }
+
+  setMaxDSDSampleRate(maxDSDSampleRate: number | undefined): void {
+    this.#updateDeviceSettings({ maxDSDSampleRate })
+  }
+
+  setMaxPCMSampleRate(maxPCMSampleRate: number | undefined): void {
+    this.#updateDeviceSettings({ maxPCMSampleRate })
+  }
+
+  /** Converting to PCM also ends a conversion to a rate that only DSD has. */
+  setDeviceDSDPlaybackStrategy(dsdPlaybackStrategy: DSDPlaybackStrategy): void {
+    if (!this.#deviceSettings) return
+    const preset = this.#selectedPreset
+    const { sampleRate } = withDefaults(preset.dspSettings).sampleRateConversion
+    if (dsdPlaybackStrategy === 'convertToPCM' && sampleRate >= lowestDsdRate) {
+      preset.dspSettings.sampleRateConversion.sampleRate = highestPcmRate
+      StoredPresets.persist(this.#core, preset)
+    }
+    this.#updateDeviceSettings({ dsdPlaybackStrategy })
+  }
+
+  #updateDeviceSettings(changes: Partial<DeviceSettings>): void {
+    if (!this.#deviceSettings) return
+    Object.assign(this.#deviceSettings, changes)
+    this.#core.store.box(DeviceSettings).put(this.#deviceSettings)
+    this.#notifySelectedPresetListeners()
+  }
+
+  /** To be called when the equaliser preset that the selected preset is tied to has changed in the store. */
+  forceEqualizerPresetReload(): void {
+    const { equalizerPreset } = this.#selectedPreset
+    if (!equalizerPreset.target) return
+    equalizerPreset.target = EqualizerPreset.get(
+      equalizerPreset.target.equalizerPresetId,
+      this.#core.store.box(EqualizerPreset),
+    )
+    this.notifyListeners()
+  }
+
+  /** To be called when a synchronisation has changed presets in the store. */
+  notifyPresetsChange(): void {
+    DSPPresetMigrator.migrate(this.#core)
+    this.#reloadSelectedPreset()
+    this.notifyListeners()
+  }
+
+  /** An edit that the cloud doesn't know yet wins over what came from there. */
+  #reloadSelectedPreset(): void {
+    const { id, dspPresetId, equalizerPreset } = this.#selectedPreset
+    const isStored = id !== 0
+    const equalizerPresetId = equalizerPreset.target?.equalizerPresetId
+    const isWaiting = this.#core.store
+      .box(PendingCloudMutation)
+      .getAll()
+      .some(
+        edit =>
+          edit.dspPresetId === dspPresetId ||
+          (equalizerPresetId !== undefined && edit.equalizerPresetId === equalizerPresetId),
+      )
+    if (!isStored || isWaiting) return
+    this.#selectedPreset = this.getPreset(dspPresetId) ?? this.getPresetFor(this.#currentDevice)
+    this.#notifySelectedPresetListeners()
+  }
+
+  // — The output device —
+
+  // One synchronous go: the engine gets its settings in a later microtask and must find those of the new device.
+  readonly #onAudioOutputDeviceChange = ({ device, extraData, isFullData }: AudioDeviceChange): void => {
+    this.#logger.info(`audio output device changed to ${device}`)
+    this.#logger.finer(`audio device alias: ${device.alias ?? 'none'}`)
+    this.#currentDevice = device
+    const preset = this.getPresetFor(device)
+    const name = device.alias ?? device.name
+    if (preset.isVirtual && preset.name !== name) {
+      preset.name = name
+      this.#presets.put(preset)
+    }
+    this.selectPreset(preset, { extraData, isFullData })
+    this.#removeUnusedVirtualPresets()
+    this.#loadAudioDeviceExtraData()
+    this.notifyListeners()
+  }
+
+  #removeUnusedVirtualPresets(): void {
+    const lastUsed = this.#preferences.dspPresetByProfileAudioOutputId[this.#profileId]
+    const used = new Set(Object.values(lastUsed ?? {}))
+    for (const preset of this.#query({ isVirtual: true }).find()) {
+      if (!used.has(preset.dspPresetId) && preset.createdForDeviceId !== this.#currentDevice.deviceId)
+        StoredPresets.destroy(this.#core, preset)
+    }
+  }
+
+  #loadAudioDeviceExtraData(): void {
+    const { deviceId } = this.#currentDevice
+    const data = this.#preferences.audioDeviceExtraDataByDeviceId[deviceId] ?? undefined
+    const isFullData = this.#preferences.audioDeviceExtraDataIsFullData[deviceId] ?? false
+    const isEmpty = data && Object.keys(data).length === 0
+    if (!data || isEmpty || !isFullData) {
+      const text = data && JSON.stringify(data)
+      this.#logger.info(
+        `requesting full audio device data data:${text} isEmpty:${isEmpty} isFullData:${isFullData}`,
+      )
+      this.#core.transport.wantFullAudioDeviceData()
+    }
+    if (!data || isEmpty) return
+    try {
+      this.currentAudioDeviceExtraData = AudioOutputDeviceExtraData.fromJson(data)
+    } catch (error) {
+      // It comes from the device, and would fail at every start.
+      this.#logger.warning(`what ${deviceId} reported can't be read`, error, stackOf(error))
+    }
+  }
+
+  #loadDeviceSettings(): void {
+    const box = this.#core.store.box(DeviceSettings)
+    const { deviceId } = this.#currentDevice
+    const settings =
+      box.query({ audioOutputDeviceId: deviceId, profileId: this.#profileId }).findUnique() ??
+      this.defaultDeviceSettings
+    settings.deviceExtraData = this.#extraData
+    box.put(settings)
+    this.#logger.info(
+      () =>
+        `loaded device settings for device (${deviceId}): ${JSON.stringify(settings.toJsonWithDefaults())}`,
+    )
+    this.#deviceSettings = settings
+  }
+
+  readonly #onProfileChange = (): void => {
+    if (!this.#core.profileManager.selectedProfile) return
+    this.#selectedPreset = this.getPresetFor(this.#currentDevice)
+    if (this.#deviceSettings) this.#loadDeviceSettings()
+    this.#notifySelectedPresetListeners()
+    this.notifyListeners()
+  }
+
+  #notifySelectedPresetListeners(priority: DspSettingsChangePriority = 'immediate'): void {
+    bus.emit(new DspSettingsChangeEvent(priority))
+    this.playbackSettingsNotifier.notifyListeners()
+  }
+
+  get #profileId(): string {
+    return selectedProfileId(this.#core)
+  }
+
+  get #presets() {
+    return this.#core.store.box(DSPPreset)
+  }
+
+  #query(where: Matches<DSPPreset>) {
+    return this.#presets.query({ ...where, profileId: this.#profileId })
+  }
+
+  #isSelected(preset: DSPPreset): boolean {
+    return preset.dspPresetId === this.#selectedPreset.dspPresetId
+  }
+}
