@@ -1,5 +1,7 @@
 import type { JsonObject } from '#common/json_records.ts'
 import { Debouncing } from '#common/throttling.ts'
+import type { DSPPreset } from '#src/database/dsp_preset.ts'
+import type { EqualizerPreset } from '#src/database/equalizer_preset.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
 import type { CloudMutationType } from './cloud_mutation_type.ts'
@@ -30,34 +32,33 @@ function record(
 
 /** Tells the maker's cloud of sound-processing presets. */
 export const DSPPresetCloudSync = {
-  /** With the preset's JSON form. Virtual ones stay on the phone. */
+  /** Virtual ones stay on the phone. */
   updatePresetInCloud(
     core: CloudSyncingCore,
-    { dspPresetId, isVirtual }: { readonly dspPresetId: string; readonly isVirtual: boolean },
-    dspPresetData: JsonObject,
+    preset: Pick<DSPPreset, 'dspPresetId' | 'isVirtual' | 'toJson'>,
   ): void {
-    if (!isVirtual) record(core, 'updateDSPPreset', { dspPresetId, dspPresetData })
+    const { dspPresetId, isVirtual } = preset
+    if (!isVirtual) record(core, 'updateDSPPreset', { dspPresetId, dspPresetData: preset.toJson() })
   },
 
-  removePresetFromCloud(core: CloudSyncingCore, { dspPresetId }: { readonly dspPresetId: string }): void {
+  removePresetFromCloud(core: CloudSyncingCore, { dspPresetId }: Pick<DSPPreset, 'dspPresetId'>): void {
     record(core, 'removeDSPPreset', { dspPresetId })
   },
 }
 
 /** Tells the maker's cloud of equaliser presets. */
 export const EqualizerPresetCloudSync = {
-  /** With the preset's JSON form. */
   updatePresetInCloud(
     core: CloudSyncingCore,
-    { equalizerPresetId }: { readonly equalizerPresetId: string },
-    equalizerPresetData: JsonObject,
+    preset: Pick<EqualizerPreset, 'equalizerPresetId' | 'toJson'>,
   ): void {
-    record(core, 'updateEqualizerPreset', { equalizerPresetId, equalizerPresetData })
+    const { equalizerPresetId } = preset
+    record(core, 'updateEqualizerPreset', { equalizerPresetId, equalizerPresetData: preset.toJson() })
   },
 
   removePresetFromCloud(
     core: CloudSyncingCore,
-    { equalizerPresetId }: { readonly equalizerPresetId: string },
+    { equalizerPresetId }: Pick<EqualizerPreset, 'equalizerPresetId'>,
   ): void {
     record(core, 'removeEqualizerPreset', { equalizerPresetId })
   },

@@ -61,9 +61,9 @@ export interface Playable extends ModelObject {
     options?: Pick<PlayOptions, 'playRequestContextHint'>,
   ): void
   /** Of artists. */
-  playArtist(options?: Pick<PlayOptions, 'voiceAssistant'>): void
+  playArtist(): void
   /** Of albums, tracks, artists and genres; others fail. */
-  startRadio(options?: Pick<PlayOptions, 'voiceAssistant'>): void
+  startRadio(): void
   /** Of stations. */
   startLiveRadio(stationInfo: StationInfo, options?: { radioStream?: RadioStream | undefined }): void
 }

@@ -55,17 +55,14 @@ export interface ObjectCore {
       tracks: readonly OfferedTrack[],
       options?: { mixId?: string; playActionAgent?: PlayActionAgent },
     ): void
-    playArtist(profileId: string, artistId: string, name: string, options?: RadioOptions): void
-    playArtistRadio(mode: 'user', profileId: string, artistId: string, options?: RadioOptions): void
-    playGenreRadio(mode: 'user', profileId: string, genreId: string, options?: RadioOptions): void
-    playAlbumRadio(profileId: string, albumId: string, options?: RadioOptions): void
-    playTrackRadio(profileId: string, trackId: string, options?: RadioOptions): void
+    playArtist(profileId: string, artistId: string, name: string): void
+    playArtistRadio(mode: 'user', profileId: string, artistId: string): void
+    playGenreRadio(mode: 'user', profileId: string, genreId: string): void
+    playAlbumRadio(profileId: string, albumId: string): void
+    playTrackRadio(profileId: string, trackId: string): void
+    clear(mode: 'upcoming'): void
     playRadioStream(stationInfo: StationInfo, radioStream: RadioStream | undefined): void
   }
-}
-
-interface RadioOptions {
-  readonly voiceAssistant?: boolean
 }
 
 /** A track to be played, with the entry of the playlist that it comes from. */

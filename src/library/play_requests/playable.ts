@@ -79,28 +79,27 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       recordPlay(this, 'play')
     }
 
-    playArtist({ voiceAssistant = false }: Pick<PlayOptions, 'voiceAssistant'> = {}): void {
+    playArtist(): void {
       const { localizedName } = this as unknown as Artist
-      this.core.transport.playArtist(this.profileId, this.objectId, localizedName, { voiceAssistant })
+      this.core.transport.playArtist(this.profileId, this.objectId, localizedName)
       recordPlay(this, 'play')
     }
 
-    startRadio({ voiceAssistant = false }: Pick<PlayOptions, 'voiceAssistant'> = {}): void {
+    startRadio(): void {
       const { profileId, objectId } = this
       const { transport } = this.core
-      const options = { voiceAssistant }
       switch (this.modelObjectType) {
         case 'album':
-          transport.playAlbumRadio(profileId, objectId, options)
+          transport.playAlbumRadio(profileId, objectId)
           break
         case 'track':
-          transport.playTrackRadio(profileId, objectId, options)
+          transport.playTrackRadio(profileId, objectId)
           break
         case 'artist':
-          transport.playArtistRadio('user', profileId, objectId, options)
+          transport.playArtistRadio('user', profileId, objectId)
           break
         case 'genre':
-          transport.playGenreRadio('user', profileId, objectId, options)
+          transport.playGenreRadio('user', profileId, objectId)
           break
         default:
           throw new Error(`can't start radio on ${this.modelObjectType}`)

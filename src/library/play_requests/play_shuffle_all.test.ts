@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import { CoreObjectState } from '#src/database/core_object_state.ts'
+import type { OfferedTrack } from '#src/library/objects/object_core.ts'
+import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import { type PlayAllRequest, PlayShuffleAllHelper } from './play_shuffle_all_helper.ts'
+
+const asked = { itemType: 'track', itemCount: 1, playAllBrowser: 'tracks', shuffle: false }
+
+/** A core whose albums "a" and "b" have two discs with 20 tracks each, of which all "a" are one performance. */
+async function givenAlbums() {
+  const core = new LibraryTestCore()
+  const tracks = ['a', 'b'].flatMap(albumId =>
+    Array.from({ length: 40 }, (_, index) =>
+      trackMetadata(`${albumId}${index}`, {
+        mediaNumber: Math.floor(index / 20) + 1,
+        trackNumber: (index % 20) + 1,
+        performanceId: albumId === 'a' ? 'p' : undefined,
+        album: { albumId, title: albumId, albumArtist: '' },
+      }),
+    ),
+  )
+  core.store
+    .box(CoreObjectState)
+    .putMany(
+      tracks
+        .toReversed()
+        .map(
+          metadata =>
+            new CoreObjectState({
+              objectId: metadata.trackId,
+              trackAlbumId: metadata.album.albumId,
+              metadata,
+            }),
+        ),
+    )
+  for (const track of tracks) await core.objects.storeObject('track', track)
+  return {
+    core,
+    trackIds: tracks.map(({ trackId }) => trackId),
+    /** What the transport was asked for, each time: the action and the ids of the tracks. */
+    async playAll(request: Partial<PlayAllRequest>) {
+      const outcome = await PlayShuffleAllHelper.playAll(core, { ...asked, ...request })
+      const requests = core.played.splice(0).filter(([command]) => command === 'playTracks')
+      const lists = requests.map(([, , action, , offered]) => ({
+        action,
+        ids: (offered as OfferedTrack[]).map(({ track }) => track.id),
+      }))
+      return { outcome, actions: lists.map(({ action }) => action), ids: lists.flatMap(({ ids }) => ids) }
+    },
+  }
+}
+
+test('the first tracks play at once, and the others follow in their order', async () => {
+  const { core, trackIds, playAll } = await givenAlbums()
+  await using _ = core
+  const ofTracks = playAll({ trackIds })
+  expect(await playAll({ trackIds })).toMatchObject({ outcome: 'busy' })
+  expect(await ofTracks).toEqual({
+    outcome: 'accepted',
+    actions: ['playNow', ...Array(7).fill('queue')],
+    ids: trackIds,
+  })
+  core.banManager.pendingBanItem('me', 'b')
+  expect(await playAll({ albumIds: ['b', 'a'], playAction: 'addNext' })).toEqual({
+    outcome: 'accepted',
+    actions: ['addNext'],
+    ids: trackIds.slice(0, 40),
+  })
+  expect(await playAll({ trackIds: [] })).toMatchObject({ outcome: 'noPlayableTracks' })
+})
+
+test('shuffling leaves nothing out, and leaves a performance as it is', async () => {
+  const { core, trackIds, playAll } = await givenAlbums()
+  await using _ = core
+  const { ids } = await playAll({ trackIds, shuffle: true })
+  expect([ids, ids.toSorted()]).toEqual([expect.not.arrayContaining([undefined]), trackIds.toSorted()])
+  expect(ids).not.toEqual(trackIds)
+  const start = ids.indexOf('a0')
+  expect(ids.slice(start, start + 40)).toEqual(trackIds.slice(0, 40))
+  const ofAlbums = await playAll({ albumIds: ['a', 'b'], shuffle: true })
+  expect([ofAlbums.actions, ofAlbums.ids.toSorted()]).toEqual([['playNow', 'queue'], trackIds.toSorted()])
+})
+
+test('a playlist plays with its entries', async () => {
+  const { core } = await givenAlbums()
+  await using _ = core
+  const { playlistManager } = core
+  const playlist = playlistManager.getPlaylist(playlistManager.createPlaylist('Mine'))!
+  playlist.addItems(['a1', 'b1'])
+  playlist.playAll('playNow', ['a1', 'b1'], playlist.items)
+  await expect.poll(() => core.played.length).toBe(2)
+  const [, [, sourceId, , type, tracks]] = core.played as [unknown, unknown[]]
+  expect([sourceId, type]).toEqual([playlist.objectId, 'playlist'])
+  expect((tracks as OfferedTrack[]).map(({ sourcePlaylistItemId }) => sourcePlaylistItemId)).toEqual(
+    playlist.items.map(({ playlistItemId }) => playlistItemId),
+  )
+})
