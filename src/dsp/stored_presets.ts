@@ -21,7 +21,7 @@ export const StoredPresets = {
       core.store.box(DSPPreset).put(preset)
       const equalizerPreset = preset.equalizerPreset.target
       if (equalizerPreset) core.store.box(EqualizerPreset).put(equalizerPreset)
-      DSPPresetCloudSync.updatePresetInCloud(core, preset, preset.toJson())
+      DSPPresetCloudSync.updatePresetInCloud(core, preset)
     })
   },
 
@@ -35,7 +35,7 @@ export const StoredPresets = {
   persistEqualizer(core: PresetsCore, preset: EqualizerPreset): void {
     core.store.runInTransaction('write', () => {
       core.store.box(EqualizerPreset).put(preset)
-      EqualizerPresetCloudSync.updatePresetInCloud(core, preset, preset.toJson())
+      EqualizerPresetCloudSync.updatePresetInCloud(core, preset)
     })
   },
 
