@@ -18,7 +18,7 @@ const types = {
 export type AudioOutputDeviceType = (typeof types)[keyof typeof types]
 
 const EngineDevice = z.object({
-  type: z.unknown(),
+  type: z.unknown().optional(),
   deviceId: z.string(),
   name: z.string().optional(),
   alias: z.string().nullish(),

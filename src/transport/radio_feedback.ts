@@ -51,12 +51,13 @@ export class RadioFeedback {
     for (const list of lists) this.#keep(list, ({ sessionId }) => sessionId !== id)
   }
 
-  /** One batch of feedback, and all ends of sessions. What fails is sent the next time. */
+  /** One batch of feedback, and the ends of sessions that have heard everything. What fails is sent the next time. */
   async send(): Promise<void> {
     const list = lists.find(list => this[list].length > 0)
     if (list) await this.#sendBatch(list)
     while (this.endedSessions.length > 0) {
       const [id = ''] = this.endedSessions
+      if (lists.some(list => this[list].some(({ sessionId }) => sessionId === id))) return
       const answer = await this.#options.api.tarnRadioSessionEnd(id)
       if (isFailure(answer) && !answeredNotFound(answer.error)) return
       this.#options.onSessionGone(id, { retry: false })

@@ -8,7 +8,7 @@ import type { TrackReader } from './transport_track.ts'
 const StoredQueue = z.object({
   shuffleActive: z.boolean(),
   history: z.array(z.unknown()),
-  current: z.unknown(),
+  current: z.unknown().optional(),
   upcoming: z.array(z.unknown()),
   /** Positions in the plain order. */
   upcomingShuffled: z.array(z.unknown()),

@@ -82,7 +82,6 @@ export class Transport extends QueueSubscriptions {
     super()
     this.core = core
     this.#nullOutputOverride = nullOutputOverride
-    this.#stateLoaded.promise.catch(() => {})
     this.playQueue = new PlayQueue(this, this.playbackEngine, core, services)
     this.tarnRadio = new TarnRadio(core, this.playQueue)
     this.usageReportMgr = services.usageReportManager(this.playQueue, core)
