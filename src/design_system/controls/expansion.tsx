@@ -80,6 +80,7 @@ export function ExpansionContainer({
           state={state}
           labelForState={expansionLabelCallback}
           onPressed={() => setState(other(state))}
+          style={{ marginTop: 8 }}
         />
       )}
     </View>

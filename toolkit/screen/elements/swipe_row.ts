@@ -67,10 +67,20 @@ async function slideAway(node: ScreenNode, direction: 1 | -1, side: Side): Promi
   node.emit('onSlidAway', side)
 }
 
+/** What is behind the row shows only beside it, since a row may well be transparent. */
 async function move({ dom }: ScreenNode, offset: number, duration: number): Promise<void> {
   const row = dom.lastElementChild as HTMLElement
-  const from = getComputedStyle(row).translate
-  const to = offset === 0 ? 'none' : `${offset}px`
-  row.style.translate = to
-  if (duration > 0) await row.animate({ translate: [from, to] }, { duration, easing: 'ease-out' }).finished
+  const from = Number.parseFloat(getComputedStyle(row).translate) || 0
+  const motions = [...dom.children].map(child => {
+    const styles = [from, offset].map(place =>
+      child === row ? { translate: `${place}px` } : { clipPath: besideRow(place, from || offset) },
+    )
+    Object.assign((child as HTMLElement).style, styles[1])
+    return duration > 0 && child.animate(styles, { duration, easing: 'ease-out' }).finished
+  })
+  await Promise.all(motions)
+  if (offset === 0) row.style.translate = ''
 }
+
+const besideRow = (offset: number, way: number) =>
+  way < 0 ? `inset(0 0 0 calc(100% - ${-offset}px))` : `inset(0 calc(100% - ${offset}px) 0 0)`
