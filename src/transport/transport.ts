@@ -227,7 +227,7 @@ export class Transport extends QueueSubscriptions {
 
   /** Once it plays here, a consent that wasn't needed must not serve another time. */
   readonly #dropUnusedDeviceTakeover = ({ payload }: Event<PlayQueueState>): void => {
-    if (payload === 'playing') this.core.mobileService.deviceTakeoverDeadline = undefined
+    if (payload === 'playing') this.core.mobileService.dropDeviceTakeover()
   }
 
   #confirmDeviceTakeover(): void {

@@ -26,7 +26,7 @@ export interface TransportCore extends PlaybackCore {
 /** The user's consent to end the playing on another device, which holds for a short while. */
 interface DeviceTakeoverConsent {
   confirmDeviceTakeover(): void
-  deviceTakeoverDeadline: Date | undefined
+  dropDeviceTakeover(): void
 }
 
 interface DspPresets {

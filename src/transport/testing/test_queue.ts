@@ -89,7 +89,7 @@ export function testTransportCore(library: TestLibrary, api: object = {}) {
     cache: { artworkCache: { getImageData: vi.fn(async (): Promise<Uint8Array | undefined> => undefined) } },
     disposer: new CoreDisposer(bus),
     connectivityAppStart: { playbackRelay: { report: vi.fn() } },
-    mobileService: { confirmDeviceTakeover: vi.fn(), deviceTakeoverDeadline: undefined as Date | undefined },
+    mobileService: { confirmDeviceTakeover: vi.fn(), dropDeviceTakeover: vi.fn() },
     dspPresetsManager: undefined,
   }
   return core as typeof core & TransportCore
