@@ -99,7 +99,10 @@ export const fetchObjects = threadFunction(
       const browseSettings = await context.waitForCommand('getBrowserSettings')
       const request = HttpContent.fromJson({ objectIds, browseSettings })
       const parts = connectivity.pages.post('/metadata', request).pipe(takeUntil(timeUp))
-      await parts.forEach(part => objects.take(part)).finally(() => objects.store())
+      const taken = parts.forEach(part => {
+        objects.take(part)
+      })
+      await taken.finally(() => objects.store())
     } catch (error) {
       logger.warning(`Error fetching metadata objects: ${error}`)
       throw error

@@ -1,0 +1,56 @@
+import { delay } from '#common/clock.ts'
+import { Port, ReceivePort } from '#platform/threads/port.ts'
+import { portNames } from '#platform/threads/port_names.ts'
+
+/** Under this name, tasks that the phone's scheduler runs find the application; without it they end at once. */
+export const mainIsolatePort = 'main_isolate_port'
+/** A task must end on this. */
+export const terminateTask = 'terminate'
+
+const longestWait = 5000
+const askAgainAfter = 500
+
+/** Knows the tasks that the phone's scheduler runs beside the application, and ends them when they are in its way. */
+export class BackgroundTaskManager {
+  readonly #inbox = new ReceivePort()
+  #tasks: Port[] = []
+
+  constructor() {
+    const { port } = this.#inbox
+    if (!portNames.register(mainIsolatePort, port)) {
+      portNames.remove(mainIsolatePort)
+      portNames.register(mainIsolatePort, port)
+    }
+    this.#inbox.listen(message => this.#hear(message))
+  }
+
+  get hasBackgroundTasks(): boolean {
+    return this.#tasks.length > 0
+  }
+
+  /** Resolves when they have ended, or when they have had time enough. */
+  async terminateBackgroundTasks(): Promise<void> {
+    for (const task of this.#tasks) task.send(terminateTask)
+    for (let waited = 0; this.hasBackgroundTasks && waited < longestWait; waited += askAgainAfter) {
+      await delay(askAgainAfter)
+    }
+    this.#tasks = []
+  }
+
+  dispose(): void {
+    const { port } = this.#inbox
+    this.#inbox.close()
+    if (portNames.lookUp(mainIsolatePort)?.equals(port)) portNames.remove(mainIsolatePort)
+  }
+
+  /** A task sends its port, is told its id, and reports with that how far it is: "7:stopped". */
+  #hear(message: unknown): void {
+    if (message instanceof Port) {
+      this.#tasks.push(message)
+      message.send(message.id)
+    } else if (typeof message === 'string') {
+      const [, id, status] = /^(\d+):(.*)$/s.exec(message) ?? []
+      if (status === 'stopped') this.#tasks = this.#tasks.filter(task => task.id !== Number(id))
+    }
+  }
+}

@@ -1,0 +1,107 @@
+import { clock } from '#common/clock.ts'
+import { oneOf } from '#platform/object_store/conditions.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import { threadFunction } from '#platform/threads/codec.ts'
+import { ConnectivityCloudSyncService } from '#src/connectivity/cloud_sync_service.ts'
+import { DSPPreset } from '#src/database/dsp_preset.ts'
+import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
+import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
+import { CloudSyncToken } from '#src/database/tokens.ts'
+import { getCloudSyncMutationsPayload } from '#src/library/edits/cloud_mutations.ts'
+import { stackOf } from '#src/logging/logger.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import type { TaskContext } from '#src/threads/task_context.ts'
+import { StoredToken } from '../sync/stored_token.ts'
+import { CloudSyncResponse } from './cloud_sync_response.ts'
+
+type Changed<Kind extends 'dspPreset' | 'equalizerPreset'> = CloudSyncResponse[Kind]['updated'][number]
+
+/**
+ * For the task runner: tells the maker's cloud of the presets edited on the phone, and stores those that were edited
+ * elsewhere.
+ */
+export const syncPresets = threadFunction(
+  import.meta.url,
+  'syncPresets',
+  async (context: TaskContext): Promise<void> => {
+    const { store, connectivity } = context
+    const logger = context.getLoggerByName('CloudSync')
+    const start = clock.elapsed()
+    const token = StoredToken.get(CloudSyncToken, store)
+    const edits = store.box(PendingCloudMutation).getAll()
+    logger.info(`started cloud sync with ${edits.length} edits, cloud sync token: ${token ?? null}`)
+
+    let response: CloudSyncResponse
+    try {
+      const source = {
+        cloudEndpoints: connectivity.cloudEndpoints,
+        send: (...call: Parameters<typeof connectivity.send>) => connectivity.send(...call),
+      }
+      const answer = await new ConnectivityCloudSyncService(source).sync({
+        application: 'lumo',
+        token: token ?? null,
+        registryPaths: ['lumo/*'],
+        mutations: getCloudSyncMutationsPayload(edits),
+      })
+      response = CloudSyncResponse.parse(answer)
+      store.box(PendingCloudMutation).removeMany(edits.map(({ id }) => id))
+    } catch (error) {
+      logger.warning('Error on cloud sync request', error, stackOf(error))
+      throw error
+    }
+
+    const { equalizerPreset, dspPreset } = response
+    /** One that can't be read or stored holds up no other. */
+    const each = <Change>(changes: readonly Change[], apply: (change: Change) => void) => {
+      for (const change of changes) {
+        try {
+          apply(change)
+        } catch (error) {
+          logger.warning('Skipping a preset of the cloud', error)
+        }
+      }
+    }
+    // Sound-processing presets may refer to the equalisers that came with them.
+    store
+      .box(EqualizerPreset)
+      .query({ equalizerPresetId: oneOf(equalizerPreset.removed) })
+      .remove()
+    each(equalizerPreset.updated, change => applyEqualizerPreset(change, store))
+    if (hasChanges(equalizerPreset)) void context.emit('equalizerPresetsChanged')
+    store
+      .box(DSPPreset)
+      .query({ dspPresetId: oneOf(dspPreset.removed) })
+      .remove()
+    each(dspPreset.updated, change => applyDspPreset(change, store))
+    if (hasChanges(dspPreset)) void context.emit('dspPresetsChanged')
+
+    Loggers.dbOperation.fine(`Cloud Sync - updating cloud sync token ${response.token}`)
+    StoredToken.update(CloudSyncToken, store, response.token)
+    logger.info(`Cloud sync completed, took ${Math.trunc(clock.elapsed() - start)} milliseconds`)
+  },
+)
+
+const hasChanges = ({ updated, removed }: Record<'updated' | 'removed', readonly unknown[]>) =>
+  updated.length + removed.length > 0
+
+/** What the phone alone knows of a stored preset stays. */
+function applyEqualizerPreset({ equalizerPresetId, data }: Changed<'equalizerPreset'>, store: Store): void {
+  const box = store.box(EqualizerPreset)
+  const sent = EqualizerPreset.fromJson(data)
+  const preset = EqualizerPreset.get(equalizerPresetId, box) ?? sent
+  const { name, equalizerSettings, restorePointSettings } = sent
+  box.put(Object.assign(preset, { name, equalizerSettings, restorePointSettings }))
+}
+
+function applyDspPreset({ dspPresetId, data }: Changed<'dspPreset'>, store: Store): void {
+  const box = store.box(DSPPreset)
+  const sent = DSPPreset.fromJson(data)
+  const preset = DSPPreset.get(dspPresetId, box) ?? sent
+  const { name, icon, order, isVirtual, dspSettings, restorePointSettings } = sent
+  Object.assign(preset, { name, icon, order, isVirtual, dspSettings, restorePointSettings })
+  const equalizerOf = (id: unknown) =>
+    typeof id === 'string' ? EqualizerPreset.get(id, store.box(EqualizerPreset)) : undefined
+  preset.equalizerPreset.target = equalizerOf(data['equalizerPreset'])
+  preset.restorePointEqPreset.target = equalizerOf(data['restorePointEqPreset'])
+  box.put(preset)
+}

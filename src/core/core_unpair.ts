@@ -1,0 +1,59 @@
+import { disconnectOf } from '#src/app/connectivity/connectivity_app_start.ts'
+import { di } from '#src/app/service_locator.ts'
+import { Logger, stackOf } from '#src/logging/logger.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { StoreBackgroundOpQueueManager } from '#src/threads/store_background_op_queue_manager.ts'
+import type { Core } from './core.ts'
+
+interface EndingParts {
+  /** Nobody begins anything new from now on. */
+  stopStartingNewWork(): void
+  /** Removes what the whole application finds of the `Core`. */
+  endServices(): Promise<void>
+}
+
+/**
+ * Leaves the server, and takes the `Core` apart in the reverse of the order in which it works. A step that fails holds up
+ * no other, so that nothing of this server is left for the next; the first failure is reported at the end.
+ */
+export async function unpairCore(
+  core: Core,
+  { stopStartingNewWork, endServices }: EndingParts,
+): Promise<void> {
+  const logger = Logger.named('Core')
+  const failures: unknown[] = []
+  const step = async <R>(what: string, action: () => R | Promise<R>): Promise<R | undefined> => {
+    logger.info(`  ${what}`)
+    try {
+      return await action()
+    } catch (error) {
+      logger.severe(`  ${what} failed`, error, stackOf(error))
+      failures.push(error)
+      return undefined
+    }
+  }
+
+  logger.info('unpairing')
+  stopStartingNewWork()
+  const { backgroundTaskManager, downloadManager } = core
+  await step('ending background tasks', () => backgroundTaskManager.terminateBackgroundTasks())
+  const arePersisted = await step('persisting downloads', () => downloadManager.persistDownloadsForAppReset())
+  await step('unbinding the server', () => disconnectOf(core.connectivityAppStart, () => {}))
+  logger.info('  the server is unbound')
+  await step('notifying download manager', () => downloadManager.prepareForAppReset(arePersisted ?? false))
+  await step('disposing download manager', () => downloadManager.destroy())
+  await step('disposing background task manager', () => backgroundTaskManager.dispose())
+  await step('disposing messaging manager', () => core.messagingManager.dispose())
+  await step('disposing metadata localization change manager', () =>
+    core.metadataLocalizationChangeManager.dispose(),
+  )
+  await step('releasing registered teardowns', () => core.disposer.disposeAll())
+  await step('clearing prefs', () => di.get(PreferencesManager).clear())
+  await step('terminating op queues', () => StoreBackgroundOpQueueManager.disable())
+  await step('removing injected dependencies', async () => {
+    core.dispose()
+    await endServices()
+  })
+  logger.info('  done')
+  if (failures.length > 0) throw failures[0]
+}

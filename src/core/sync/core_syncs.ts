@@ -1,0 +1,131 @@
+import { clock } from '#common/clock.ts'
+import { di } from '#src/app/service_locator.ts'
+import { bus, type Event } from '#src/events/event_bus.ts'
+import { Logger } from '#src/logging/logger.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { TaskFailure, type TaskResult, TaskSuccess } from '#src/threads/task_result.ts'
+import type { SyncCause, SyncFailureReason } from './sync_cause.ts'
+import { SyncJournal } from './sync_journal.ts'
+import type { SyncManager } from './sync_manager.ts'
+import { SyncScheduler } from './sync_scheduler.ts'
+
+/** Of the first synchronisation that has all that this application needs. */
+const completeVersion = 3
+
+interface SyncingCore {
+  readonly syncManager: Pick<SyncManager, 'sync'>
+  readonly isShuttingDown: boolean
+  /** Resolves when the workers are there. */
+  readonly servicesStarted: Promise<unknown>
+  notifyListeners(): void
+  /** Somebody has chosen a profile for the first time on this server. */
+  onFirstProfile(profileId: string): unknown
+}
+
+/** Runs the synchronisations of a `Core`, and remembers how they went. */
+export class CoreSyncs {
+  readonly #logger = Logger.named('Core')
+  readonly #core: SyncingCore
+  readonly #journal = new SyncJournal()
+  readonly #scheduler: SyncScheduler
+  readonly #preferences = di.get(PreferencesManager).corePreferences
+  /** The last run came to nothing, and none before it has brought the whole library. */
+  initialSyncFailed = false
+  syncFailureReason: SyncFailureReason | undefined
+  lastSuccessfulSync: Date | undefined
+  /** Milliseconds that it took. */
+  lastSyncDuration: number | undefined
+
+  constructor(core: SyncingCore) {
+    this.#core = core
+    this.#scheduler = new SyncScheduler(this.#journal, {
+      isShuttingDown: () => core.isShuttingDown,
+      run: causes => this.#run(causes),
+      ended: () => {
+        if (!core.isShuttingDown) core.notifyListeners()
+      },
+    })
+  }
+
+  get isInProgress(): boolean {
+    return this.#scheduler.isRunning
+  }
+
+  get initialSyncCompleted(): boolean {
+    return this.#preferences.initialSyncVersion === completeVersion
+  }
+
+  sync(cause: SyncCause): Promise<TaskResult | undefined> {
+    return this.#scheduler.sync(new Set([cause]))
+  }
+
+  hold(): void {
+    this.#scheduler.hold()
+  }
+
+  /** For the end of the `Core`. */
+  removeListeners(): void {
+    bus.removeEventHandler('sync.failureReason', this.#onFailure)
+    bus.removeEventHandler('core.profile.changed', this.#onFirstProfile)
+  }
+
+  async #run(causes: ReadonlySet<SyncCause>): Promise<TaskResult | undefined> {
+    const core = this.#core
+    const run = this.#journal.start(causes)
+    let result: TaskSuccess | TaskFailure
+    let start: number
+    try {
+      this.initialSyncFailed = false
+      core.notifyListeners()
+      const isInitialSync = !this.initialSyncCompleted
+      if (isInitialSync) {
+        bus.removeEventHandler('sync.failureReason', this.#onFailure)
+        bus.addEventHandler('sync.failureReason', this.#onFailure)
+      }
+      await core.servicesStarted
+      if (core.isShuttingDown) {
+        this.#journal.cancel(run)
+        return undefined
+      }
+      start = clock.elapsed()
+      this.#logger.info('syncing')
+      result = await core.syncManager.sync({ isInitialSync })
+    } catch (error) {
+      this.#journal.endWithError(run, error)
+      throw error
+    }
+    this.#journal.end(run, result)
+    if (!core.isShuttingDown) this.#take(result, clock.elapsed() - start)
+    return result
+  }
+
+  #take(result: TaskSuccess | TaskFailure, duration: number): void {
+    if (result instanceof TaskSuccess) {
+      if (!this.initialSyncCompleted) {
+        this.#preferences.initialSyncVersion = completeVersion
+        bus.addEventHandler('core.profile.changed', this.#onFirstProfile)
+      }
+      this.lastSuccessfulSync = new Date(clock.now())
+      this.lastSyncDuration = duration
+    } else if (!this.initialSyncCompleted) {
+      this.initialSyncFailed = true
+    }
+    const status = result instanceof TaskFailure ? `failed (${result.error})` : 'succeeded'
+    const reason = this.syncFailureReason
+      ? `syncFailureReason SyncFailureReason.${this.syncFailureReason}`
+      : ''
+    this.#logger.info(
+      `sync status=${status}, initialSyncCompleted=${this.initialSyncCompleted}, initialSyncFailed=${this.initialSyncFailed} ${reason}`,
+    )
+  }
+
+  readonly #onFailure = ({ payload }: Event<SyncFailureReason>): void => {
+    this.syncFailureReason = payload
+    bus.removeEventHandler('sync.failureReason', this.#onFailure)
+  }
+
+  readonly #onFirstProfile = ({ payload }: Event<string>): void => {
+    bus.removeEventHandler('core.profile.changed', this.#onFirstProfile)
+    this.#core.onFirstProfile(payload)
+  }
+}

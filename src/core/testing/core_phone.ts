@@ -1,0 +1,61 @@
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
+import type { Store } from '#platform/object_store/store.ts'
+import type { ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
+import { givenPhoneHome, pair } from '#src/app/connectivity/testing/launched_app.ts'
+import { LumoFeatureFlags } from '#src/app/feature_flags.ts'
+import { di } from '#src/app/service_locator.ts'
+import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
+import { openStore } from '#src/database/open_store.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
+import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
+import { Core } from '../core.ts'
+
+/** A phone that is signed in and bound to the development server, on which a `Core` can be started for each test. */
+export function givenCore() {
+  const cloud = givenRealCloud()
+  const home = givenPhoneHome()
+  const pubSub = new IsolatePubSub()
+  let appStart: ConnectivityAppStart
+  let store: Store
+  let core: Core | undefined
+  beforeAll(() => pubSub.start())
+  afterAll(() => pubSub.terminate())
+  beforeEach(() => {
+    di.registerSingleton(PreferencesManager, new PreferencesManager(home.preferences))
+    di.registerSingleton(IsolatePubSub, pubSub)
+  })
+  afterEach(async () => {
+    await core?.unpair()
+    core = undefined
+    if (!store.isClosed) store.close()
+  })
+  return {
+    get server() {
+      return cloud.server
+    },
+    get appStart() {
+      return appStart
+    },
+    get store() {
+      return store
+    },
+    /** With an empty store. */
+    async start(): Promise<Core> {
+      appStart = await home.launch()
+      await pair(appStart, cloud.server)
+      const folder = process.env['LUMO_HOME']!
+      store = await openStore(join(folder, 'objectstore'))
+      core = new Core({
+        createApi: made => new TarnMobileService(made),
+        flags: LumoFeatureFlags.over(appStart.port),
+        imageDirectory: join(folder, 'img'),
+        mediaDirectory: join(folder, 'media'),
+        connectivityAppStart: appStart,
+        store,
+      })
+      return core
+    },
+  }
+}

@@ -1,0 +1,39 @@
+import { EMPTY, type Observable } from 'rxjs'
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
+
+/** Keeps albums and playlists on the phone. Nothing can be downloaded yet. */
+export class DownloadManager extends ChangeNotifier {
+  /** When the covers of what is downloaded should be looked after. */
+  readonly tendTimes: Observable<void> = EMPTY
+
+  constructor(_core: object) {
+    super()
+  }
+
+  async init(): Promise<void> {}
+
+  /** Fills the cache of what the download pages show. */
+  async populateDownloadDataCache(): Promise<void> {}
+
+  /** Renews the pages of downloaded albums. */
+  async refreshDownloadedAlbumsCache(): Promise<void> {}
+
+  async tendDownloadedCovers(): Promise<void> {}
+
+  notifyDidChangeAppLifecycleState(_state: LifecycleState, _isPlaying: boolean): void {}
+
+  async cleanupDownloadsIfDifferentServerOrUser(_serverId: string, _userId: string): Promise<void> {}
+
+  async restoreDownloadsIfAvailable(_profileId: string, _serverId: string, _userId: string): Promise<void> {}
+
+  /** Notes down what is on the phone, so that the same user finds it again. False when nothing was noted. */
+  async persistDownloadsForAppReset(): Promise<boolean> {
+    return false
+  }
+
+  /** Without a note, everything that was downloaded is removed. */
+  async prepareForAppReset(_arePersisted: boolean): Promise<void> {}
+
+  destroy(): void {}
+}
