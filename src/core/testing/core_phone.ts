@@ -27,7 +27,7 @@ export function givenCore() {
     di.registerSingleton(IsolatePubSub, pubSub)
   })
   afterEach(async () => {
-    await core?.unpair()
+    await core?.unpair().catch(() => {})
     core = undefined
     if (!store.isClosed) store.close()
   })
