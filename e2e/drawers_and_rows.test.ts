@@ -1,49 +1,10 @@
-import type { Browser, BrowserContext, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
-import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
-import { launchBrowser } from './browser.ts'
+import { GalleryVisit } from './gallery_visit.ts'
 
-let gallery: Awaited<ReturnType<typeof startGallery>>
-let browser: Browser
-let context: BrowserContext
-let page: Page
-
-beforeAll(async () => {
-  gallery = await startGallery(0, designSystemPages)
-  browser = await launchBrowser()
-})
-afterAll(async () => {
-  await browser?.close()
-  await gallery?.close()
-})
-beforeEach(async () => {
-  context = await browser.newContext({ viewport: { width: 390, height: 844 } })
-  page = await context.newPage()
-  await page.goto(gallery.address)
-})
-afterEach(async () => {
-  await page.getByTestId('gallery_back').click()
-  await context.close()
-})
-
-/** By key, since the list still moves while its fonts load. */
-const open = (name: string) => page.getByTestId(`gallery_${name}`).press('Enter')
-const id = (name: string) => page.getByTestId(name)
-const heard = (text: string | RegExp) => expect.poll(() => id('heard').textContent()).toMatch(text)
+const visit = new GalleryVisit(designSystemPages)
+const { open, leave, id, heard, boxOf } = visit
 const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 5000 })
-const boxOf = async (name: string) => (await id(name).first().boundingBox())!
-
-async function drag(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
-  await page.mouse.move(from.x, from.y)
-  await page.mouse.down()
-  for (let step = 1; step <= 12; step++) {
-    await page.mouse.move(from.x + ((to.x - from.x) * step) / 12, from.y + ((to.y - from.y) * step) / 12)
-    await page.waitForTimeout(16)
-  }
-  await page.waitForTimeout(150)
-  await page.mouse.up()
-}
 
 test('a menu is as high as its entries, and goes with a choice, a tap beside it or a pull', async () => {
   await open('drawers')
@@ -59,23 +20,23 @@ test('a menu is as high as its entries, and goes with a choice, a tap beside it 
   await id('track_menu').click()
   await id('download').click()
   expect(await id('sheet').count()).toBe(1)
-  await page.mouse.click(200, 100)
+  await visit.page.mouse.click(200, 100)
   await heard('menu: undefined')
 
   await id('half_drawer').click()
   await soon(async () => (await boxOf('sheet')).y).toBeCloseTo(443, -1)
   const { y } = await boxOf('sheet')
-  await drag({ x: 150, y: y + 20 }, { x: 150, y: 820 })
+  await visit.drag({ x: 150, y: y + 20 }, { x: 150, y: 820 })
   await soon(() => id('sheet').count()).toBe(0)
   await heard('drawer: undefined')
 })
 
 test('above the keyboard of a small phone a drawer shows the field that is typed in', async () => {
-  await page.setViewportSize({ width: 320, height: 568 })
+  await visit.page.setViewportSize({ width: 320, height: 568 })
   await open('drawers')
   await id('prompt').click()
   await id('prompt_name').click()
-  await page.evaluate(() => {
+  await visit.page.evaluate(() => {
     Object.defineProperty(visualViewport, 'height', { value: innerHeight - 260, configurable: true })
     visualViewport!.dispatchEvent(new Event('resize'))
   })
@@ -84,20 +45,20 @@ test('above the keyboard of a small phone a drawer shows the field that is typed
     return y + height
   }).toBeLessThan(308)
   expect((await boxOf('sheet')).y).toBeGreaterThan(40)
-  await page.keyboard.type('Sunday')
+  await visit.page.keyboard.type('Sunday')
   await id('prompt_confirm').click()
   await heard('prompt: Sunday')
   await soon(() => id('sheet').count()).toBe(0)
 })
 
 test('on a wide screen a menu is a card in the middle', async () => {
-  await page.setViewportSize({ width: 1024, height: 768 })
+  await visit.page.setViewportSize({ width: 1024, height: 768 })
   await open('drawers')
   await id('long_menu').click()
   await soon(() => boxOf('sheet')).toMatchObject({ x: 150, width: 724 })
   const { y, height } = await boxOf('sheet')
   expect(768 - y - height).toBeCloseTo(48, 0)
-  await page.keyboard.press('Escape')
+  await visit.page.keyboard.press('Escape')
   await heard('menu: undefined')
 })
 
@@ -110,9 +71,9 @@ test('a sort menu turns its order around and stays, until something is chosen', 
   await heard('chose AlbumSort.albumTitle')
   await soon(() => id('sort').textContent()).toContain('Album title')
   await id('disc').click()
-  await page.keyboard.press('ArrowDown')
-  await page.keyboard.press('ArrowDown')
-  await page.keyboard.press('Enter')
+  await visit.page.keyboard.press('ArrowDown')
+  await visit.page.keyboard.press('ArrowDown')
+  await visit.page.keyboard.press('Enter')
   await heard('chose 2')
 })
 
@@ -120,7 +81,7 @@ test('the queue opens at the current entry, and is changed by dragging and swipi
   await open('queue')
   const titles = () => id('queue_row_title').allTextContents()
   const seenFirst = async () => {
-    const top = (await page.getByText('Now playing', { exact: true }).boundingBox())!.y
+    const top = (await visit.page.getByText('Now playing', { exact: true }).boundingBox())!.y
     const rows = await id('queue_row').all()
     for (const row of rows) if ((await row.boundingBox())!.y > top) return row
     throw new Error('No row is seen')
@@ -129,50 +90,50 @@ test('the queue opens at the current entry, and is changed by dragging and swipi
   await soon(async () => Math.abs((await first.boundingBox())!.y - 190)).toBeLessThan(30)
 
   const { x, y } = (await first.boundingBox())!
-  await drag({ x: x + 43, y: y + 44 }, { x: x + 43, y: y + 44 + 2 * 88 })
+  await visit.drag({ x: x + 43, y: y + 44 }, { x: x + 43, y: y + 44 + 2 * 88 })
   await heard('moved 24 before 27')
-  await drag({ x: x + 250, y: y + 44 }, { x: x + 20, y: y + 44 })
+  await visit.drag({ x: x + 250, y: y + 44 }, { x: x + 20, y: y + 44 })
   await heard('removed 25')
 
-  expect(await page.getByText('Jump to now playing').count()).toBe(0)
-  await page.mouse.move(200, 500)
-  await page.mouse.wheel(0, -600)
-  await page.getByText('Jump to now playing').waitFor()
+  expect(await visit.page.getByText('Jump to now playing').count()).toBe(0)
+  await visit.page.mouse.move(200, 500)
+  await visit.page.mouse.wheel(0, -600)
+  await visit.page.getByText('Jump to now playing').waitFor()
   const count = (await titles()).length
-  await page.getByText('Expand').last().click()
+  await visit.page.getByText('Expand').last().click()
   await soon(async () => (await titles()).length).toBeGreaterThan(count)
-  await page.getByText('Jump to now playing').click()
-  await soon(() => page.getByText('Jump to now playing').count()).toBe(0)
+  await visit.page.getByText('Jump to now playing').click()
+  await soon(() => visit.page.getByText('Jump to now playing').count()).toBe(0)
 })
 
 test('panels, cards and tiles take their taps, and what is cut can be seen', async () => {
   await open('panels')
-  await page.getByText('In their prime').click()
+  await visit.page.getByText('In their prime').click()
   await heard('opens the panel')
-  await page.getByRole('button', { name: 'PLAY TRACKS', exact: true }).first().click()
+  await visit.page.getByRole('button', { name: 'PLAY TRACKS', exact: true }).first().click()
   await heard('plays the panel')
-  await id('gallery_back').click()
+  await leave()
 
   await open('tiles and bars')
   await id('album').hover()
-  await page.mouse.down()
+  await visit.page.mouse.down()
   await heard('tile held')
-  await page.mouse.up()
+  await visit.page.mouse.up()
   await id('playlist').click()
   await heard(/^tile$/)
-  await id('gallery_back').click()
+  await leave()
 
   await open('expansion')
-  const line = page.getByText('16. John Coltrane, tenor saxophone').first()
+  const line = visit.page.getByText('16. John Coltrane, tenor saxophone').first()
   const top = async () =>
-    (await page
+    (await visit.page
       .getByText(/^Show (more|less)$/)
       .first()
       .boundingBox())!.y
   const before = await top()
-  await page.getByText('Show more').first().click()
+  await visit.page.getByText('Show more').first().click()
   await soon(top).toBeGreaterThan(before + 200)
   await line.click()
-  await page.getByText('Show less').click()
+  await visit.page.getByText('Show less').click()
   await soon(top).toBeCloseTo(before, 0)
 })

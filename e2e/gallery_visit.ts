@@ -1,0 +1,54 @@
+import type { Browser, BrowserContext, Locator, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest'
+import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
+import { launchBrowser } from './browser.ts'
+
+/** A browser at a gallery of its own, on a fresh page for each test of the file that makes it. */
+export class GalleryVisit {
+  page!: Page
+  #context!: BrowserContext
+
+  constructor(pages: GalleryPage[]) {
+    let gallery: Awaited<ReturnType<typeof startGallery>>
+    let browser: Browser
+    beforeAll(async () => {
+      gallery = await startGallery(0, pages)
+      browser = await launchBrowser()
+    })
+    afterAll(async () => {
+      await browser?.close()
+      await gallery?.close()
+    })
+    beforeEach(async () => {
+      this.#context = await browser.newContext({ viewport: { width: 390, height: 844 } })
+      this.page = await this.#context.newPage()
+      await this.page.goto(gallery.address)
+    })
+    afterEach(async () => {
+      await this.leave()
+      await this.#context.close()
+    })
+  }
+
+  /** By key, since the list still moves while its fonts load. */
+  open = (name: string): Promise<void> => this.id(`gallery_${name}`).press('Enter')
+  leave = (): Promise<void> => this.id('gallery_back').click()
+  id = (name: string): Locator => this.page.getByTestId(name)
+  /** What the gallery's page says it was told last. */
+  heard = (text: string | RegExp) => expect.poll(() => this.id('heard').textContent()).toMatch(text)
+  boxOf = async (name: string) => (await this.id(name).first().boundingBox())!
+
+  /** Moves the mouse with its button held down, and rests before it lets go. */
+  async drag(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
+    const { mouse } = this.page
+    await mouse.move(from.x, from.y)
+    await mouse.down()
+    for (let step = 1; step <= 12; step++) {
+      await mouse.move(from.x + ((to.x - from.x) * step) / 12, from.y + ((to.y - from.y) * step) / 12)
+      await this.page.waitForTimeout(16)
+    }
+    await this.page.waitForTimeout(150)
+    await mouse.up()
+  }
+}
