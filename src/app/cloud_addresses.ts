@@ -7,6 +7,8 @@ const builtIn = {
   AUTH_SERVICE_BASE_URL: 'https://auth.tarnhaus.example',
   ACCOUNTS_SERVER_BASE_URL: 'https://accounts.tarnhaus.example',
   SSO_BASE_URL: 'https://login.tarnhaus.example',
+  /** The page on which people sign in. */
+  SSO_LOGIN_URL: 'https://links.tarnhaus.example/Tarn/account-login',
   MESSAGING_SERVICE_BASE_URL: 'https://messaging.tarnhaus.example/2/api',
   CLOUD_SYNC_SERVICE_BASE_URL: 'https://sync.tarnhaus.example',
   BITS_SERVICE_BASE_URL: 'https://bits.tarnhaus.example/1/q/',

@@ -4,6 +4,7 @@ import { environmentValue } from '#src/app/env_config.ts'
 type BuildKey =
   | 'CLOUD_CLIENT_ID'
   | 'CLOUD_SIGNING_KEY'
+  | 'SSO_CLIENT_ID'
   | 'KEYPAIR_SENDER_PUBLIC_KEY'
   | 'KEYPAIR_RECIPIENT_SECRET_KEY'
   | 'ENTITLEMENT_SENDER_PUBLIC_KEY'

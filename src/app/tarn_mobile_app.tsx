@@ -1,0 +1,30 @@
+import { phone } from '#platform/phone.ts'
+import { textScaleKey } from '#src/design_system/controls/styled_text.tsx'
+import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
+import { TarnTheme } from '#src/design_system/themes/theme.tsx'
+import { TarnMobileAppMaterialApp } from '#src/ui/app_body/tarn_mobile_app_material_app.tsx'
+import { OnboardingFlow } from '#src/ui/onboarding/onboarding_flow.tsx'
+import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { ConnectivityAppProviders } from './connectivity/connectivity_app_providers.tsx'
+import { isFirstFrameAllowed } from './first_frame.ts'
+import type { TarnMobileAppState } from './tarn_mobile_app_state.ts'
+
+/** The root view: what every screen of the application finds above it. */
+export function TarnMobileApp({ state }: { state: TarnMobileAppState }) {
+  const { type, data } = useStateOf(state.theme)
+  const locale = useValue(state.locale)
+  const textScale = useValue(phone.window.textScale) ?? 1
+  if (!useValue(isFirstFrameAllowed)) return null
+  return (
+    <MainThemeProvider data={data}>
+      <TarnTheme type={type}>
+        <Inherited of={textScaleKey} value={textScale}>
+          <ConnectivityAppProviders appStart={state.appStart}>
+            <TarnMobileAppMaterialApp locale={locale} home={<OnboardingFlow manager={state.onboarding} />} />
+          </ConnectivityAppProviders>
+        </Inherited>
+      </TarnTheme>
+    </MainThemeProvider>
+  )
+}
