@@ -7,6 +7,7 @@ import { ObjectWithCore } from '#src/library/objects/object_with_core.ts'
  */
 export abstract class EditedObject<Data> extends ObjectWithCore {
   data: Data
+  #pending: readonly PendingMutation[] = []
 
   constructor(core: ObjectWithCore['core'], data: Data) {
     super(core)
@@ -19,11 +20,17 @@ export abstract class EditedObject<Data> extends ObjectWithCore {
     this.notifyListeners()
   }
 
-  /** The selected profile's, oldest first. */
-  protected get pendingMutations(): PendingMutation[] {
+  /** The selected profile's, oldest first. Stored ones never change, so each is read once. */
+  protected get pendingMutations(): readonly PendingMutation[] {
     const { store, profileManager } = this.core
     if (!profileManager.selectedProfile) return []
     const { profileId } = profileManager.selectedProfile
-    return store.box(PendingMutation).query({ profileId, objectId: this.objectId }).find()
+    const mutations = store.box(PendingMutation)
+    const ids = mutations.query({ profileId, objectId: this.objectId }).findIds()
+    const known = new Map(this.#pending.map(mutation => [mutation.id, mutation]))
+    this.#pending = ids
+      .map(id => known.get(id) ?? mutations.get(id))
+      .filter(mutation => mutation !== undefined)
+    return this.#pending
   }
 }

@@ -47,8 +47,11 @@ export abstract class MarkManager<Mark extends boolean | number> extends BaseCor
   async loadState(): Promise<void> {
     const news = new Map<string, Mark | undefined>()
     this.#news = news
-    const marks = await this.readState(readMarks.with(this.#kind.entity, this.profileId))
-    if (marks) this.#synced = new Map([...(marks as typeof news), ...news])
+    const read = readMarks.with(this.#kind.entity, this.profileId)
+    const marks = (await this.readState(read)) as typeof news | undefined
+    if (!marks) return
+    for (const [objectId, mark] of news) marks.set(objectId, mark)
+    this.#synced = marks
   }
 
   /** The later of two edits of one object holds. */

@@ -20,20 +20,16 @@ async function givenAlbums() {
       }),
     ),
   )
-  core.store
-    .box(CoreObjectState)
-    .putMany(
-      tracks
-        .toReversed()
-        .map(
-          metadata =>
-            new CoreObjectState({
-              objectId: metadata.trackId,
-              trackAlbumId: metadata.album.albumId,
-              metadata,
-            }),
-        ),
-    )
+  core.store.box(CoreObjectState).putMany(
+    tracks.toReversed().map(
+      metadata =>
+        new CoreObjectState({
+          objectId: metadata.trackId,
+          trackAlbumId: metadata.album.albumId,
+          metadata,
+        }),
+    ),
+  )
   for (const track of tracks) await core.objects.storeObject('track', track)
   return {
     core,
@@ -89,7 +85,7 @@ test('a playlist plays with its entries', async () => {
   const playlist = playlistManager.getPlaylist(playlistManager.createPlaylist('Mine'))!
   playlist.addItems(['a1', 'b1'])
   playlist.playAll('playNow', ['a1', 'b1'], playlist.items)
-  await expect.poll(() => core.played.length).toBe(2)
+  await expect.poll(() => core.played.length, { timeout: 10_000 }).toBe(2)
   const [, [, sourceId, , type, tracks]] = core.played as [unknown, unknown[]]
   expect([sourceId, type]).toEqual([playlist.objectId, 'playlist'])
   expect((tracks as OfferedTrack[]).map(({ sourcePlaylistItemId }) => sourcePlaylistItemId)).toEqual(

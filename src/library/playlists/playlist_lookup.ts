@@ -51,7 +51,7 @@ export abstract class PlaylistLookup extends ChangeNotifier {
       return playlist
     }
     const hasNews =
-      (known.items.length === 0 && items.length > 0) ||
+      (known.data.items.length === 0 && items.length > 0) ||
       (known.data.imageUris.length === 0 && imageUris.length > 0) ||
       known.data.coverImageUri !== coverImageUri
     if (hasNews) known.reload(data)
@@ -94,8 +94,10 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     const playlists = [...stored, ...created]
       .map(data => this.getOrCreatePlaylist(data))
       .filter(
-        ({ isDeleted, objectId, name }) =>
-          !isDeleted && !deletedIds.has(objectId) && name.toLowerCase().includes(filter.toLowerCase()),
+        playlist =>
+          !playlist.isDeleted &&
+          !deletedIds.has(playlist.objectId) &&
+          (text === '' || playlist.name.toLowerCase().includes(text)),
       )
     return sortedPlaylists([...new Set(playlists)], order)
   }
