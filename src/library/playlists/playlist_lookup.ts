@@ -86,13 +86,18 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     const { store } = this.core
     const mutations = store.box(PendingMutation)
     const deletedIds = new Set(mutations.query({ dbMutationType: 'deletePlaylist' }).values('objectId'))
-    const stored = store
-      .box(PlaylistData)
-      .query(filter ? { name: contains(filter) } : {})
-      .find()
-    const created = this.#creations('createPlaylist').map(playlistOfCreation)
-    const playlists = [...stored, ...created]
-      .map(data => this.getOrCreatePlaylist(data))
+    const stored = store.box(PlaylistData)
+    const text = filter.toLowerCase()
+    const playlists = stored
+      .query(text ? { name: contains(text) } : {})
+      .values('playlistId')
+      // `notifyChanged` keeps those up to date that are known already, and long ones take long to read.
+      .map(
+        id => this.#playlists.get(id) ?? this.getOrCreatePlaylist(StoredPlaylists.fromPlaylistId(id, stored)),
+      )
+      .concat(
+        this.#creations('createPlaylist').map(edit => this.getOrCreatePlaylist(playlistOfCreation(edit))),
+      )
       .filter(
         playlist =>
           !playlist.isDeleted &&

@@ -134,7 +134,10 @@ test('lists stand in their order and leave out what is hidden', async () => {
     expect(listed('root', { ordering: 'dateModified', isAscending })).toEqual([...first, ...expected])
   }
   expect(names(playlistManager.browsePlaylistFolder({ filter: 'elan' }, s))).toEqual(['Élan', 'Elande'])
-  expect(names(playlistManager.browsePlaylists({ filter: '%' }))).toEqual([])
+  playlistManager.createPlaylist('walled in')
+  expect(names(playlistManager.browsePlaylists({ filter: 'WALL' }))).toEqual(['The Wall', 'walled in'])
+  expect(playlistManager.browsePlaylists()).toHaveLength(6)
+  expect(playlistManager.browsePlaylists({ filter: '%' })).toEqual([])
 })
 
 test.each([
