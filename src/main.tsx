@@ -1,16 +1,20 @@
+import { phoneControl } from '#platform/phone.ts'
 import { surviveUncaughtErrors } from '#platform/threads/current_thread.ts'
-import { Text, View } from '#toolkit/views/basic.ts'
+import { PageSound } from '#toolkit/tree/page_sound.ts'
 import { startPhoneScreen } from './app/phone_screen.ts'
+import { startUp } from './app/start_up.ts'
+import { TarnMobileApp } from './app/tarn_mobile_app.tsx'
 
 // The phone: everything that the application is runs in this process and its threads.
 surviveUncaughtErrors()
 
-const screen = await startPhoneScreen({ title: 'Tarn Lumo', port: Number(process.env['LUMO_PORT'] ?? 4380) })
-screen.show(
-  <View style={{ flex: 1, alignItems: 'center', justifyContent: 'center' }}>
-    <Text style={{ fontSize: 24 }}>Tarn Lumo</Text>
-  </View>,
-)
+const [screen, state] = await Promise.all([
+  startPhoneScreen({ title: 'Tarn Lumo', port: Number(process.env['LUMO_PORT'] ?? 4380) }),
+  startUp(),
+])
+screen.server.serve('sound', phoneControl.playbackEngine.serve)
+phoneControl.playbackEngine.usePage(new PageSound(screen.tree))
+screen.show(<TarnMobileApp state={state} />)
 console.log(`\nThe screen is at ${screen.address}\n`)
 
 let isEnding = false
@@ -18,6 +22,6 @@ for (const signal of ['SIGINT', 'SIGTERM', 'disconnect'] as const) {
   process.on(signal, () => {
     if (isEnding) return
     isEnding = true
-    void screen.close().finally(() => process.exit(0))
+    void Promise.allSettled([state.dispose(), screen.close()]).then(() => process.exit(0))
   })
 }

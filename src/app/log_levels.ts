@@ -1,0 +1,11 @@
+import { bus } from '#src/events/event_bus.ts'
+import { applyResolvedLogLevels, setFallbackLogLevel } from '#src/logging/logging_category.ts'
+import { TarnMobileEnvConfig } from './env_config.ts'
+
+/** Sets how much is logged, now and whenever the remote values change. */
+export function followLogLevels(): void {
+  setFallbackLogLevel(TarnMobileEnvConfig.defaultLogLevel)
+  bus.removeEventHandler('bits.updated', applyResolvedLogLevels)
+  bus.addEventHandler('bits.updated', applyResolvedLogLevels)
+  applyResolvedLogLevels()
+}

@@ -1,0 +1,133 @@
+import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
+import type { Preferences } from '#platform/preferences/preferences.ts'
+import { isMainThread } from '#platform/threads/shared_memory.ts'
+import { Analytics } from '#src/analytics/analytics.ts'
+import { AnalyticsEvent, type AnalyticsProperties } from '#src/analytics/analytics_event.ts'
+import { Bits } from '#src/bits/bits.ts'
+import type { BitsServiceProxy } from '#src/bits/bits_service.ts'
+import { NugsProxy } from '#src/connectivity/streaming/nugs_proxy.ts'
+import { Logger } from '#src/logging/logger.ts'
+import { Logging } from '#src/logging/logging.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import { SupportLogs } from '#src/logging/support/support_logs.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { nativeHttpStackOf } from '#src/threads/app_connectivity_isolate.ts'
+import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
+import { handleAppEvents } from './app_event_handlers.ts'
+import { AppStartupProfiler } from './app_startup_profiler.ts'
+import { batteryInfoStream } from './battery_info_stream.ts'
+import { ClientInfo } from './client_info.ts'
+import type { ConnectivityLaunch } from './connectivity/connectivity_launch.ts'
+import { GooglePlayServicesAvailability } from './google_play_services_availability.ts'
+import { followLogLevels } from './log_levels.ts'
+import { di } from './service_locator.ts'
+
+class AppLaunchedAnalyticsEvent extends AnalyticsEvent {
+  constructor() {
+    super('tarnmobile.launched')
+  }
+}
+
+/** Logs how long each step of the first phase took. */
+class PhaseReport {
+  readonly #lines = ['App Startup, Phase 1 - Initialization Time (milliseconds):']
+  #stepStartedAt = clock.elapsed()
+
+  /** `step` has ended; the next one begins. */
+  ended(step: string): void {
+    const now = clock.elapsed()
+    this.#lines.push(`\t${step}: ${Math.trunc(now - this.#stepStartedAt)}`)
+    this.#stepStartedAt = now
+    AppStartupProfiler.instance.reportEvent(step)
+  }
+
+  log(): void {
+    Logger.named('App Initialization').info(this.#lines.join('\n'))
+  }
+}
+
+/**
+ * Phase 1 of every start: logging, connectivity, remote values and analytics, in this order. The application gives its
+ * launch, a task in the background the way to the remote values.
+ */
+export async function startServices(
+  preferences: Preferences,
+  { launch, bits }: { launch?: ConnectivityLaunch; bits?: BitsServiceProxy },
+): Promise<void> {
+  const phase = new PhaseReport()
+  if (isMainThread) Logging.init()
+  else Logging.initInWorker()
+  phase.ended('Init Logging')
+
+  const playServices = GooglePlayServicesAvailability.instance
+  await playServices.initialize()
+  Loggers.connection.info(`Google Play Services ${playServices.isAvailable ? 'Available' : 'Unavailable'}`)
+  const stack = nativeHttpStackOf(preferences) ? 'native' : 'portable'
+  Logger.named('TarnMobileApp').warning(`Connection Lab: capability absent, HTTP stack ${stack}`)
+  const appStart = await launch?.start(preferences)
+  phase.ended('Connectivity launched')
+
+  const bitsService = appStart?.cloudServices.bits ?? bits
+  if (!bitsService) throw new TypeError('no launch and no bits')
+  await Bits.init({ bitsService })
+  Bits.addPrefix()
+  await Bits.readBitsFromStorage()
+  followLogLevels()
+  SupportLogs.init()
+  phase.ended('Bits initialized')
+
+  if (appStart) Analytics.init({ service: appStart.cloudServices.analytics, connectivity: appStart.port })
+  setSuperProperties({
+    app: ClientInfo.appName,
+    platform: 'android',
+    version: String(ClientInfo.machineVersion),
+    branch: ClientInfo.branch,
+    is_dev: false,
+  })
+  batteryInfoStream.subscribe(({ level, state, isInSaverMode }) =>
+    setSuperProperties({
+      battery_level: level,
+      battery_state: state,
+      is_in_battery_save_mode: isInSaverMode,
+    }),
+  )
+  phase.ended('Analytics initialized')
+
+  await tellAboutPhone()
+  phase.ended('ClientInfo initialized')
+
+  // The handlers must hear of the user that the root finds signed in.
+  handleAppEvents()
+  appStart?.followRoot()
+  phase.ended('EventBus initialized')
+  Analytics.report(new AppLaunchedAnalyticsEvent())
+  phase.log()
+}
+
+/** What every thread that runs parts of the application finds in its service locator. */
+export async function registerSharedServices(preferences: Preferences): Promise<void> {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(preferences))
+  di.registerSingleton(NugsProxy, new NugsProxy())
+  const pubSub = new IsolatePubSub()
+  await pubSub.start()
+  di.registerSingleton(IsolatePubSub, pubSub)
+}
+
+function setSuperProperties(properties: AnalyticsProperties): void {
+  for (const [key, value] of Object.entries(properties)) Analytics.setSuperProperty(key, value)
+}
+
+async function tellAboutPhone(): Promise<void> {
+  const [model, brand, installId, osVersion] = await Promise.all([
+    ClientInfo.hardwareModel(),
+    ClientInfo.hardwareBrand(),
+    ClientInfo.appInstallId(),
+    ClientInfo.osVersion(),
+  ])
+  setSuperProperties({ hardware_model: model, hardware_brand: brand, os_version: osVersion })
+  if (installId === undefined) return
+  Analytics.addUserId(`tarnmobile:${installId}`)
+  unawaited(phone.crashReports.setCustomKey('device_id', installId), 'telling the crash reports the phone')
+}
