@@ -1,0 +1,46 @@
+import { expect, test, vi } from 'vitest'
+import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { di } from '#src/app/service_locator.ts'
+import { givenCore } from '#src/core/testing/core_phone.ts'
+import { CoreObjectState } from '#src/database/core_object_state.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+
+const phone = givenCore()
+
+test('the library is described in the languages that were chosen last', async () => {
+  const core = await phone.start()
+  await core.init()
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), 5000)
+  core.profileManager.selectProfile(profileIds.ada)
+  const { browseSettings } = di.get(PreferencesManager)
+  const states = phone.store.box(CoreObjectState)
+  const allThere = () =>
+    vi.waitFor(() => {
+      expect(states.query({ dbMetadata: undefined }).count()).toBe(0)
+      expect(browseSettings.needsToRebuildPageCache).toBe(false)
+    }, 10_000)
+  await allThere()
+
+  const manager = core.metadataLocalizationChangeManager
+  const choose = (language: string) => {
+    browseSettings.languageLocalizationPreferences = browseSettings.languageLocalizationPreferences.map(
+      preference => ({ ...preference, enabled: preference.enabled || preference.language === language }),
+    )
+  }
+  const leavePage = () => bus.emit(new Event('preferences.localization_language_preferences_page_left'))
+  leavePage()
+  choose('de')
+  await vi.waitFor(() => expect(manager.metadataUpdateState).toBe('settingsTouched'))
+  leavePage()
+  await vi.waitFor(() => expect(manager.metadataUpdateState).toBe('cacheCleared'), 5000)
+  choose('fr')
+  await allThere()
+  expect(manager.metadataUpdateState).toBe('settingsTouched')
+  phone.server.arrivals.musicServer.length = 0
+  leavePage()
+  await vi.waitFor(() => expect(manager.metadataUpdateState).toBe('none'), 10_000)
+  await allThere()
+  const last = phone.server.arrivals.musicServer.findLast(({ path }) => path.endsWith('/metadata'))
+  expect(JSON.stringify(last)).toContain('"fr"')
+})
