@@ -66,7 +66,9 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     const data = creation
       ? playlistOfCreation(creation)
       : StoredPlaylists.get(playlistId, this.core.store.box(PlaylistData))
-    return data && this.getOrCreatePlaylist(data)
+    if (data) return this.getOrCreatePlaylist(data)
+    // One made on the phone may be on its way back from the server.
+    return known?.data.id === 0 && !known.isDeleted ? known : undefined
   }
 
   getOrCreatePlaylistFolder(data: PlaylistFolderData): PlaylistFolder {

@@ -65,6 +65,25 @@ test('each edit of a playlist builds on the one before, and all survive a kill',
   ])
 })
 
+test('an edit made before the answer to the last one is stored loses nothing', async () => {
+  const { core, playlistManager, jazz } = givenFolders()
+  await using _ = core
+  const made = playlistManager.getPlaylist(playlistManager.createPlaylist('Mine'))!
+  for (const playlist of [jazz, made]) playlist.addItems(['b'])
+  core.deliver()
+  expect(playlistManager.getPlaylist(made.objectId)).toBe(made)
+  for (const playlist of [jazz, made]) playlist.addItems(['c'])
+  expect([trackIds(jazz), trackIds(made)]).toEqual([
+    ['a', 'b', 'c'],
+    ['b', 'c'],
+  ])
+  const stored = core.store.box(PlaylistData)
+  stored.put(new PlaylistData({ playlistId: 'jazz', name: 'Cool', items: [], modificationTime }))
+  core.deliver()
+  playlistManager.notifyChanged(['jazz'])
+  expect([trackIds(jazz), jazz.name]).toEqual([[], 'Cool'])
+})
+
 test('a playlist that is moved, made or deleted shows so in its folders', async () => {
   const { core, playlistManager, jazz, listed } = givenFolders()
   await using _ = core

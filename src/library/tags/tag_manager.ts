@@ -1,4 +1,5 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
+import { toJsonText } from '#common/json_records.ts'
 import { random } from '#common/random.ts'
 import { SortKey } from '#common/sort_key.ts'
 import { missingTime, sortedBy } from '#common/sorted_by.ts'
@@ -7,6 +8,7 @@ import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
 import type { TagItem } from '#src/library/records/collection_items.ts'
+import { TagJson } from '#src/library/records/tag_json.ts'
 import { StoredTags } from './stored_tags.ts'
 import { recordTagMutation, Tag } from './tag.ts'
 
@@ -38,7 +40,7 @@ export class TagManager extends ChangeNotifier {
   getOrCreateTag(data: TagData): Tag {
     const known = this.#tags.get(data.tagId)
     if (known) {
-      known.reload(data)
+      if (toJsonText(TagJson, known.data) !== toJsonText(TagJson, data)) known.reload(data)
       return known
     }
     const tag = new Tag(this.#core, data)
