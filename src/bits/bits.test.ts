@@ -4,7 +4,8 @@ import { settle } from '#common/testing/virtual_clock.ts'
 import { parseTypedJson } from '#common/typed_json.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import { BitsImpl } from './bits.ts'
+import { Bits, BitsImpl } from './bits.ts'
+import { RemoteConfig } from './remote_config.ts'
 
 const app = givenTestApp({ APP_NAME: 'Tarn Lumo', MACHINE_VERSION: '12', BRANCH: 'main' })
 
@@ -84,6 +85,7 @@ test('overrides stand over the values of the service, which stay in the cache', 
   )
   await bits.setOverride('a', 7)
   await bits.setOverride('unknown', 'anything')
+  expect([bits.overrideOf('a'), bits.serverValueOf('a'), bits.overrideOf('b')]).toEqual([7, 1, undefined])
   await app.preferences.setText('BitsOverride_b', '"not a bool"')
   await app.preferences.setText('BitsOverride_c', '{')
   await app.preferences.setInt('BitsOverride_d', 1)
@@ -125,4 +127,20 @@ test('values are fetched anew for another account, and when the application retu
   expect(tokens()).toHaveLength(3)
   bits.notifyDidChangeAppLifecycleState('resumed')
   expect(tokens()).toHaveLength(4)
+})
+
+test('lists that the service sends may hold what this version can do nothing with', () => {
+  const brands = Bits.get('tarnmobile.webauth.use_webview_target_brands')
+  const languages = Bits.get('tarnmobile.internationalization.enabled_languages')
+  expect([RemoteConfig.useWebViewLoginForBrands.size, RemoteConfig.enabledLanguages.size]).toEqual([0, 11])
+  brands.set('Samsung')
+  languages.set(['fr', 3, 'de'])
+  expect([RemoteConfig.useWebViewLoginForBrands.size, [...RemoteConfig.enabledLanguages]]).toEqual([
+    0,
+    ['fr', 'de'],
+  ])
+  brands.set(['Samsung', 'HUAWEI', 1])
+  expect([...RemoteConfig.useWebViewLoginForBrands]).toEqual(['samsung', 'huawei'])
+  brands.unset()
+  languages.unset()
 })

@@ -1,6 +1,7 @@
 import { clock } from '#common/clock.ts'
 import type { Double } from '#common/double.ts'
 import { unawaited } from '#common/failures.ts'
+import { sortedBy } from '#common/sorted_by.ts'
 import { isDouble, isWholeNumber, parseTypedJson, typedJsonText } from '#common/typed_json.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
@@ -96,6 +97,11 @@ export class BitsImpl {
     return bit
   }
 
+  /** All that are known so far, by name. */
+  get sortedBits(): Bit[] {
+    return sortedBy([...this.bits.values()], ({ name }) => name)
+  }
+
   async readBitsFromStorage(): Promise<void> {
     this.#logger.fine('reading bits from storage')
     for (const key of this.#preferences.getTexts(cachedNamesKey) ?? [])
@@ -149,6 +155,17 @@ export class BitsImpl {
     await this.#preferences.setText(overridePrefix + name, typedJsonText(value))
     this.#give(name, value)
     bus.emit(new Event('bits.updated'))
+  }
+
+  /** A developer's value, or none. */
+  overrideOf(name: string): unknown {
+    const text = this.#preferences.getText(overridePrefix + name)
+    return text === undefined ? undefined : parseTypedJson(text)
+  }
+
+  /** What the service last sent, whatever a developer put over it. */
+  serverValueOf(name: string): unknown {
+    return this.#readStoredValue(name)
   }
 
   async clearOverride(name: string): Promise<void> {

@@ -17,6 +17,10 @@ const localizationLanguages = [
   ...['pt', 'sv', 'vi', 'ru', 'uk', 'ja', 'zh-hans', 'zh-hant', 'ko', 'th'],
 ]
 
+const screenLanguages = ['en', 'de', 'fr', 'nl', 'pl', 'sv', 'no', 'zh_Hant', 'zh_Hans', 'es', 'ru']
+
+const textsAmong = (values: readonly unknown[]) => values.filter(value => typeof value === 'string')
+
 /** Remotely set limits and lists, each read anew at every call. */
 export const RemoteConfig = {
   get coreSyncApiVersion(): number {
@@ -31,9 +35,18 @@ export const RemoteConfig = {
     return thermalStatuses.find(status => status === name) ?? 'severe'
   },
   get enabledLocalizationLanguages(): string[] {
-    return Bits.get('tarnmobile.internationalization.enabled_localization_languages')
-      .getList(localizationLanguages)
-      .filter(language => typeof language === 'string')
+    const bit = Bits.get('tarnmobile.internationalization.enabled_localization_languages')
+    return textsAmong(bit.getList(localizationLanguages))
+  },
+  /** The languages that the screens are offered in. */
+  get enabledLanguages(): Set<string> {
+    const bit = Bits.get('tarnmobile.internationalization.enabled_languages')
+    return new Set(textsAmong(bit.getList(screenLanguages)))
+  },
+  /** Makers of phones, in lower case, on which the sign-in page opens inside the application. */
+  get useWebViewLoginForBrands(): Set<string> {
+    const { value } = Bits.get('tarnmobile.webauth.use_webview_target_brands')
+    return new Set(textsAmong(Array.isArray(value) ? value : []).map(brand => brand.toLowerCase()))
   },
   /** Milliseconds that a track must be heard before the server counts it as played. */
   get playThresholdMs(): number {

@@ -84,6 +84,16 @@ export const Loggers = Object.defineProperties(
   Object.fromEntries(names.map(name => [name, { get: () => LoggingCategory[name].logger }])),
 ) as { readonly [Name in CategoryName]: Logger }
 
+const levelBitNames = new Set([
+  'tarnmobile.logging.override',
+  'tarnmobile.logging.global',
+  'tarnmobile.logging.local_disk.level',
+  ...loggingCategories.map(({ levelBitName }) => levelBitName),
+])
+
+/** Whether the remote value of that name is a log level. */
+export const isLoggingBitName = (name: string): boolean => levelBitNames.has(name)
+
 let fallbackLogLevel: Level = levels.severe
 
 /** The level that holds where no remote value gives one. */
