@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { build } from 'esbuild'
 import type { Page } from 'playwright-core'
 import { createElement, type ReactNode } from 'react'
@@ -8,8 +9,8 @@ import { launchBrowser } from '../e2e/browser.ts'
 import type { Benchmark } from './benchmark.ts'
 import { PhoneScreen } from './toolkit/phone_screens.tsx'
 
-/** Whatever else the machine does only ever adds to a time, so the shorter ones tell more. */
-const typical = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 2]!
+/** Whatever else the machine does only ever adds to a time, so the shortest ones tell most. */
+const typical = (times: number[]) => times.toSorted((a, b) => a - b)[Math.floor(times.length / 10)]!
 
 /** Clicks an element of the page and waits until `isDone`, there, says so; milliseconds with the layout that follows. */
 function timeOfClick(page: Page, testID: string, isDone: string): Promise<number> {
@@ -65,7 +66,9 @@ async function openYardstick(): Promise<Screen> {
   })
   const browser = await launchBrowser()
   const page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-  await page.setContent('<!doctype html><div id="screen"></div>')
+  const font = await readFile(new URL('../assets/fonts/lato_regular.woff2', import.meta.url), 'base64')
+  const face = `@font-face { font-family: Lato; src: url(data:font/woff2;base64,${font}) }`
+  await page.setContent(`<!doctype html><style>${face}</style><div id="screen"></div>`)
   await page.addScriptTag({ content: outputFiles[0]!.text })
   await page.getByTestId('show').waitFor()
   return { page, close: () => browser.close() }

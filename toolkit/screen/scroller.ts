@@ -49,6 +49,7 @@ export class Scroller {
   readonly dom: HTMLElement
   readonly pieces = new Set<Piece>()
   hasStarted = false
+  #start: ScrollTarget | undefined
   /** Pixels a second of the glide that goes on. */
   speed = 0
   /** Pixels a second of whatever has moved it last. */
@@ -94,12 +95,12 @@ export class Scroller {
     return offset ?? page * this.#pageLength
   }
 
-  /** Where it stands when it first appears, with all its content. */
-  startAt({ offset = 0, page = 0 }: ScrollTarget): void {
+  /** Where it stands when it first appears, with all its content; what is hidden appears later. */
+  startAt(start: ScrollTarget): void {
+    this.#start = start
+    this.#page = start.page ?? 0
     this.hasStarted = true
-    this.#page = page
     this.layOut()
-    if (offset > 0) this.#place(offset)
     for (const piece of this.pieces) piece.update()
   }
 
@@ -184,6 +185,11 @@ export class Scroller {
     this.update()
     if (this.state.window < before) this.#keepFieldSeen()
     if (this.#pageLength > 0 && !this.#mover) this.#place(this.#page * this.#pageLength)
+    if (this.#start && this.state.window > 0) {
+      const { offset } = this.#start
+      this.#start = undefined
+      if (offset) this.#place(offset)
+    }
     this.#tryRestoring()
   }
 

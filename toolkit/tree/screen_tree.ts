@@ -13,7 +13,7 @@ import {
 } from '../protocol.ts'
 import { Frame } from './frame.ts'
 import { sharedStyles } from './shared_styles.ts'
-import { type Props, TreeElement, textType } from './tree_element.ts'
+import { type Props, TreeElement } from './tree_element.ts'
 
 /** A connected page; the socket's side of it is `ScreenServer`. */
 export interface Page {
@@ -60,7 +60,7 @@ export class ScreenTree {
 
   constructor() {
     this.root = this.create('root', {})
-    this.#attach(this.root)
+    this.root.attach(this.#elements)
   }
 
   // — The renderer's side —
@@ -85,7 +85,7 @@ export class ScreenTree {
       this.#changes.push(['move', parent.id, before?.id ?? 0, child.id])
       return
     }
-    child.forEachDescendant(element => this.#attach(element))
+    child.attach(this.#elements)
     if (this.#page) this.#changes.push(['insert', parent.id, before?.id ?? 0, child.toWireNode()])
   }
 
@@ -93,19 +93,8 @@ export class ScreenTree {
     parent.children.splice(parent.children.indexOf(child), 1)
     child.parent = undefined
     if (!child.isAttached) return
-    child.forEachDescendant(element => this.#detach(element))
+    child.detach(this.#elements)
     this.#changes.push(['remove', child.id])
-  }
-
-  #attach(element: TreeElement): void {
-    element.isAttached = true
-    // Nobody asks for a piece of text by its number.
-    if (element.type !== textType) this.#elements.set(element.id, element)
-  }
-
-  #detach(element: TreeElement): void {
-    element.isAttached = false
-    this.#elements.delete(element.id)
   }
 
   change(change: Change): void {

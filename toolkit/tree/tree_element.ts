@@ -81,10 +81,19 @@ export class TreeElement {
     for (const child of this.children) yield* child.descendants()
   }
 
-  /** As going through `descendants`, for the paths that thousands of elements take at once. */
-  forEachDescendant(visit: (element: TreeElement) => void): void {
-    visit(this)
-    for (const child of this.children) child.forEachDescendant(visit)
+  /** Enters itself and all below, or takes them out again. Nobody asks for a piece of text by its number. */
+  attach(elements: Map<number, TreeElement>): void {
+    this.isAttached = true
+    if (this.type === textType) return
+    elements.set(this.id, this)
+    for (const child of this.children) child.attach(elements)
+  }
+
+  detach(elements: Map<number, TreeElement>): void {
+    this.isAttached = false
+    if (this.type === textType) return
+    elements.delete(this.id)
+    for (const child of this.children) child.detach(elements)
   }
 
   toWireNode(): WireNode {

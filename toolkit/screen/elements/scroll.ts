@@ -1,12 +1,11 @@
 import type { Curve } from '../../curves.ts'
 import type { WireProps } from '../../protocol.ts'
 import type { ScrollTarget } from '../../scroll_report.ts'
-import { afterCommit, defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
-import { addScroller, followScroll } from '../scroll.ts'
+import { afterCommit, defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
+import { addScroller, followScroll, scrollerBy } from '../scroll.ts'
 import { Scroller } from '../scroller.ts'
 import { classOf } from '../style_sheet.ts'
 
-/** One entry for each scroller that is on the page, with what ends when it goes or changes its ties. */
 interface Ties {
   scroller: Scroller
   leaveHandle?: () => void
@@ -16,8 +15,10 @@ const ties = new WeakMap<ScreenNode, Ties>()
 const tiesOf = (node: ScreenNode) => ties.get(node)!
 
 const sizes = new ResizeObserver(entries => {
-  const changed = new Set(entries.map(({ target }) => (target as Element).closest('.e-scroll')))
-  for (const dom of changed) if (dom) tiesOf(dom.screenNode!).scroller.layOut()
+  for (const node of new Set(entries.map(({ target }) => nodeAt(target)!))) {
+    tiesOf(node).scroller.layOut()
+    keepUp(node)
+  }
 })
 
 defineElement('scroll', {
@@ -79,10 +80,15 @@ function tie(node: ScreenNode, changed: WireProps): void {
   }
   if ('follows' in changed) {
     own.unfollow?.()
-    const { handle, factor = 1 } = (node.props.follows ?? {}) as { handle?: number; factor?: number }
-    own.unfollow =
-      handle === undefined
-        ? undefined
-        : followScroll(handle, state => own.scroller.jumpTo((state?.offset ?? 0) * factor))
+    const { handle } = followed(node)
+    own.unfollow = handle === undefined ? undefined : followScroll(handle, () => keepUp(node))
   }
+}
+
+const followed = ({ props }: ScreenNode) => (props.follows ?? {}) as { handle?: number; factor?: number }
+
+/** Goes where the other scroller's offset says, as far as its own content reaches by now. */
+function keepUp(node: ScreenNode): void {
+  const { handle, factor = 1 } = followed(node)
+  if (handle !== undefined) tiesOf(node).scroller.jumpTo((scrollerBy(handle)?.state.offset ?? 0) * factor)
 }
