@@ -1,4 +1,4 @@
-import { randomBytes, randomUUID } from 'node:crypto'
+import { randomUUID } from 'node:crypto'
 
 /** All chance in the application comes from here, so that a test can repeat it. Keys and secrets do not: see libsodium. */
 export interface RandomSource {
@@ -9,7 +9,7 @@ export interface RandomSource {
 }
 
 export const realRandom: RandomSource = {
-  next: () => randomBytes(6).readUIntBE(0, 6) / 2 ** 48,
+  next: Math.random,
   uuid: () => randomUUID(),
 }
 

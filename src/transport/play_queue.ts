@@ -310,7 +310,7 @@ export class PlayQueue extends QueueEdits {
         `Attempt to store a large play queue (${queue.length} entries) - the play queue will not be stored.`,
       )
     else if (queue.dirty) {
-      preferences.queue = JSON.stringify(queue)
+      preferences.queue = queue.jsonText
       queue.dirty = false
       this.queueStateToken++
     }
@@ -327,7 +327,7 @@ export class PlayQueue extends QueueEdits {
     const { playbackManager, queue } = this
     const readTrack = (id: string) => this.core.objects.readObject('track', id, { fetchOnDemand: true })
     try {
-      if (stored !== undefined) await queue.fromJSON(JSON.parse(stored), readTrack)
+      if (stored !== undefined) await queue.fromJsonText(stored, readTrack)
       if (this.destroying) return
       this.pausedDueToInterruption = false
       playbackManager.setPause(true)

@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import type { JsonObject } from '#common/json_records.ts'
+import { fromJsonText } from '#common/json_records.ts'
 import { random } from '#common/random.ts'
 import { QueueRegion } from './queue_region.ts'
 import { TransportItem } from './transport_item.ts'
@@ -255,24 +255,23 @@ export class TarnQueue {
 
   // — The stored queue —
 
-  toJSON(): JsonObject {
+  get jsonText(): string {
     const { shuffleActive, history, current, upcoming, upcomingShuffled } = this
     const places = new Map(upcoming.items.map((item, place) => [item, place]))
-    return {
-      shuffleActive,
-      history: history.items,
-      current: current ?? null,
-      upcoming: upcoming.items,
-      upcomingShuffled: upcomingShuffled.items.map(item => places.get(item) ?? null),
-    }
+    const textOf = ({ items }: QueueRegion) => `[${items.map(({ jsonText }) => jsonText).join()}]`
+    return (
+      `{"shuffleActive":${shuffleActive},"history":${textOf(history)},"current":${current?.jsonText ?? null},` +
+      `"upcoming":${textOf(upcoming)},` +
+      `"upcomingShuffled":${JSON.stringify(upcomingShuffled.items.map(item => places.get(item)))}}`
+    )
   }
 
   /**
    * Entries that can't be read any more are left out. They stay in the store until the queue is changed, since many a
    * track can't be had only as long as there is no network.
    */
-  async fromJSON(json: unknown, readTrack: TrackReader): Promise<void> {
-    const stored = StoredQueue.parse(json)
+  async fromJsonText(text: string, readTrack: TrackReader): Promise<void> {
+    const stored = fromJsonText(StoredQueue, text)
     const current = stored.current ? await TransportItem.fromJson(stored.current, readTrack) : undefined
     const history = await readItems(stored.history, readTrack)
     const upcoming = await readItems(stored.upcoming, readTrack)

@@ -664,7 +664,7 @@ export class TarnRadio extends ChangeNotifier {
       pendingFeedbackThumbs: this.#feedback.thumbs,
       pendingFeedbackReject: this.#feedback.reject,
       pendingEndSession: this.#feedback.endedSessions,
-      radioItems: this.radioItems.map(item => JSON.stringify(item)),
+      radioItems: this.radioItems.map(({ jsonText }) => jsonText),
     }
     Object.assign(this.#preferences, stored)
   }

@@ -25,6 +25,9 @@ export class TransportItem {
   readonly tracks: readonly TransportTrack[] = []
   /** The one that plays, or will when the entry's turn comes. */
   currentTrackIndex = 0
+  #stored:
+    | { readonly currentTrackIndex: number; readonly playedCount: number; readonly text: string }
+    | undefined
 
   constructor({ transportItemId = random.uuid() }: { transportItemId?: string | undefined } = {}) {
     this.transportItemId = transportItemId
@@ -56,7 +59,16 @@ export class TransportItem {
     }
   }
 
-  toJSON(): JsonObject {
+  /** Remembered, since most entries of a long queue are stored many times as they are. */
+  get jsonText(): string {
+    const playedCount = this.tracks.reduce((count, { played }) => count + Number(played), 0)
+    const { currentTrackIndex } = this
+    if (this.#stored?.currentTrackIndex !== currentTrackIndex || this.#stored.playedCount !== playedCount)
+      this.#stored = { currentTrackIndex, playedCount, text: JSON.stringify(this.#toJson()) }
+    return this.#stored.text
+  }
+
+  #toJson(): JsonObject {
     const tracks: JsonObject = {}
     for (const [index, track] of this.tracks.entries()) {
       tracks[`${index}.id`] = track.trackId

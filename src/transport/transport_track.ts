@@ -81,7 +81,8 @@ export class TransportTrack {
   /** What the server said along with the media address. */
   info: JsonObject | undefined
   failure: TrackFailure | undefined
-  #place: { readonly item: TransportItem; readonly index: number } | undefined
+  #item: TransportItem | undefined
+  #index = 0
   #downloaded: { readonly answer: boolean; readonly checkedAt: number } | undefined
 
   constructor(fields: TransportTrackFields) {
@@ -124,22 +125,19 @@ export class TransportTrack {
 
   /** Its entry in the queue. */
   get item(): TransportItem {
-    return this.#knownPlace.item
+    if (!this.#item) throw new Error(`${this} is in no entry yet`)
+    return this.#item
   }
 
   /** Among the tracks of its entry. */
   get index(): number {
-    return this.#knownPlace.index
-  }
-
-  get #knownPlace() {
-    if (!this.#place) throw new Error(`${this} is in no entry yet`)
-    return this.#place
+    return this.#index
   }
 
   placeIn(item: TransportItem, index: number): void {
-    if (this.#place) throw new Error(`${this} is in an entry already`)
-    this.#place = { item, index }
+    if (this.#item) throw new Error(`${this} is in an entry already`)
+    this.#item = item
+    this.#index = index
   }
 
   get trackId(): string {
@@ -218,8 +216,8 @@ export class TransportTrack {
   toString(): string {
     const { title } = this.track.state
     const facts = `${title} u:${this.payload ? 1 : 0} who:${this.agent}`
-    if (!this.#place) return `TT[?/? ${facts}]`
-    const { item, index } = this.#place
-    return item.tracks.length === 1 ? `TT[${facts}]` : `TT[${index}/${item.tracks.length} ${facts}]`
+    const count = this.#item?.tracks.length
+    if (count === undefined) return `TT[?/? ${facts}]`
+    return count === 1 ? `TT[${facts}]` : `TT[${this.#index}/${count} ${facts}]`
   }
 }
