@@ -5,6 +5,7 @@ import type { AudioOutputDevice } from '#src/playback/audio_output_device.ts'
 import type { PauseMode } from '#src/playback/engine/engine_types.ts'
 import type { PlaybackEngine } from '#src/playback/engine/playback_engine.ts'
 import type { Playable, PlayableLoadState } from '#src/playback/playable.ts'
+import type { PlaybackStartupProfiler } from '#src/playback/startup/playback_startup_profiler.ts'
 import type { PlayQueue } from './play_queue.ts'
 import type { PlaybackState } from './siri_playback_hold.ts'
 import type { Transport } from './transport.ts'
@@ -63,6 +64,7 @@ export interface PlaybackControl {
   /** Stands before the names under which the engine keeps tracks. */
   readonly trackIdPrefix: string
   readonly engine: PlaybackEngine
+  readonly startupProfiler: PlaybackStartupProfiler
   readonly playbackStartupFailureEvent: TransportEvent<{ type: string }>
   readonly playbackFailureEvent: TransportEvent<{ type: string; problem: boolean }>
   setTrack(track: TransportTrack, options: SetTrackOptions): void

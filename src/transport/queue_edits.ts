@@ -155,6 +155,7 @@ export abstract class QueueEdits extends QueueMoves {
       if (!chosen) return pq2log.error(`no stream of ${station.station.name}`)
       this.setStateWhileLoading()
       this.queue.shuffleActive = false
+      this.mediaSession.radioSubtitle = undefined
       this.playbackManager.setRadioStream(station, chosen)
       this.pausedDueToInterruption = false
       this.playbackManager.setPause(false)

@@ -14,6 +14,7 @@ import type { PauseMode, VolumeState } from '#src/playback/engine/engine_types.t
 import { adoptNativeEngineFacade } from '#src/playback/engine/native_engine_facade.ts'
 import { PlaybackEngine } from '#src/playback/engine/playback_engine.ts'
 import type { VOSKNullOutput } from '#src/playback/engine/vosk_null_output.ts'
+import type { PlaybackStartupProfiler } from '#src/playback/startup/playback_startup_profiler.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { EngineConfiguration } from './engine_configuration.ts'
 import type { PlayActionAgent } from './play_action_agent.ts'
@@ -44,9 +45,6 @@ import type { TransportItem } from './transport_item.ts'
 const loadsAfter = 200
 const storesEvery = 3000
 
-/** `playbackEngine`: the engine is up, and the queue is as it was left. `full`: commands run at once. */
-type InitState = 'none' | 'playbackEngine' | 'full'
-
 type VolumeListener = (transport: Transport, muted: boolean, volume: number) => void
 
 const queueingActions: readonly PlayAction[] = ['queue', 'queueFromHere', 'addNext', 'addNextFromHere']
@@ -69,7 +67,8 @@ export class Transport extends QueueSubscriptions {
   /** Set by whoever tests without a sound device. */
   readonly #nullOutputOverride: ValueListenable<VOSKNullOutput | undefined> | undefined
   readonly #stateLoaded = Promise.withResolvers<void>()
-  #initState: InitState = 'none'
+  /** Commands run at once. */
+  #isReady = false
   #pendingCommands: (() => unknown)[] = []
   #lateInit: Promise<void> | undefined
   #storeStateTimer: Timer | undefined
@@ -133,7 +132,6 @@ export class Transport extends QueueSubscriptions {
       }
       if (this.destroying) return
     }
-    this.#initState = 'playbackEngine'
     this.#stateLoaded.resolve()
     this.#storeStateTimer = clock.every(storesEvery, () => this.#storeState())
   }
@@ -174,7 +172,7 @@ export class Transport extends QueueSubscriptions {
       }
       if (this.destroying) return
     }
-    this.#initState = 'full'
+    this.#isReady = true
   }
 
   async #updateTransportPreferences(): Promise<void> {
@@ -187,7 +185,7 @@ export class Transport extends QueueSubscriptions {
 
   #ensureInitialised(command: () => unknown): void {
     if (this.destroying) return
-    if (this.#initState === 'full') command()
+    if (this.#isReady) command()
     else this.#pendingCommands.push(command)
   }
 
@@ -460,6 +458,11 @@ export class Transport extends QueueSubscriptions {
 
   get isClipping(): boolean {
     return this.playQueue.isClipping
+  }
+
+  /** Of the time that tracks take to start. */
+  get playbackStartupProfiler(): PlaybackStartupProfiler {
+    return this.playQueue.playbackManager.startupProfiler
   }
 
   get pauseRequested(): boolean {

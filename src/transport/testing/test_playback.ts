@@ -21,6 +21,7 @@ export class TestPlayback implements PlaybackControl {
   /** The titles of all that was heard, in order. */
   readonly heard: string[] = []
   readonly engine: PlaybackEngine
+  declare readonly startupProfiler: PlaybackControl['startupProfiler']
   readonly trackIdPrefix = ''
   readonly playbackStartupFailureEvent = new TransportEvent<{ type: string }>('playback_startup_failure')
   readonly playbackFailureEvent = new TransportEvent<{ type: string; problem: boolean }>('playback_failure')
