@@ -5,6 +5,7 @@ import { di } from '#src/app/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import type { PlayAction } from '#src/library/play_action.ts'
+import { StationInfo } from '#src/library/records/live_radio.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { PlayQueue } from './play_queue.ts'
 import type { InsertionPoint, LoopMode } from './play_queue_state.ts'
@@ -130,8 +131,21 @@ test('shuffle leaves the plain order alone, and what is moved then too', () => {
   expect(layout(queue)).toBe('a [b] c d')
 })
 
-test('what is removed is gone, also the playing track under loop', async () => {
-  playFrom('a b c d e', 'c')
+test('a station can be stopped and heard again, also without a queue', async () => {
+  const stream = { streamId: 's', format: 'mp3', uri: 'http://radio/s', isAvailable: true, isDefault: true }
+  const station = { stationId: 'r', name: 'Radio' }
+  queue.playRadioStream(StationInfo.parse({ station, streams: [stream] }))
+  await settle()
+  expect([queue.state, queue.setPause('Pause'), queue.setPause('Unpause')]).toEqual(['playing', true, true])
+  queue.next()
+  expect(queue.currentRadioStream).toEqual(stream)
+  queue.clear('all')
+  expect(queue.setPause('Unpause')).toBe(false)
+})
+
+test('what is removed is gone, also the playing entry under loop', async () => {
+  for (const id of ['c', 'c2']) library.track(id, { performanceId: 'P' })
+  playFrom('a b c c2 d e', 'c')
   queue.loopMode = 'loop'
   queue.removeItems([itemOf('a'), itemOf('c'), itemOf('d')])
   await settle()

@@ -137,7 +137,7 @@ export class PlayQueue extends QueueEdits {
     if (index === undefined) pq2log.error('_onStatusChangeCallback could not reconcile queue status')
     else item.currentTrackIndex = track.index
     queue.goTo(index ?? queue.length - 1)
-    return true
+    return queue.current !== current
   }
 
   /** The engine has nothing more of the current entry, and nothing that follows. True when the queue has gone on. */
@@ -151,6 +151,7 @@ export class PlayQueue extends QueueEdits {
     const waits = !playbackManager.desiredPause && playing === 'none' && queued === 'none'
     if (!waits || this.#canPlayCurrent) queue.shiftOneToHistory()
     if (queue.current && !this.#canPlayCurrent) this.#passOverUnavailable(playing)
+    this.goOnWithRadio()
     if (this.#canPlayCurrent) this.loadCurrentTrack()
     else this.#fail({ startup: false, type: 'queue unavailability' })
     return true

@@ -260,7 +260,8 @@ export abstract class QueueEdits extends QueueMoves {
         queue.removeAll(removed)
         this.playbackManager.clearTracks({ forceStop: true })
         this.setState('stopped')
-        // Under `loop` it would come back at the end.
+        // Its other tracks go with it, and under `loop` it must not come back at the end.
+        current.currentTrackIndex = current.tracks.length - 1
         this.playNext({ repeats: false })
         queue.removeAll(new Set([current]))
       } else {

@@ -65,16 +65,21 @@ export abstract class QueueMoves extends PlayQueueBase {
     const { queue, playbackManager } = this
     const { currentlyPlaying, currentSignalPath } = this
     this.advance(options)
-    if (!queue.current && this.radioNext) {
-      queue.addFirstUpcoming([this.radioNext])
-      this.radioNext = undefined
-      queue.shiftOneToHistory()
-    } else if (queue.current) this.setStateWhileLoading()
+    this.goOnWithRadio()
+    if (queue.current) this.setStateWhileLoading()
     if (!this.loadCurrentTrack()) {
       playbackManager.clearTracks()
       this.setState('stopped')
     }
     this.notifyNext('user', currentlyPlaying, currentSignalPath)
+  }
+
+  /** When the queue has run out, what the radio offers is the next entry. */
+  protected goOnWithRadio(): void {
+    if (this.queue.current || !this.radioNext) return
+    this.queue.addFirstUpcoming([this.radioNext])
+    this.radioNext = undefined
+    this.queue.shiftOneToHistory()
   }
 
   /**
@@ -211,7 +216,9 @@ export abstract class QueueMoves extends PlayQueueBase {
     { reason, trigger = 'initial' }: { reason?: string | undefined; trigger?: PlaybackStartTrigger } = {},
   ): boolean {
     return this.run('setPause', `PauseMode.${mode} reason:${reason ?? null}`, () => {
-      if (mode === 'Unpause' && !this.queue.current?.currentTrack?.isAvailableForPlayback) return false
+      const canPlay =
+        this.isPlayingRadioStream || this.queue.current?.currentTrack?.isAvailableForPlayback === true
+      if (mode === 'Unpause' && !canPlay) return false
       const pause = mode === 'TogglePause' ? !this.playbackManager.desiredPause : mode === 'Pause'
       bus.emit(new Event('playback.user_paused', pause))
       this.pausedDueToInterruption = false

@@ -27,7 +27,7 @@ export class TarnQueue {
   readonly upcoming = new QueueRegion('Upcoming')
   readonly upcomingShuffled = new QueueRegion('Upcoming')
   /** It has changed since it was stored. */
-  dirty = true
+  dirty = false
   #shuffleActive = false
 
   get length(): number {
