@@ -165,6 +165,14 @@ export class Engine {
     this.clearQueued()
   }
 
+  /** Another application has taken the output while something was heard. */
+  loseOutput(): void {
+    if (this.#isPaused || !this.#playing) return
+    const reason = JSON.stringify({ reason: 'lost' })
+    this.clearQueued()
+    this.#end(this.#playing, feedback.stoppedLostEndpoint, reason)
+  }
+
   command({ command, token = '' }: { command: string; token?: string | undefined }): void {
     if (command === 'aboutToPlay-Clear' || command === 'clearBothSlots') this.clear()
     if (command !== 'requestVoskFormats') return
@@ -244,7 +252,7 @@ export class Engine {
   }
 
   /** The last that is told of a request; it takes its place and its sound away. */
-  #end(request: Request | undefined, type: number): void {
+  #end(request: Request | undefined, type: number, reason = ''): void {
     if (!request) return
     if (request === this.#queued) {
       this.#queued = undefined
@@ -257,7 +265,7 @@ export class Engine {
     if (request.source) request.source.bytes.release()
     else request.ending.abort()
     this.#relay.withdraw(String(request.id))
-    this.#tell(request, type, { isLast: true })
+    this.#tell(request, type, { isLast: true, reason })
   }
 
   #fail(request: Request, error: unknown): void {

@@ -8,6 +8,8 @@ export interface FeedbackDetails {
   ms?: number
   key?: string
   value?: string
+  /** JSON. */
+  reason?: string
 }
 
 const bytesOf = (text: string) => [...Buffer.from(text)]
@@ -24,8 +26,9 @@ export class EngineMessenger {
 
   /** `type` is one of `feedback`. */
   feedback(callbackId: number, requestId: number, type: number, details: FeedbackDetails = {}): void {
-    const { isLast = false, ms = 0, key = '', value = '' } = details
-    this.#port.send([callbackId, type, isLast, Math.round(ms), bytesOf(key), bytesOf(value), [], requestId])
+    const { isLast = false, ms = 0, key = '', value = '', reason = '' } = details
+    const texts = [key, value, reason].map(bytesOf)
+    this.#port.send([callbackId, type, isLast, Math.round(ms), ...texts, requestId])
   }
 
   pauseAnswer(callbackId: number, isPaused: boolean): void {

@@ -13,6 +13,7 @@ export const feedback = {
   stoppedMediaTooSlow: 11,
   stoppedOpenFailed: 13,
   info: 15,
+  stoppedLostEndpoint: 16,
   queueSlotCleared: 22,
   queueSlotSet: 23,
 } as const

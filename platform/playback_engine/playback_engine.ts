@@ -57,6 +57,12 @@ export class PlaybackEngineStandIn implements PlaybackEnginePlatform {
   readonly serve = (path: string, request: IncomingMessage, response: ServerResponse): Promise<void> =>
     this.#relay.serve(path, request, response)
 
+  /** Another application wants to be heard ("started", "started+transient", "started+permanent") or has ended. */
+  async interrupt(text: string): Promise<void> {
+    if (text.startsWith('started')) for (const engine of this.#engines.values()) engine.loseOutput()
+    await this.channel.call('onInterruption', text)
+  }
+
   async asset(name: string): Promise<Uint8Array> {
     const authorities = name.endsWith('cacert.pem') ? getCACertificates('default') : []
     return Buffer.from(authorities.join('\n'))

@@ -256,6 +256,11 @@ export class EngineFeedbackHandler {
   #handleOpenFailure(feedback: PlayFeedback): void {
     const slot = this.#pSlot
     if (this.#failCacheTest()) return
+    if (slot.hasOldAddress) {
+      pbmlog.info('the address has expired; asking for a new one')
+      slot.currentLoadState = 'error'
+      return
+    }
     bus.emit(new Event('playback_performance_testing.open_failed'))
     const isFromNugs = slot.target?.track?.track.fromNugs === true
     if (isFromNugs && !this.#nugsOpenRetried) return this.#retryNugs()

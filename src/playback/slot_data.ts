@@ -72,6 +72,8 @@ export class SlotData {
   /** The engine has said that it plays while the slot was stable. */
   playingConfirmed = false
   lastPlayParams: PlayParameters | undefined
+  /** What the engine was sent may have expired. */
+  hasOldAddress = false
   #signalPathJson: string | undefined
   #signalPath: { readonly value: SignalPath | undefined } | undefined
 

@@ -1,10 +1,14 @@
+import { clock } from '#common/clock.ts'
 import { isTransportError, TransportError } from '#src/transport/transport_errors.ts'
 import { PlayFeedback } from './engine/play_feedback.ts'
 import { PlayParameters } from './engine/play_parameters.ts'
 import type { PlaybackManager } from './playback_manager.ts'
+import type { PlaybackSessionData } from './playback_session_data.ts'
 import { noRequest, type SlotData } from './slot_data.ts'
 import { pbmlog } from './transport_loggers.ts'
 
+/** Nobody vouches for an address that is older. */
+const addressHolds = 30_000
 /** No track begins closer to its end. */
 const shortestPlay = 3000
 
@@ -12,6 +16,8 @@ const shortestPlay = 3000
 export class SlotLoader {
   readonly #manager: PlaybackManager
   #lastSeek = 0
+  /** When they were found out. */
+  readonly #ages = new WeakMap<PlaybackSessionData, number>()
 
   constructor(manager: PlaybackManager) {
     this.#manager = manager
@@ -152,7 +158,10 @@ export class SlotLoader {
       this.#manager.manage()
     }
     track.fetchMediaURL(cache, { mayTakeOver }).then(
-      () => answered(),
+      () => {
+        if (track.payload) this.#ages.set(track.payload, clock.elapsed())
+        answered()
+      },
       error => answered(isTransportError(error) ? error : TransportError.metadataUnknownError),
     )
   }
@@ -199,8 +208,14 @@ export class SlotLoader {
       parameters.seekMs = Math.max(0, Math.min(targetSeekP, targetDuration - shortestPlay))
     slot.targetRequestId = requestId
     slot.lastPlayParams = parameters
+    slot.hasOldAddress = !isCacheTest && this.#isOld(target.track.payload)
     slot.targetLoadState = isCacheTest ? 'TestingCachePlayback' : 'SentToPBE'
     target.track.play(manager, isPlaying ? 'Play' : 'Queue', parameters, manager.onPlayFeedback)
+  }
+
+  #isOld(data: PlaybackSessionData | undefined): boolean {
+    const since = data && this.#ages.get(data)
+    return since !== undefined && clock.elapsed() - since > addressHolds
   }
 }
 

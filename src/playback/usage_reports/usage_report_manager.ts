@@ -5,6 +5,7 @@ import { fromJsonText, jsonObject } from '#common/json_records.ts'
 import { di } from '#src/app/service_locator.ts'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { UsageReportManagerPreferences } from '#src/preferences/usage_report_preferences.ts'
 import type { PlayQueue } from '#src/transport/play_queue.ts'
 import type { SignalPath, UsageReports } from '#src/transport/playback_services.ts'
 import type { TransportCore } from '#src/transport/transport_core.ts'
@@ -99,7 +100,9 @@ export class UsageReportManager implements UsageReports {
   #onNext(from: TransportTrack | undefined, signalPath: SignalPath | undefined): void {
     const { currentlyPlaying } = this.#playQueue
     const play = this.#play
-    usglog.info(`_onNextCallback: prev:${from} curr:${currentlyPlaying} this:${play?.track} playTm:${play?.playTimeMs}`)
+    usglog.info(
+      `_onNextCallback: prev:${from} curr:${currentlyPlaying} this:${play?.track} playTm:${play?.playTimeMs}`,
+    )
     if (play && from === play.track) this.#finalizeCurrentTrack({ signalPath })
     this.#soon()
   }
@@ -217,7 +220,7 @@ export class UsageReportManager implements UsageReports {
       currentRanges: ranges.length > 0 ? ranges : undefined,
       currentRangeStartSeconds: play?.rangeStartSeconds,
       playbackStartTime: play?.startedAt,
-    } satisfies Partial<typeof this.#preferences>)
+    } satisfies Partial<UsageReportManagerPreferences>)
   }
 
   async loadState(): Promise<void> {
@@ -267,7 +270,13 @@ export class UsageReportManager implements UsageReports {
     playTime: number,
     more: Pick<ScrobbleEvent, 'durationSeconds' | 'reason'> = {},
   ): void {
-    this.debugEventListener?.({ time: new Date(clock.now()), type, trackText: String(track), playTime, ...more })
+    this.debugEventListener?.({
+      time: new Date(clock.now()),
+      type,
+      trackText: String(track),
+      playTime,
+      ...more,
+    })
   }
 
   get debugThresholds(): string {
