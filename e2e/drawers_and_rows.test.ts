@@ -71,6 +71,7 @@ test('a sort menu turns its order around and stays, until something is chosen', 
   await heard('chose AlbumSort.albumTitle')
   await soon(() => id('sort').textContent()).toContain('Album title')
   await id('disc').click()
+  await soon(() => visit.page.locator('[role=menuitem]:focus').textContent()).toBe('All discs')
   await visit.page.keyboard.press('ArrowDown')
   await visit.page.keyboard.press('ArrowDown')
   await visit.page.keyboard.press('Enter')
