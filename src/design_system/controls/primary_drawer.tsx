@@ -73,40 +73,37 @@ export class PrimaryDrawer<T = void> {
   show(context: ViewContext): Promise<T | undefined> {
     dropFocus(context)
     const options = this.#options
-    const rebuilding = (route: Route<T>, drawer: ReactNode) => (
-      <NotificationListener
-        of={PrimaryDrawerRebuildRequestNotification}
-        onNotification={() => {
-          route.rebuild()
-          return true
-        }}
-      >
-        {drawer}
-      </NotificationListener>
-    )
     if (options.presentsAsDialogWhenWide && isWideIn(context)) {
-      return showDialog<T>(context, route =>
-        rebuilding(
-          route,
+      return showDialog<T>(context, route => (
+        <Rebuildable route={route as Route}>
           <DialogCard options={options} close={() => route.close()}>
             {this.#contentBuilder(route)}
-          </DialogCard>,
-        ),
-      )
+          </DialogCard>
+        </Rebuildable>
+      ))
     }
-    return showSheet<T>(
-      context,
-      route =>
-        rebuilding(
-          route,
-          <Sheet options={options} route={route as Route}>
-            {this.#contentBuilder(route)}
-          </Sheet>,
-        ),
-      { style: asWideAsScreen },
+    const sheet = (route: Route<T>) => (
+      <Rebuildable route={route as Route}>
+        <Sheet options={options} route={route as Route}>
+          {this.#contentBuilder(route)}
+        </Sheet>
+      </Rebuildable>
     )
+    return showSheet<T>(context, sheet, { style: asWideAsScreen })
   }
 }
+
+const Rebuildable = ({ route, children }: { route: Route; children: ReactNode }) => (
+  <NotificationListener
+    of={PrimaryDrawerRebuildRequestNotification}
+    onNotification={() => {
+      route.rebuild()
+      return true
+    }}
+  >
+    {children}
+  </NotificationListener>
+)
 
 interface FrameProps {
   options: PrimaryDrawerOptions
