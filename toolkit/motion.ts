@@ -27,6 +27,8 @@ export type Loop = {
   steps?: number
   /** Every second round goes back. */
   alternates?: boolean
+  /** After so many of them the style's own `progress` holds again; without end unless told otherwise. */
+  rounds?: number
   /** Rests where it is while this is false. */
   isRunning?: boolean
 }

@@ -12,6 +12,8 @@ export interface AwayLook {
   scale?: number
   /** In pixels. */
   blur?: number
+  /** As `blur`, but only sideways. */
+  blurX?: number
   /** What the style of its content is worked out from; see `Between`. */
   progress?: number
 }

@@ -112,14 +112,14 @@ function runLoop(node: ScreenNode, loop: Loop | undefined): void {
     own.loop = undefined
     return
   }
-  const { duration, curve, steps = 1, alternates, isRunning = true } = loop
+  const { duration, curve, steps = 1, alternates, rounds, isRunning = true } = loop
   const keyframes = Array.from({ length: steps + 1 }, (_, step) => ({
     [progressName]: step / steps,
     easing: easingOf(curve),
   }))
   const timing: OptionalEffectTiming = {
     duration,
-    iterations: Number.POSITIVE_INFINITY,
+    iterations: rounds ?? Number.POSITIVE_INFINITY,
     direction: alternates ? 'alternate' : 'normal',
   }
   if (before) {

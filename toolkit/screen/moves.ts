@@ -21,6 +21,34 @@ function keyframeOf(away: Transition['away'], offset: 0 | 1): Keyframe {
 }
 
 /**
+ * Browsers blur only all around. A drawing's filter can do it sideways, but has no values in between, so each step has
+ * one of its own.
+ */
+function blurXSteps(most: number, isComing: boolean): Keyframe[] {
+  const steps = Math.ceil(most)
+  return Array.from({ length: steps + 1 }, (_, step) => {
+    const offset = step / steps
+    return { offset, filter: blurXFilter(Math.round(most * (isComing ? 1 - offset : offset))) }
+  })
+}
+
+const blurFilters = new Map<number, string>()
+
+function blurXFilter(pixels: number): string {
+  if (pixels === 0) return 'none'
+  const known = blurFilters.get(pixels)
+  if (known) return known
+  const name = `blur-x-${pixels}`
+  const filter =
+    `<filter id="${name}" x="-100%" width="300%" color-interpolation-filters="sRGB">` +
+    `<feGaussianBlur stdDeviation="${pixels} 0"/></filter>`
+  const svg = `<svg width="0" height="0" style="position: absolute">${filter}</svg>`
+  document.body.insertAdjacentHTML('beforeend', svg)
+  blurFilters.set(pixels, `url(#${name})`)
+  return `url(#${name})`
+}
+
+/**
  * Takes `dom` through the transition that the element is given, and tells the phone when it is there. It sets out from
  * how it looks now, so that leaving may begin while it is still coming or in a person's hand.
  */
@@ -29,7 +57,10 @@ export function move(node: ScreenNode, dom: HTMLElement): void {
   if (status !== 'forward' && status !== 'reverse') return
   const isComing = status === 'forward'
   const { away, leaveAway = away, curve, leaveCurve = curve } = transition
-  const motion = dom.animate([keyframeOf(isComing ? away : leaveAway, isComing ? 0 : 1)], {
+  const look = isComing ? away : leaveAway
+  const blurred = look.blurX ? blurXSteps(look.blurX, isComing) : []
+  const keyframes = [...blurred, keyframeOf(look, isComing ? 0 : 1)].sort((a, b) => a.offset! - b.offset!)
+  const motion = dom.animate(keyframes, {
     duration: timeOf(transition, status),
     easing: easingOf(isComing ? curve : leaveCurve),
     fill: isComing ? 'none' : 'forwards',

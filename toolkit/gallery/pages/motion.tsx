@@ -84,6 +84,7 @@ const transitions = {
   scale: { away: { opacity: 0, scale: 0.5 }, duration: 400 },
   slide: { away: { translateY: '100%' }, duration: 400 },
   blur: { away: { opacity: 0, blur: 12 }, duration: 400 },
+  smear: { away: { opacity: 0, blurX: 30 }, duration: 400 },
   // For contents that work their look out of their progress.
   tiles: { away: { progress: 0 }, leaveAway: { opacity: 0 }, leaveCurve: easeOutQuint, duration: 400 },
   edge: { away: { progress: 0 }, leaveAway: { opacity: 0 }, duration: 400 },
