@@ -16,7 +16,7 @@ import { Icon } from '#toolkit/views/picture.tsx'
 import { routedPages } from './routed_page.tsx'
 import { Section, useHeard, wrapped } from './section.tsx'
 
-const languages = ['English', 'Deutsch', 'Français', 'Nederlands', 'Svenska', 'עברית', 'العربية', '日本語']
+const languages = ['English', 'Deutsch', 'Français', 'Nederlands', 'Svenska', 'עברית', 'العربية', 'Русский']
 
 function Menus() {
   const s = useS()

@@ -209,7 +209,7 @@ function Queue() {
     })
   return (
     <View style={{ height: 600, marginHorizontal: -16 }}>
-      {heard}
+      <View style={{ paddingHorizontal: 16, paddingBottom: 8 }}>{heard}</View>
       <QueueTrackDetailsCollectionView
         pastItems={rowsOf(entries.slice(0, current), true)}
         currentItems={current < 0 ? [] : rowsOf(entries.slice(current), false)}
