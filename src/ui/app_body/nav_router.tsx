@@ -1,0 +1,118 @@
+import type { ReactNode } from 'react'
+import { Kestid } from '#src/library/records/kestid.ts'
+import { Logger } from '#src/logging/logger.ts'
+import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
+import type { RouteRequest } from '#toolkit/views/navigator.tsx'
+import { MusicAppPageRoute } from './music_app_page_route.ts'
+import { type NavTab, navTabs, rootRouteOf } from './nav_tabs.ts'
+import { NavTargetInfo } from './nav_target_info.ts'
+import { NavigationItemTargetType } from './navigation_item_target_type.ts'
+import { PlainPage } from './plain_page.tsx'
+
+interface Page {
+  /** In logs and for diagnostics. */
+  readonly name: string
+  /** Whether there is such a page for this item. */
+  readonly accepts?: (itemId: string) => boolean
+  /** Until it has one, a page only says its name. */
+  readonly build?: (info: NavTargetInfo) => ReactNode
+}
+
+const pages: Readonly<Record<NavigationItemTargetType, Page>> = {
+  settings: { name: 'Settings' },
+  languageLocalizationPreferences: { name: 'Language' },
+  contentLocalizationPreferences: { name: 'Content languages' },
+  album: { name: 'Album', accepts: Kestid.isAlbum },
+  show: { name: 'Show', accepts: Kestid.isAlbum },
+  artist: { name: 'Artist', accepts: Kestid.isArtist },
+  genre: { name: 'Genre' },
+  composition: { name: 'Composition', accepts: Kestid.isComposition },
+  playlist: { name: 'Playlist Detail' },
+  editorialPlaylist: { name: 'Streamed Playlist' },
+  viewAllEditorialPlaylists: { name: 'View All - Editorial Playlists' },
+  viewAllPlaylists: { name: 'View All - Playlists' },
+  station: { name: 'Station' },
+  tag: { name: 'Tag' },
+  allAlbums: { name: 'View All - Albums' },
+  allShows: { name: 'View All - Shows' },
+  allShowsSearchResults: { name: 'View All - Shows Search Results' },
+  allArtists: { name: 'View All - Artists' },
+  allNugsArtists: { name: 'View All - Nugs Artists' },
+  allTracks: { name: 'View All - Tracks' },
+  allCompositions: { name: 'View All - Compositions' },
+  allRecentActivity: { name: 'View All - Recent Activity' },
+  allListenLaterItems: { name: 'View All - Listen Later' },
+  stationBrowser: { name: 'Live radio' },
+  stationCategoryBrowser: { name: 'Live radio category' },
+  viewAllStationCategories: { name: 'View all - categories' },
+  viewAllStations: { name: 'View all - stations' },
+  albumBrowser: { name: 'Album browser' },
+  artistBrowser: { name: 'Artist browser' },
+  trackBrowser: { name: 'Track browser' },
+  composerBrowser: { name: 'Composer browser' },
+  compositionBrowser: { name: 'Composition browser' },
+  genreBrowser: { name: 'Genre Browser' },
+  libraryStationBrowser: { name: 'Library station browser' },
+  playlistBrowser: { name: 'Playlist browser' },
+  tagBrowser: { name: 'Tag browser' },
+  downloadBrowser: { name: 'Download browser' },
+  mix: { name: 'Mix' },
+  influences: { name: 'Influences' },
+  messages: { name: 'Message' },
+  smartDownloadSettings: { name: 'Smart downloads' },
+  folderBrowser: { name: 'Folder browser' },
+  folderDetails: { name: 'Folder details browser' },
+  qobuzLandingPage: { name: 'QobuzLanding' },
+  tidalLandingPage: { name: 'TidalLanding' },
+  tidalLandingGenrePage: { name: 'TidalGenre' },
+  tidalLandingMoodPage: { name: 'TidalMood' },
+  viewAllMixes: { name: 'View All - Mixes' },
+  viewAllStreamingAlbums: { name: 'View All - Streaming Albums' },
+  viewAllStreamingTracks: { name: 'View All - Streaming Tracks' },
+  viewAllStreamingPlaylists: { name: 'View All - Streaming Playlists' },
+  viewAllStreamingArtists: { name: 'View All - Streaming Artists' },
+  kkboxLandingPage: { name: 'KKBoxLanding' },
+  nugsLandingPage: { name: 'NugsLanding' },
+}
+
+const tabPages: Readonly<Record<NavTab['key'], Page>> = {
+  home: { name: 'Home' },
+  search: { name: 'Search' },
+  my_music: { name: 'My Library' },
+  dsp_dashboard: { name: 'DSP' },
+}
+
+const logger = Logger.named('Nav')
+
+const buildPage = ({ build, name }: Page, info: NavTargetInfo): ReactNode => (
+  <AppBackground>{build ? build(info) : <PlainPage name={name} />}</AppBackground>
+)
+
+/** Makes the pages of the main application, which are opened by name. */
+export const NavRouter = {
+  /** None when no page goes by this name, or when the data is no good for it. */
+  generateRoute({ name, data }: RouteRequest): MusicAppPageRoute | undefined {
+    logger.info(`generateRoute(${name}`)
+    const target = NavigationItemTargetType.fromString(name)
+    if (!target) return tabRoute(name, data)
+    const page = pages[target]
+    const info = data instanceof NavTargetInfo ? data : undefined
+    // The settings are the same whoever asks for them.
+    const isAccepted = target === 'settings' || (info && (page.accepts?.(info.itemId) ?? true))
+    if (!isAccepted) {
+      logger.warning(`invalid args received: ${info ? JSON.stringify(info.itemId) : typeof data}`)
+      return undefined
+    }
+    return new MusicAppPageRoute({ name, data, build: () => buildPage(page, info ?? new NavTargetInfo()) })
+  },
+}
+
+function tabRoute(name: string, data: unknown): MusicAppPageRoute | undefined {
+  const tab = navTabs.find(other => rootRouteOf(other) === name)
+  if (!tab) return undefined
+  const build = () => {
+    logger.info(`build page ${tab.key}`)
+    return buildPage(tabPages[tab.key], new NavTargetInfo())
+  }
+  return new MusicAppPageRoute({ name, data, build })
+}

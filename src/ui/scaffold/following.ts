@@ -1,0 +1,55 @@
+import { useEffect, useRef, useState } from 'react'
+import { isEqual } from '#common/equality.ts'
+import { unawaited } from '#common/failures.ts'
+import { DebouncingValueNotifier } from '#common/throttling.ts'
+import { bus, type Event, type EventHandler } from '#src/events/event_bus.ts'
+import { useValue } from '#toolkit/tree/follow.ts'
+
+/** Calls `handler`, as it is by then, for every event whose name begins with `prefix`, while the view is there. */
+export function useBusEventHandler<P>(prefix: string, handler: EventHandler<P>): void {
+  const latest = useRef(handler)
+  latest.current = handler
+  useEffect(() => {
+    let isThere = true
+    const listener = (event: Event<P>) => (isThere ? latest.current(event) : undefined)
+    bus.addEventHandler(prefix, listener)
+    return () => {
+      isThere = false
+      bus.removeEventHandler(prefix, listener)
+    }
+  }, [prefix])
+}
+
+/** What `make` last gave: it is called at first, and whenever `trigger` has another value. None before it has given any. */
+export function usePromised<R>(make: () => Promise<R>, trigger: unknown): R | undefined {
+  const [result, setResult] = useState<{ value: R }>()
+  const called = useRef<{ trigger: unknown }>(undefined)
+  const isThere = useRef(true)
+  useEffect(() => {
+    isThere.current = true
+    return () => {
+      isThere.current = false
+    }
+  }, [])
+  useEffect(() => {
+    if (called.current && isEqual(called.current.trigger, trigger)) return
+    called.current = { trigger }
+    const use = (value: R) => {
+      if (isThere.current) setResult({ value })
+    }
+    unawaited(make().then(use), 'what a view waits for')
+  })
+  return result?.value
+}
+
+/** Follows `value` with a delay, so that what goes to and fro quickly doesn't flicker. */
+export function useSettledValue<T>(value: T): T {
+  const own = useRef<DebouncingValueNotifier<T>>(undefined)
+  own.current ??= new DebouncingValueNotifier(value)
+  const notifier = own.current
+  useEffect(() => {
+    notifier.value = value
+  }, [notifier, value])
+  useEffect(() => () => notifier.dispose(), [notifier])
+  return useValue(notifier)
+}

@@ -1,0 +1,72 @@
+import { type ReactNode, useState } from 'react'
+import { isEqual } from '#common/equality.ts'
+import { Inherited, inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useInsets } from '#toolkit/views/safe_area.tsx'
+import { useAppUiConfiguration } from './app_ui_configuration.ts'
+import { useTextDirection } from './text_direction.tsx'
+
+const usualMargin = 16
+const pageMarginKey = inheritedKey<number | undefined>('page margin')
+
+/** Gives what is in it other margins than a page usually has. */
+export function PageMargin({ margin, children }: { margin: number | undefined; children?: ReactNode }) {
+  return (
+    <Inherited of={pageMarginKey} value={margin}>
+      {children}
+    </Inherited>
+  )
+}
+
+/** Margins that go by the size of a wide screen; on all others the usual ones. */
+export function TabletPageMargin({ children }: { children?: ReactNode }) {
+  const { isWideScreen, pageMargin } = useAppUiConfiguration()
+  return <PageMargin margin={isWideScreen ? pageMargin : undefined}>{children}</PageMargin>
+}
+
+/** What the phone itself lays over the start and the end of the screen, such as a camera. */
+export function useSideInsets(): { start: number; end: number } {
+  const { left, right } = useInsets()
+  return useTextDirection() === 'ltr' ? { start: left, end: right } : { start: right, end: left }
+}
+
+/** What a page's sections, headers and carousels keep clear at their sides. */
+export function usePageMargins(): { start: number; end: number } {
+  const margin = useInherited(pageMarginKey) ?? usualMargin
+  const { start, end } = useSideInsets()
+  return { start: margin + start, end: margin + end }
+}
+
+// — Padding of a drawer's body that something in it asks for —
+
+export interface SidePadding {
+  readonly paddingLeft: number
+  readonly paddingRight: number
+}
+
+/** Rises from a view that needs the room around it. */
+export class DescendantPaddingChangeRequestNotification {
+  readonly padding: SidePadding
+
+  constructor(padding: SidePadding) {
+    this.padding = padding
+  }
+}
+
+const paddingKey = inheritedKey<SidePadding>('padding', isEqual)
+
+export const useInheritedPadding = (): SidePadding | undefined => useInherited(paddingKey)
+
+export function DescendantChangeableInheritedPadding({ children }: { children?: ReactNode }) {
+  const [padding, setPadding] = useState<SidePadding>({ paddingLeft: 0, paddingRight: 0 })
+  const take = (request: DescendantPaddingChangeRequestNotification) => {
+    setPadding(request.padding)
+    return true
+  }
+  return (
+    <NotificationListener of={DescendantPaddingChangeRequestNotification} onNotification={take}>
+      <Inherited of={paddingKey} value={padding}>
+        {children}
+      </Inherited>
+    </NotificationListener>
+  )
+}

@@ -1,0 +1,84 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { clock } from '#common/clock.ts'
+import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { type KeptValues, keptValuesKey } from '#toolkit/views/kept_values.ts'
+import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
+import { ScrollNotification } from '#toolkit/views/scroll_view.tsx'
+import { TouchArea } from '#toolkit/views/touch_area.ts'
+
+/** So long a page that is built anew may take until it reaches as far as it did. */
+const restoreWindow = 5000
+
+export const savedOffsetKey = (identity: unknown) => ['scroll offset', identity]
+
+/**
+ * Where a page's scroller stood when the page was given up because others cover it. The page that is built in its place
+ * goes there again, unless somebody has touched it by then.
+ */
+export function RevivedPageScrollOffset({
+  controller,
+  identity,
+  children,
+}: {
+  controller: ScrollHandle
+  identity: unknown
+  children?: ReactNode
+}) {
+  const context = useViewContext()
+  const kept = useInherited(keptValuesKey)
+  const offset = useRef(0)
+  const key = savedOffsetKey(identity)
+  const forget = () => kept?.write(key, undefined)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what goes by another identity is mounted anew
+  useLayoutEffect(() => {
+    const saved = kept?.read(key) as number | undefined
+    const startedAt = clock.elapsed()
+    if (saved !== undefined) controller.position?.restore(saved, restoreWindow)
+    return () => {
+      const { route } = context
+      if (!route?.isActive || route.maintainState) return
+      const isOnItsWay = kept?.read(key) !== undefined && clock.elapsed() - startedAt < restoreWindow
+      if (!isOnItsWay) kept?.write(key, offset.current || undefined)
+    }
+  }, [])
+
+  const follow = ({ depth, change, position }: ScrollNotification) => {
+    if (depth > 0) return
+    offset.current = position.offset
+    if (change === 'start' && position.isByUser) forget()
+  }
+  return (
+    <NotificationListener of={ScrollNotification} onNotification={follow}>
+      <TouchArea ref={context.ref} onTouchDown={forget} style={{ flex: 1 }}>
+        {children}
+      </TouchArea>
+    </NotificationListener>
+  )
+}
+
+/** Keeps what somebody has entered in a page in case the page is given up, and hands it to the one built in its place. */
+export function useRevivedEnteredState<T>(name: string, enteredState: () => T | undefined): T | undefined {
+  const context = useViewContext()
+  const kept = useInherited(keptValuesKey)
+  const taken = useRef<{ value: T | undefined }>(undefined)
+  taken.current ??= { value: takeEnteredState(kept, name) }
+  const latest = useRef(enteredState)
+  latest.current = enteredState
+  useLayoutEffect(
+    () => () => {
+      const { route } = context
+      if (route?.isActive && !route.maintainState) kept?.write(['entered state', name], latest.current())
+    },
+    [context, kept, name],
+  )
+  return taken.current.value
+}
+
+function takeEnteredState<T>(kept: KeptValues | undefined, name: string): T | undefined {
+  const key = ['entered state', name]
+  const value = kept?.read(key) as T | undefined
+  kept?.write(key, undefined)
+  return value
+}

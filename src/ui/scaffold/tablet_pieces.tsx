@@ -1,0 +1,112 @@
+import type { ReactNode } from 'react'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
+import type { StyleProp } from '#toolkit/views/style.ts'
+import { TouchTarget } from '#toolkit/views/touch_area.ts'
+import { useAppUiConfiguration } from './app_ui_configuration.ts'
+
+interface WrapperProps {
+  style?: StyleProp
+  children?: ReactNode
+}
+
+const centred = { width: '100%', alignSelf: 'center' } as const
+
+/** On wide screens a column in the middle that is as wide as people like to read. */
+export function TabletContentColumn({ style, children }: WrapperProps) {
+  const { isWideScreen } = useAppUiConfiguration()
+  return (
+    <View testID="tablet_content_column" style={[centred, isWideScreen && { maxWidth: 640 }, style]}>
+      {children}
+    </View>
+  )
+}
+
+/** Pages don't grow any wider. */
+export const TabletPageWidth = ({ style, children }: WrapperProps) => (
+  <View style={[centred, { flex: 1, maxWidth: 1408 }, style]}>{children}</View>
+)
+
+/** On wide screens small controls are easier to hit. */
+export function TabletTouchTarget({ children }: { children?: ReactNode }) {
+  return useAppUiConfiguration().isWideScreen ? <TouchTarget>{children}</TouchTarget> : children
+}
+
+const texts = { flexShrink: 1, alignItems: 'flex-start', gap: 14 } as const
+const neededBeside = 320
+
+/** What a page is about: a square picture, and texts beside it where there is room for them. */
+export function TabletHero({
+  image,
+  imageSize,
+  children,
+}: {
+  image: ReactNode
+  imageSize: number
+  children?: ReactNode
+}) {
+  return (
+    <Measured>
+      {({ width }) => {
+        const isBeside = width >= imageSize + 40 + neededBeside
+        return (
+          <View
+            style={{
+              flexDirection: isBeside ? 'row' : 'column',
+              alignItems: isBeside ? 'flex-end' : 'flex-start',
+              gap: 40,
+            }}
+          >
+            <View style={{ width: imageSize, height: imageSize }}>{image}</View>
+            <View style={[texts, isBeside && { flex: 1 }]}>{children}</View>
+          </View>
+        )
+      }}
+    </Measured>
+  )
+}
+
+/** A fact in the column beside a page's list. */
+export const TabletAsideRow = ({ label, children }: { label: string; children?: ReactNode }) => (
+  <View style={{ flexDirection: 'row', alignItems: 'flex-start' }}>
+    <BodyText bodyTextType="bodyText2" colorId={colorIds.tertiaryText} style={{ width: 100 }}>
+      {label}
+    </BodyText>
+    <View style={{ flex: 1, alignItems: 'flex-start' }}>{children}</View>
+  </View>
+)
+
+/** A page's list with something beside it, or below it where that has no room. It stands in the page's scroll view. */
+export function TabletAsideSliver({
+  main,
+  aside,
+  asideWidth,
+}: {
+  main: ReactNode
+  aside: ReactNode
+  asideWidth: number
+}) {
+  const { pageMargin } = useAppUiConfiguration()
+  return (
+    <Measured>
+      {({ width }) => {
+        const isBeside = width >= 900
+        return (
+          <View
+            style={{
+              flexDirection: isBeside ? 'row' : 'column',
+              alignItems: isBeside ? 'flex-start' : 'stretch',
+              paddingHorizontal: pageMargin,
+              gap: isBeside ? 48 : 40,
+            }}
+          >
+            <View style={isBeside && { flex: 1 }}>{main}</View>
+            <View style={isBeside && { width: asideWidth }}>{aside}</View>
+          </View>
+        )
+      }}
+    </Measured>
+  )
+}

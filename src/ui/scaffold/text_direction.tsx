@@ -1,0 +1,21 @@
+import type { ReactNode } from 'react'
+import type { TextDirection } from '#platform/window/window.ts'
+import type { Locale } from '#src/l10n/locale.ts'
+import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+
+const rightToLeft = new Set(['ar', 'he'])
+
+const textDirectionKey = inheritedKey<TextDirection>('text direction')
+
+export const useTextDirection = (): TextDirection => useInherited(textDirectionKey) ?? 'ltr'
+
+/** Lays all views below out the way one writes in this language. */
+export function Directionality({ locale, children }: { locale: Locale; children?: ReactNode }) {
+  const direction = rightToLeft.has(locale.languageCode) ? 'rtl' : 'ltr'
+  return (
+    <Inherited of={textDirectionKey} value={direction}>
+      <View style={{ flex: 1, direction }}>{children}</View>
+    </Inherited>
+  )
+}
