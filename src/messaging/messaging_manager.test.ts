@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { phoneControl } from '#platform/phone.ts'
+import type { CloudServices } from '#src/app/connectivity/cloud_services.ts'
 import type { ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
 import { givenPhoneHome, signIn } from '#src/app/connectivity/testing/launched_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
@@ -50,10 +51,20 @@ const newManager = () =>
     taskRunner: { enqueueTask: () => void tasks++ as never },
   })
 
+/** As a worker asks the cloud: `send` needs its object. */
+class WorkerConnectivity {
+  readonly #services = appStart.cloudServices
+  readonly cloudEndpoints = this.#services.cloudEndpoints
+
+  send(...call: Parameters<CloudServices['send']>) {
+    return this.#services.send(...call)
+  }
+}
+
 const runTask = () =>
   handlePendingMessageActions.run({
     store,
-    connectivity: appStart.cloudServices,
+    connectivity: new WorkerConnectivity(),
     logger: Logger.named('test'),
   } as unknown as TaskContext)
 

@@ -13,7 +13,11 @@ export const handlePendingMessageActions = threadFunction(
     const actions = box.getAll()
     if (actions.length === 0) return logger.info('no pending message actions to process')
     logger.info(`Processing ${actions.length} pending message actions`)
-    const messaging = new ConnectivityMessagingService(context.connectivity)
+    const { connectivity } = context
+    const messaging = new ConnectivityMessagingService({
+      cloudEndpoints: connectivity.cloudEndpoints,
+      send: (spec, signal) => connectivity.send(spec, signal),
+    })
     for (const { id, type, messageId, userId, status } of actions) {
       if (type === 'engagement') {
         if (await messaging.registerEngagement(messageId, status!, userId)) box.remove(id)
