@@ -16,7 +16,7 @@ export const handlePendingMessageActions = threadFunction(
     const { connectivity } = context
     const messaging = new ConnectivityMessagingService({
       cloudEndpoints: connectivity.cloudEndpoints,
-      send: (spec, signal) => connectivity.send(spec, signal),
+      send: (...call: Parameters<typeof connectivity.send>) => connectivity.send(...call),
     })
     for (const { id, type, messageId, userId, status } of actions) {
       if (type === 'engagement') {
