@@ -17,6 +17,8 @@ import { type StoreReview, StoreReviewStandIn } from './store_review/store_revie
 import { type Telephony, TelephonyStandIn } from './telephony/telephony.ts'
 import { type UrlLauncher, UrlLauncherStandIn } from './url_launcher/url_launcher.ts'
 import { type WakeLock, WakeLockStandIn } from './wake_lock/wake_lock.ts'
+import { type WebAuthentication, WebAuthenticationStandIn } from './web_authentication/web_authentication.ts'
+import { type WebViews, WebViewsStandIn } from './web_view/web_view.ts'
 import { type PhoneWindow, WindowStandIn } from './window/window.ts'
 
 /** What the application sees of the phone. */
@@ -40,6 +42,8 @@ export interface Phone {
   readonly telephony: Telephony
   readonly urlLauncher: UrlLauncher
   readonly wakeLock: WakeLock
+  readonly webAuthentication: WebAuthentication
+  readonly webViews: WebViews
   readonly window: PhoneWindow
 }
 
@@ -69,6 +73,8 @@ export const phoneControl = {
   telephony: new TelephonyStandIn(),
   urlLauncher: new UrlLauncherStandIn(),
   wakeLock: new WakeLockStandIn(),
+  webAuthentication: new WebAuthenticationStandIn(),
+  webViews: new WebViewsStandIn(),
   window: new WindowStandIn(),
 } satisfies Phone
 

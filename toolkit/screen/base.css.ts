@@ -53,6 +53,7 @@ body[data-notice]::after {
   }
 }
 .e-image { display: block; object-fit: cover; min-width: 0; box-sizing: border-box; flex-shrink: 0; }
+.e-web_view { display: block; flex: 1 1 auto; min-width: 0; min-height: 0; border: 0; }
 .e-pressable { cursor: pointer; outline-offset: 2px; }
 :where(.e-pressable[data-slop]) { isolation: isolate; position: relative; }
 .e-pressable[data-slop]::before { content: ''; position: absolute; inset: calc(-1 * var(--slop)); z-index: -1; }

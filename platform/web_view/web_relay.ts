@@ -1,0 +1,152 @@
+import { randomBytes } from 'node:crypto'
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { buffer } from 'node:stream/consumers'
+import { CookieJar } from 'tough-cookie'
+import { reportFailure, unawaited } from '#common/failures.ts'
+import { createHttpClient, type HttpClientAnswer } from '../http/http_client.ts'
+
+/** Whether an answer may send the page on to this address. */
+export type NavigationHandler = (address: URL) => boolean
+
+/** Of the connection, or about whom a page trusts, and that is another one here. */
+const droppedHeaders = new Set([
+  'connection',
+  'content-encoding',
+  'content-length',
+  'keep-alive',
+  'set-cookie',
+  'strict-transport-security',
+  'transfer-encoding',
+  'x-frame-options',
+])
+const keptRequestHeaders = ['accept', 'accept-language', 'content-type', 'user-agent', 'x-requested-with']
+
+const namesAddresses = (type: string) => /^(text\/html|text\/javascript|application\/javascript)/.test(type)
+
+/**
+ * Fetches pages of the web for the phone's own screen, and keeps their cookies. Every site has an origin of its own here,
+ * with a name that nobody can guess: it reaches neither the application's page nor other sites.
+ */
+export class WebRelay {
+  readonly #server: Server
+  readonly #mayGo: NavigationHandler
+  readonly #client = createHttpClient()
+  readonly #cookies = new CookieJar()
+  /** Site origins by the names that they have here. */
+  readonly #origins = new Map<string, string>()
+
+  private constructor(server: Server, mayGo: NavigationHandler) {
+    this.#server = server
+    this.#mayGo = mayGo
+    server.on('request', (request, response) =>
+      unawaited(this.#relay(request, response), 'Relaying a page of the web'),
+    )
+  }
+
+  static async start(mayGo: NavigationHandler): Promise<WebRelay> {
+    const server = createServer()
+    await new Promise<void>((resolve, reject) => {
+      server.once('error', reject)
+      server.listen(0, '127.0.0.1', resolve)
+    })
+    return new WebRelay(server, mayGo)
+  }
+
+  /** Where the screen finds what is at this address. */
+  addressOf(url: URL): string {
+    return this.#originOf(url.origin) + url.href.slice(url.origin.length)
+  }
+
+  async close(): Promise<void> {
+    this.#client.close(true)
+    this.#server.closeAllConnections()
+    await new Promise(resolve => this.#server.close(resolve))
+  }
+
+  #originOf(origin: string): string {
+    let name = [...this.#origins].find(([, other]) => other === origin)?.[0]
+    if (!name) {
+      name = `${randomBytes(16).toString('hex')}.localhost:${(this.#server.address() as AddressInfo).port}`
+      this.#origins.set(name, origin)
+    }
+    return `http://${name}`
+  }
+
+  async #relay(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const origin = this.#origins.get(request.headers.host ?? '')
+    if (!origin) return void response.writeHead(404).end()
+    const url = new URL(origin + request.url)
+    try {
+      const answer = await this.#ask(url, request)
+      await this.#answer(url, answer, response)
+    } catch (error) {
+      reportFailure(error, `Relaying ${url.origin}`)
+      if (!response.headersSent) response.writeHead(502, { 'Content-Type': 'text/plain; charset=utf-8' })
+      response.end('This page could not be reached.')
+    }
+  }
+
+  async #ask(url: URL, asked: IncomingMessage): Promise<HttpClientAnswer> {
+    const { method = 'GET', headers } = asked
+    const request = await this.#client.open(method, url)
+    request.followRedirects = false
+    for (const name of keptRequestHeaders) {
+      const value = headers[name]
+      if (typeof value === 'string') request.setHeader(name, value)
+    }
+    request.setHeader('accept-encoding', 'identity')
+    for (const name of ['origin', 'referer']) {
+      const value = headers[name]
+      if (typeof value === 'string') request.setHeader(name, this.#withRealOrigins(value))
+    }
+    const cookies = await this.#cookies.getCookieString(url.href)
+    if (cookies) request.setHeader('cookie', cookies)
+    return request.send(method === 'GET' || method === 'HEAD' ? undefined : await buffer(asked))
+  }
+
+  async #answer(url: URL, answer: HttpClientAnswer, response: ServerResponse): Promise<void> {
+    const target = URL.parse(answer.header('location') ?? '', url)
+    if (target && !this.#mayGo(target)) {
+      answer.body.destroy()
+      // The page stays as it is.
+      return void response.writeHead(204).end()
+    }
+    for (const [name, value] of answer.headers) {
+      if (name.toLowerCase() === 'set-cookie') await this.#keepCookie(value, url)
+      else if (!droppedHeaders.has(name.toLowerCase()))
+        response.appendHeader(name, this.#adapted(name, value))
+    }
+    if (target)
+      response.setHeader('Location', /^https?:$/.test(target.protocol) ? this.addressOf(target) : target.href)
+    response.statusCode = answer.status
+    if (!namesAddresses(answer.header('content-type') ?? '')) return void answer.body.pipe(response)
+    // One character for each byte leaves everything else as it is, whatever the encoding.
+    const text = Buffer.from(await answer.bytes()).toString('latin1')
+    response.end(this.#withOwnOrigins(text), 'latin1')
+  }
+
+  /** A cookie that no browser would take is dropped here too. */
+  async #keepCookie(cookie: string, { href }: URL): Promise<void> {
+    await this.#cookies.setCookie(cookie, href).catch(() => {})
+  }
+
+  /** A page's rules about what it may load hold here as well, but for those that only fit the real site. */
+  #adapted(name: string, value: string): string {
+    if (!name.toLowerCase().startsWith('content-security-policy')) return value
+    const rules = value
+      .split(';')
+      .filter(rule => !/^\s*(frame-ancestors|upgrade-insecure-requests)\b/i.test(rule))
+    return this.#withOwnOrigins(rules.join(';'))
+  }
+
+  #withOwnOrigins(text: string): string {
+    for (const [name, origin] of this.#origins) text = text.replaceAll(origin, `http://${name}`)
+    return text
+  }
+
+  #withRealOrigins(text: string): string {
+    for (const [name, origin] of this.#origins) text = text.replaceAll(`http://${name}`, origin)
+    return text
+  }
+}

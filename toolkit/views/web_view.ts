@@ -1,0 +1,11 @@
+import { type ElementProps, element } from './basic.ts'
+
+export interface WebViewProps extends ElementProps {
+  /** Of a page on an origin of its own; the phone relays those of the web (`phone.webViews`). */
+  source: string
+  /** What a screen reader calls it. */
+  accessibilityLabel: string
+}
+
+/** A page from elsewhere. It runs its scripts and sends its forms, but can't reach the application around it. */
+export const WebView = element<WebViewProps>('web_view')
