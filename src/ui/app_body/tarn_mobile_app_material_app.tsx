@@ -1,13 +1,22 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
+import { useAuthenticationBrowser } from '#src/app/authentication_browser.tsx'
 import type { Locale } from '#src/l10n/locale.ts'
-import { Localizations } from '#src/l10n/localizations.tsx'
-import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { Localizations, nearestSupportedLocale } from '#src/l10n/localizations.tsx'
+import { TabletLayoutsScope } from '#src/ui/scaffold/tablet_layouts_scope.tsx'
+import { Directionality } from '#src/ui/scaffold/text_direction.tsx'
+import { NavigatorKey, NavigatorView } from '#toolkit/views/navigator.tsx'
 
 /** What every screen, dialog and menu of the application stands in. */
 export function TarnMobileAppMaterialApp({ locale, home }: { locale: Locale; home: ReactNode }) {
+  const navigatorKey = useRef(new NavigatorKey()).current
+  useAuthenticationBrowser(navigatorKey)
   return (
     <Localizations locale={locale}>
-      <NavigatorView home={home} />
+      <Directionality locale={nearestSupportedLocale(locale)}>
+        <TabletLayoutsScope>
+          <NavigatorView navigatorKey={navigatorKey} home={home} />
+        </TabletLayoutsScope>
+      </Directionality>
     </Localizations>
   )
 }

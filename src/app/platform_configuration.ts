@@ -1,0 +1,42 @@
+import { map, type Observable } from 'rxjs'
+import type { BatteryState } from '#platform/battery/battery.ts'
+import { phone } from '#platform/phone.ts'
+import { batteryInfoStream } from './battery_info_stream.ts'
+import { webLinks } from './web_links.ts'
+
+export interface DeviceChargingStateInfo {
+  readonly state: BatteryState
+  readonly isExternallyPowered: boolean
+  /** From 0 to 1. */
+  readonly unitStateOfCharge: number
+}
+
+/** What a phone may be able to do. */
+export type PlatformBoolAttribute = 'compliantSqliteVersion'
+
+const firstCompliantSdk = 30
+
+const isPowered = (state: BatteryState) => state !== 'discharging' && state !== 'unknown'
+const unitOf = (percent: number) => Math.min(1, Math.max(0, percent / 100))
+
+/** What depends on the kind of phone. */
+export const PlatformConfiguration = {
+  deviceBatteryUnitStateOfCharge: async (): Promise<number> => unitOf(await phone.battery.level()),
+
+  isDeviceAttachedToExternalPower: async (): Promise<boolean> => isPowered(await phone.battery.state()),
+
+  /** Once a minute. */
+  chargingStateStream: batteryInfoStream.pipe(
+    map(({ state, level }) => ({
+      state,
+      isExternallyPowered: isPowered(state),
+      unitStateOfCharge: unitOf(level),
+    })),
+  ) as Observable<DeviceChargingStateInfo>,
+
+  async platformBoolAttribute(_attribute: PlatformBoolAttribute): Promise<boolean> {
+    return (await phone.device.information()).sdkLevel >= firstCompliantSdk
+  },
+
+  storeUri: webLinks.store,
+}

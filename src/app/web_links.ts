@@ -1,0 +1,23 @@
+import { environmentValue } from './env_config.ts'
+
+const hosts = {
+  /** Leads on to wherever a page is by now. */
+  LINK_SERVICE_BASE_URL: 'https://links.tarnhaus.example',
+  HELP_CENTRE_BASE_URL: 'https://help.tarnhaus.example',
+  APP_STORE_BASE_URL: 'https://store.example',
+}
+
+const addressOf = (host: keyof typeof hosts, path: string) => (environmentValue(host) ?? hosts[host]) + path
+
+/** Pages that open in the phone's browser. */
+export const webLinks = {
+  onboardingHelp: () => addressOf('LINK_SERVICE_BASE_URL', '/Lumo/Help_Onboarding'),
+  customRepositoryHelp: () => addressOf('LINK_SERVICE_BASE_URL', '/Tarn/HelpCustomRepo'),
+  /** Where people give pictures of artists that lack one. */
+  artistImage: (artistId: string) =>
+    addressOf('LINK_SERVICE_BASE_URL', `/Lumo/artdirector-artist/${encodeURIComponent(artistId)}`),
+  /** How a music server is updated. */
+  updateHelp: () => addressOf('HELP_CENTRE_BASE_URL', '/portal/en/kb/articles/updating'),
+  store: (packageName: string) =>
+    addressOf('APP_STORE_BASE_URL', `/store/apps/details?id=${encodeURIComponent(packageName)}`),
+}
