@@ -106,6 +106,8 @@ export interface Style {
   isolation?: 'isolate'
   /** A CSS image whose alpha decides what of the view is seen. */
   maskImage?: string
+  /** With 'luminance' it is how bright the image is that decides. */
+  maskMode?: 'alpha' | 'luminance'
   maskSize?: string
   maskRepeat?: string
   clipPath?: string

@@ -22,6 +22,24 @@ export interface MainColorThemeData {
   /** Laid over a panel. */
   oneBoxHoveredColor: Color
   oneBoxPressedColor: Color
+  /** Of texts, icons and lines: those that matter most, all others, and those that only help. */
+  ink: Color
+  mutedInk: Color
+  faintInk: Color
+  /** What a person has chosen to see. */
+  focusAccent: Color
+  /** Where a person is, and what is playing; and what isn't there yet. */
+  accent: Color
+  accentFaint: Color
+  /** Around surfaces without a fill. */
+  outline: Color
+  fieldOutline: Color
+  closeIcon: Color
+  hairline: Color
+  shadow: Color
+  dialogSurface: Color
+  menuSurface: Color
+  menuShadow: Color
 }
 
 const colorThemes: Record<Brightness, MainColorThemeData> = {
@@ -41,6 +59,20 @@ const colorThemes: Record<Brightness, MainColorThemeData> = {
     ],
     oneBoxHoveredColor: '#0000000f',
     oneBoxPressedColor: '#00000066',
+    ink: '#2c2c2e',
+    mutedInk: '#727273',
+    faintInk: '#2c2c2e99',
+    focusAccent: '#7574f3',
+    accent: '#7574f3',
+    accentFaint: '#c8c7fa',
+    outline: '#c6c7ca',
+    fieldOutline: '#858585',
+    closeIcon: '#c6c7ca',
+    hairline: '#2c2c2e33',
+    shadow: '#00000012',
+    dialogSurface: '#ffffff',
+    menuSurface: '#ffffff',
+    menuShadow: '#2c2c2e7f',
   },
   dark: {
     brightness: 'dark',
@@ -58,6 +90,20 @@ const colorThemes: Record<Brightness, MainColorThemeData> = {
     ],
     oneBoxHoveredColor: '#ffffff1c',
     oneBoxPressedColor: '#ffffff99',
+    ink: '#ffffff',
+    mutedInk: '#c0c0c0',
+    faintInk: '#ffffff99',
+    focusAccent: '#898ceb',
+    accent: '#6b6ed9',
+    accentFaint: '#393a6e',
+    outline: '#4d4e51',
+    fieldOutline: '#ffffff',
+    closeIcon: '#a0a2aa',
+    hairline: '#ffffff33',
+    shadow: '#00000040',
+    dialogSurface: '#242424',
+    menuSurface: '#0e131c',
+    menuShadow: '#ffffff19',
   },
 }
 
@@ -79,7 +125,7 @@ const commonTexts = {
 } satisfies Record<string, TextStyle>
 
 function textTheme(brightness: Brightness) {
-  const color = brightness === 'light' ? '#2c2c2e' : '#ffffff'
+  const { ink: color, mutedInk, faintInk } = colorThemes[brightness]
   const labelLines = brightness === 'light' ? 1.2 : 1
   return {
     ...commonTexts,
@@ -104,6 +150,14 @@ function textTheme(brightness: Brightness) {
       color,
     },
     oneBoxTrackLabelText: { ...lato(12, 400, labelLines), color },
+    fieldText: { ...lato(15, 400, 1.2), color },
+    fieldHintText: { ...lato(15, 400, 1.2), color: mutedInk },
+    focusSectionTitleText: { ...lato(17, 700, 1.2), color },
+    focusMenuHeaderText: { ...lato(12, 400, 1), color: faintInk },
+    focusMenuText: lato(15, 400, 1.2),
+    focusMenuSelectedText: lato(15, 600, 1.2),
+    focusBadgeText: lato(10, 600, 1.2),
+    letterBadgeText: lato(12, 400, 1),
   } satisfies Record<string, TextStyle | Brightness>
 }
 export type MainTextThemeData = ReturnType<typeof textTheme>

@@ -1,0 +1,59 @@
+import { useS } from '#src/l10n/localizations.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { useColorTheme } from '../themes/main_theme.tsx'
+import type { Insets } from '../themes/theme_specs.ts'
+import { PrimaryButton } from './buttons.tsx'
+import { InteractiveIcon } from './interactive_icon.tsx'
+import { BodyText, SerifHeadingText } from './styled_text.tsx'
+
+export interface MessageModalProps {
+  title: string
+  message: string
+  buttonLabel: string
+  onButtonPressed: () => void
+  onClose: () => void
+  titlePadding?: Insets
+  messagePadding?: Insets
+  buttonPadding?: Insets
+}
+
+/** A message of the maker, with one thing to do about it. It is the content of a dialog. */
+export function MessageModal({
+  title,
+  message,
+  buttonLabel,
+  onButtonPressed,
+  onClose,
+  titlePadding,
+  messagePadding,
+  buttonPadding,
+}: MessageModalProps) {
+  return (
+    <View
+      style={{
+        width: 470,
+        maxWidth: '100%',
+        alignItems: 'flex-start',
+        borderRadius: 8,
+        backgroundColor: useColorTheme().dialogSurface,
+        boxShadow: '0 3px 5px -1px #0003, 0 5px 8px #00000024, 0 1px 14px #0000001f',
+      }}
+    >
+      <InteractiveIcon
+        icon={61718}
+        accessibilityLabel={useS().close}
+        onTap={onClose}
+        style={{ alignSelf: 'flex-end', marginTop: 13, marginEnd: 13.37 }}
+      />
+      <SerifHeadingText headingType="heading5" style={titlePadding}>
+        {title}
+      </SerifHeadingText>
+      <BodyText bodyTextType="bodyText2" style={messagePadding}>
+        {message}
+      </BodyText>
+      <View style={[{ alignSelf: 'flex-end' }, buttonPadding]}>
+        <PrimaryButton pressHandler={onButtonPressed}>{buttonLabel}</PrimaryButton>
+      </View>
+    </View>
+  )
+}

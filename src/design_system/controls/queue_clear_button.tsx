@@ -1,0 +1,67 @@
+import { useS } from '#src/l10n/localizations.tsx'
+import { UiLogPoint } from '#src/ui/log_points/ui_log_point.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { derivedAutomationId } from './automation_id.tsx'
+import { TransparentButton } from './buttons.tsx'
+import { BodyText } from './styled_text.tsx'
+
+export interface ClearButtonStyle {
+  /** Bold. */
+  highlight: boolean
+  /** Moves what is in it sideways. */
+  offsetX: number
+  horizontalPadding: number
+  minHeight?: number
+}
+
+export interface ClearButtonProps {
+  hasCurrentItem: boolean
+  currentTrackIndex?: number
+  queueLength: number
+  /** Told whether only what is still to come goes. */
+  onClear: (onlyUpcoming: boolean) => void
+  automationId: string
+  style: ClearButtonStyle
+}
+
+/** Empties the play queue: of what comes after the current track, or of everything where nothing does. */
+export function ClearButton({
+  hasCurrentItem,
+  currentTrackIndex,
+  queueLength,
+  onClear,
+  automationId,
+  style: { highlight, offsetX, horizontalPadding, minHeight = 0 },
+}: ClearButtonProps) {
+  const s = useS()
+  const upcoming = hasCurrentItem && currentTrackIndex !== undefined ? queueLength - currentTrackIndex - 1 : 0
+  return (
+    <UiLogPoint itemDescription="Clear button">
+      <TransparentButton
+        automationId={automationId}
+        enabledState={queueLength > 0 ? 'enabled' : 'disabled'}
+        buttonStyle={{ minimumSize: { minHeight } }}
+        pressHandler={() => onClear(upcoming > 0)}
+      >
+        <View
+          style={{
+            flexDirection: 'row',
+            alignItems: 'center',
+            paddingHorizontal: horizontalPadding,
+            transform: [{ translateX: offsetX }],
+          }}
+        >
+          <Icon code={61729} size={30} />
+          <BodyText
+            bodyTextType="bodyText2"
+            highlightValue={highlight}
+            automationId={derivedAutomationId(automationId, 'label')}
+          >
+            {upcoming > 0 ? s.clearUpcoming : s.clearAll}
+          </BodyText>
+        </View>
+      </TransparentButton>
+    </UiLogPoint>
+  )
+}

@@ -1,0 +1,56 @@
+import { Text, View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import type { Color } from '#toolkit/views/style.ts'
+import { useColorTheme, useTextTheme } from '../themes/main_theme.tsx'
+import { resized } from './styled_text.tsx'
+
+const stars = [0, 1, 2, 3, 4]
+
+/** `rating` goes from 0 to 1, in five stars and halves of them. */
+export function RatingIndicator({ rating, color }: { rating: number; color?: Color }) {
+  const { mutedInk } = useColorTheme()
+  const halves = Math.round(Math.min(1, Math.max(0, rating)) * 10)
+  return (
+    <View
+      accessibilityRole="image"
+      accessibilityLabel={`${halves / 2} / 5`}
+      style={{ width: 64, height: 13, flexDirection: 'row', alignItems: 'center', color: color ?? mutedInk }}
+    >
+      {stars.map(star => (
+        <Icon
+          key={star}
+          code={2 * star + 2 <= halves ? 61827 : 2 * star + 1 === halves ? 61826 : 61828}
+          size={13}
+          style={{ width: 12 }}
+        />
+      ))}
+    </View>
+  )
+}
+
+export interface LetterRatingBadgeProps {
+  /** Only its first letter is seen. */
+  letter: string
+  letterColor: Color
+  backgroundColor: Color
+  scale?: number
+}
+
+/** Such as the "E" of what is explicit. */
+export function LetterRatingBadge({
+  letter,
+  letterColor,
+  backgroundColor,
+  scale = 1,
+}: LetterRatingBadgeProps) {
+  const size = 16 * scale
+  return (
+    <View
+      style={{ width: size, height: size, alignItems: 'center', justifyContent: 'center', backgroundColor }}
+    >
+      <Text style={[resized(useTextTheme().letterBadgeText, scale), { color: letterColor }]}>
+        {[...letter][0] ?? ''}
+      </Text>
+    </View>
+  )
+}
