@@ -10,6 +10,7 @@ import { initializeMessages, type Messages } from './messages_all.ts'
 import { englishMessages } from './messages_en.ts'
 import { pluralOf } from './plural.ts'
 import { S } from './s.ts'
+import { formatTimeAgoDetailed } from './time_ago.ts'
 import { translationClient } from './translation_client.ts'
 
 const locale = (name: string) => {
@@ -51,6 +52,16 @@ test('texts carry their arguments and the right plural form', () => {
   ]
   for (const [text, expected] of cases) expect(text).toBe(expected)
   expect(() => s.xTracks('5' as never)).toThrow(TypeError)
+})
+
+test('the time since something is told in the largest unit that fits', () => {
+  const s = S.load(locale('en'))
+  const minute = 60_000
+  const day = 24 * 60 * minute
+  const ago = (elapsed: number) => formatTimeAgoDetailed(s, new Date(0), elapsed)
+  expect([59_000, minute, 2 * 60 * minute, day, 45 * day, 540 * day, 550 * day].map(ago)).toEqual([
+    ...['less than a minute', '1 minute', '2 hours', '1 day', '2 months', '2 years', '2 years'],
+  ])
 })
 
 test('each language chooses plural forms by its own rules', () => {

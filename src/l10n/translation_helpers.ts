@@ -1,5 +1,6 @@
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { di } from '#src/app/service_locator.ts'
+import { RemoteConfig } from '#src/bits/remote_config.ts'
 import { Locale } from './locale.ts'
 
 const languageKey = 'LOCALE_LANG_CODE'
@@ -32,6 +33,43 @@ const contentTitles: Readonly<Record<string, string>> = {
   'wikipedia:pt': 'Wikipédia em português',
   'wikipedia:uk': 'Українська Вікіпедія',
   'wikipedia:en-simple': 'Simple English Wikipedia',
+}
+
+/** What the languages of the screens call themselves. Those with a script or a country may be enabled by either name. */
+const screenLanguageNames: Readonly<Record<string, string>> = {
+  en: 'English',
+  de: 'Deutsch',
+  fr: 'Français',
+  nl: 'Nederlands',
+  pl: 'Polski',
+  sv: 'Svenska',
+  no: 'Norsk',
+  da: 'Dansk',
+  ru: 'Русский',
+  it: 'Italiano',
+  hu: 'Magyar',
+  zh_Hans: '简体中文',
+  'zh-hans': '简体中文',
+  ja: '日本語',
+  ko: '한국어',
+  es: 'Español',
+  vi: 'Tiếng Việt',
+  zh_Hant: '繁體中文',
+  'zh-hant': '繁體中文',
+  th: 'ภาษาไทย',
+  pt: 'Português',
+  pt_BR: 'Português Brasileiro',
+  'pt-br': 'Português Brasileiro',
+  uk: 'Українська',
+  ar: 'العربية',
+  ar_EG: 'العربية (مصر)',
+  bg: 'Български',
+  cs: 'Čeština',
+  el: 'Ελληνικά',
+  fi: 'Suomi',
+  he: 'עברית',
+  ro: 'Română',
+  tr: 'Türkçe',
 }
 
 const languageNames: Readonly<Record<string, string>> = {
@@ -86,6 +124,12 @@ function known(table: Readonly<Record<string, string>>, key: string, missing: st
 
 /** Languages: of the screens, which a `Locale` names, and of the texts about music, named as "wikipedia:de". */
 export const TranslationHelpers = {
+  /** The languages that the screens are offered in, by the text of their locale. */
+  get languages(): ReadonlyMap<string, string> {
+    const enabled = RemoteConfig.enabledLanguages
+    return new Map(Object.entries(screenLanguageNames).filter(([code]) => enabled.has(code)))
+  },
+
   /** The titles by pair of source and language. */
   get contentLanguages(): ReadonlyMap<string, string> {
     return new Map(Object.entries(contentTitles))
