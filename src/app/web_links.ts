@@ -12,6 +12,10 @@ const addressOf = (host: keyof typeof hosts, path: string) => (environmentValue(
 /** Pages that open in the phone's browser. */
 export const webLinks = {
   onboardingHelp: () => addressOf('LINK_SERVICE_BASE_URL', '/Lumo/Help_Onboarding'),
+  termsAndConditions: () => addressOf('LINK_SERVICE_BASE_URL', '/Lumo/termsconditions'),
+  privacyPolicy: () => addressOf('LINK_SERVICE_BASE_URL', '/Lumo/privacypolicy'),
+  /** Why a library may be too large for a phone. */
+  syncFailureHelp: () => addressOf('LINK_SERVICE_BASE_URL', '/Lumo/Error_SyncFailure'),
   customRepositoryHelp: () => addressOf('LINK_SERVICE_BASE_URL', '/Tarn/HelpCustomRepo'),
   /** Where people give pictures of artists that lack one. */
   artistImage: (artistId: string) =>

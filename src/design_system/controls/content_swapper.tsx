@@ -26,8 +26,11 @@ export interface AnimatedContentSwapperProps {
   /** One view. Another one, which is one of another type or with another key, takes its place. */
   children?: ReactNode
   rate?: AnimatedContentSwapperRate
-  /** Where old and new content lie, and what stays in its place while the size changes. */
-  alignment?: Alignment
+  /**
+   * Where old and new content lie, and what stays in its place while the size changes. With 'fill' both are as wide as
+   * there is room.
+   */
+  alignment?: Alignment | 'fill'
   style?: StyleProp
 }
 
@@ -39,12 +42,13 @@ export function AnimatedContentSwapper({
   style,
 }: AnimatedContentSwapperProps) {
   const { duration } = useThemeMotion(swapRates[rate])
+  const isFilled = alignment === 'fill'
   return (
     <Resizing
-      resizes="both"
-      anchor={alignment}
+      resizes={isFilled ? 'height' : 'both'}
+      anchor={isFilled ? 'topStart' : alignment}
       motion={{ duration, curve: 'linear' }}
-      style={[{ width: 'fit-content' }, style]}
+      style={[!isFilled && { width: 'fit-content' }, style]}
     >
       <Swapper alignment={alignment} transition={{ away: gone, duration, curve: 'linear' }}>
         {children}
