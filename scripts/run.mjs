@@ -25,6 +25,8 @@ function installWhatIsMissing() {
 const environment = {
   ...process.env,
   PATH: `${dirname(node)}:${join(root, 'node_modules/.bin')}:${process.env.PATH}`,
+  // Compiled modules are kept for the next start, and for the threads of this one.
+  NODE_COMPILE_CACHE: join(root, 'node_modules/.cache/compiled'),
   NODE_OPTIONS: [process.env.NODE_OPTIONS, '--disable-warning=ExperimentalWarning'].filter(Boolean).join(' '),
 }
 

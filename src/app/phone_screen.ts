@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { setPageActions } from '#platform/page_actions.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { rootId, type WindowFacts } from '#toolkit/protocol.ts'
+import { PageSound } from '#toolkit/tree/page_sound.ts'
 import { createRoot } from '#toolkit/tree/renderer.ts'
 import { ScreenServer } from '#toolkit/tree/screen_server.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
@@ -28,6 +29,7 @@ export async function startPhoneScreen({
   const root = createRoot(tree)
   joinPhone(tree)
   const server = await ScreenServer.start({ tree, title, port })
+  joinSound(tree, server)
   return {
     address: server.address,
     tree,
@@ -65,6 +67,14 @@ function joinPhone(tree: ScreenTree): void {
     const window = tree.window.value
     if (window) reportWindow(window)
   })
+}
+
+/** What the phone plays is heard in the page, which fetches it from here. */
+function joinSound(tree: ScreenTree, server: ScreenServer): void {
+  const { playbackEngine } = phoneControl
+  server.serve('sound', playbackEngine.serve)
+  // biome-ignore lint/correctness/useHookAtTopLevel: the name misleads
+  playbackEngine.usePage(new PageSound(tree))
 }
 
 function reportWindow(window: WindowFacts): void {

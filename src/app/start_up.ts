@@ -1,5 +1,4 @@
-import { setFailureSink, unawaited } from '#common/failures.ts'
-import { trustAuthority } from '#platform/http/certificates.ts'
+import { setFailureSink } from '#common/failures.ts'
 import { setHttpOverrides } from '#platform/http/http_client.ts'
 import { phone } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
@@ -7,22 +6,18 @@ import { TarnMobileHttpOverrides } from '#src/connectivity/http/http_clients.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { AppStartupProfiler } from './app_startup_profiler.ts'
 import { ConnectivityLaunch } from './connectivity/connectivity_launch.ts'
-import { environmentValue, loadEnvironment, TarnMobileEnvConfig } from './env_config.ts'
+import { TarnMobileEnvConfig } from './env_config.ts'
 import { CarPlayGridPreference } from './feature_flags.ts'
 import { di } from './service_locator.ts'
 import { registerSharedServices, startServices } from './start_services.ts'
 import { TarnMobileAppState } from './tarn_mobile_app_state.ts'
 
-/** Starts everything that runs behind the screen, once in a process. Gives what the root view shows. */
+/** Starts everything that runs behind the screen, after `prepareStart`. Gives what the root view shows. */
 export async function startUp(): Promise<TarnMobileAppState> {
   const profiler = AppStartupProfiler.instance
-  profiler.start()
-  // Before any thread starts: threads inherit whom this one trusts.
+  profiler.reportEvent('Modules loaded')
   setHttpOverrides(TarnMobileHttpOverrides)
-  await loadEnvironment()
-  trustAuthority(environmentValue('TRUSTED_AUTHORITY'))
   await phone.crashReports.initialize()
-  profiler.reportEvent('Environment loaded')
 
   const preferences = new Preferences()
   di.registerSingleton(Preferences, preferences)

@@ -3,18 +3,11 @@ import { withTimeout } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
 import { callThread } from '#platform/threads/call.ts'
 import type { ThreadFunction } from '#platform/threads/codec.ts'
-import { Isolate } from '#platform/threads/isolate.ts'
+import type { Isolate } from '#platform/threads/isolate.ts'
 import { onThreadEnd } from '#platform/threads/lines.ts'
 import { type Port, ReceivePort } from '#platform/threads/port.ts'
-import {
-  awaitWorker,
-  callWorker,
-  castWorker,
-  endWorker,
-  type GenIsolate,
-  makeWorker,
-  stopCast,
-} from './gen_isolate.ts'
+import { callWorker, castWorker, endWorker, type GenIsolate, makeWorker, stopCast } from './gen_isolate.ts'
+import { threadForWorker } from './spare_threads.ts'
 
 /** A request to a worker whose client has been terminated. */
 export class IsolateTerminatedException extends Error {
@@ -65,7 +58,7 @@ export abstract class GenIsolateClient<W extends GenIsolate, Params extends unkn
 
   protected async startWorker(params: Params): Promise<void> {
     if (this.#isTerminated) return
-    const isolate = await Isolate.spawn(awaitWorker, { debugName: this.debugName })
+    const isolate = await threadForWorker(this.debugName)
     if (this.#isTerminated) return isolate.kill()
     this.#isolate = isolate
     try {

@@ -1,7 +1,6 @@
-import { Subscription } from 'rxjs'
-import { withTimeout } from '#common/clock.ts'
+import type { Subscription } from 'rxjs'
+import { clock, withTimeout } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { phone } from '#platform/phone.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
 import type { Bit } from '#src/bits/bit.ts'
@@ -21,6 +20,7 @@ import type { ConnectivityAccount, ConnectivityRoot } from './connectivity_root.
 import { flushWhenBackOnline } from './flush_when_back_online.ts'
 import { TarnLumoLinkProbes } from './link_probes.ts'
 import type { PlaybackRelay } from './playback_relay.ts'
+import { resumes } from './resumes.ts'
 import type { ConnectivityRootStarts } from './root_starts.ts'
 
 const logger = Logger.named('Connectivity.start')
@@ -42,6 +42,8 @@ export class ConnectivityAppStart {
   readonly playbackRelay: PlaybackRelay
   /** While its value is true, whoever was signed out elsewhere is offered to log in again. */
   readonly revocationBit: Bit = Bits.get(revocationBitName)
+  /** When the application last came to the foreground, if it has: a time of day. */
+  activatedAt: number | undefined
   readonly #activation: Subscription
   /** Exists once the connectivity has started. */
   #effects: AccountEffects | undefined
@@ -54,7 +56,10 @@ export class ConnectivityAppStart {
     this.cloudServices = new CloudServices(starts)
     this.carConnection = carConnection
     this.playbackRelay = playbackRelay
-    this.#activation = whenResumed(() => Analytics.report(new AppResumedAnalyticsEvent()))
+    this.#activation = whenResumed(() => {
+      this.activatedAt = clock.now()
+      Analytics.report(new AppResumedAnalyticsEvent())
+    })
   }
 
   /** Another server may only wait to be bound. */
@@ -121,22 +126,13 @@ export class ConnectivityAppStart {
   #follow(root: ConnectivityRoot): void {
     if (this.#effects || this.starts.isStopped) return
     this.#effects = new AccountEffects(root)
-    const probes = new TarnLumoLinkProbes(root)
+    const probes = new TarnLumoLinkProbes(root, this.cloudServices.send)
     this.#probes = probes
     this.#flush = flushWhenBackOnline(root.controller, () => {
       Analytics.flush()
       probes.flushEvents()
     })
   }
-}
-
-function whenResumed(action: () => void): Subscription {
-  const { state } = phone.lifecycle
-  const listener = () => {
-    if (state.value === 'resumed') action()
-  }
-  state.addListener(listener)
-  return new Subscription(() => state.removeListener(listener))
 }
 
 /** For something that the user does with the account; none when the connectivity doesn't start. */

@@ -1,4 +1,5 @@
 import { unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
 import {
   type AnalyticsProperties,
   type AnalyticsV2Build,
@@ -6,32 +7,19 @@ import {
   roundDownToHour,
 } from '#src/analytics/analytics_event.ts'
 import { ProbeEventSender } from '#src/analytics/probe_event_sender.ts'
-import { Bits } from '#src/bits/bits.ts'
 import { errorNameOf } from '#src/connectivity/error_name.ts'
-import { Logger } from '#src/logging/logger.ts'
+import type { TarnLumoLinkProbeRecord } from '#src/connectivity/link_probe/probe_check.ts'
+import { ProbeDiagnosticIds } from '#src/connectivity/link_probe/probe_diagnostic_ids.ts'
+import { probeLogger } from '#src/connectivity/link_probe/probe_logger.ts'
+import { ProbeMemory } from '#src/connectivity/link_probe/probe_memory.ts'
+import { TarnLumoLinkProbeRunner } from '#src/connectivity/link_probe/probe_runner.ts'
+import { readTarnLumoLinkProbeBit } from '#src/connectivity/link_probe/probe_switches.ts'
+import { TarnLumoLinkRelayPassClient } from '#src/connectivity/link_probe/relay_pass_client.ts'
+import { TarnLumoLink } from '#src/connectivity/link_probe/tarn_lumo_link.ts'
+import type { CloudSend } from '#src/server_api/cloud_calls.ts'
 import { ClientInfo } from '../client_info.ts'
 import type { ConnectivityRoot } from './connectivity_root.ts'
-
-const logger = Logger.named('Connectivity.tarnLumoLinkProbe')
-
-/** What one probe of the remote link has found. */
-export interface TarnLumoLinkProbeRecord {
-  readonly properties: AnalyticsProperties
-  readonly serverId: string
-  readonly at: Date
-}
-
-/** Probes the remote link to the bound server, when it sees reason to. */
-export interface TarnLumoLinkProbeRunner {
-  start(report: (record: TarnLumoLinkProbeRecord) => Promise<void>): void
-  close(): Promise<void>
-  /** Stands for the server in the events. */
-  readDiagnosticId(serverId: string): Promise<string>
-}
-
-/** Whether the remote link is probed at all. */
-export const readTarnLumoLinkProbeBit = (): boolean =>
-  Bits.get('tarnmobile.connection.tarn_lumo_link_probe.enabled').value === true
+import { resumes } from './resumes.ts'
 
 const buildNow = (): AnalyticsV2Build => ({
   displayVersion: ClientInfo.displayVersion,
@@ -40,20 +28,33 @@ const buildNow = (): AnalyticsV2Build => ({
   platform: 'android',
 })
 
-/** Tells the maker what the probes of the remote link find. */
+/** Has the remote link probed, and tells the maker what the probes find. */
 export class TarnLumoLinkProbes {
   readonly #sender: ProbeEventSender
-  readonly #runner: TarnLumoLinkProbeRunner | undefined
+  readonly #diagnosticIds: ProbeDiagnosticIds
+  readonly #runner: TarnLumoLinkProbeRunner
   #device: Promise<AnalyticsProperties> | undefined
   #isClosed = false
 
-  constructor({ controller, parts }: ConnectivityRoot, runner?: TarnLumoLinkProbeRunner) {
+  constructor({ controller, parts }: ConnectivityRoot, send: CloudSend) {
+    const { endpoints, helloRecord, dependencies } = parts
     this.#sender = new ProbeEventSender(
-      parts.endpoints.analyticsService,
+      endpoints.analyticsService,
       () => controller.state.connection.offlineMode,
     )
-    this.#runner = runner
-    runner?.start(record => this.#report(record, runner))
+    this.#diagnosticIds = new ProbeDiagnosticIds(dependencies.preferences)
+    this.#runner = new TarnLumoLinkProbeRunner(
+      {
+        controller,
+        helloRecord,
+        memory: new ProbeMemory(dependencies.preferences),
+        passClient: new TarnLumoLinkRelayPassClient(send, endpoints.mobileService),
+        report: record => unawaited(this.report(record), 'reporting a probe'),
+        link: TarnLumoLink,
+      },
+      { networkChanges: phone.networkState.changes, foreground: resumes },
+    )
+    this.#runner.start()
     this.flushEvents()
   }
 
@@ -62,27 +63,25 @@ export class TarnLumoLinkProbes {
       unawaited(this.#sender.flush(), 'sending events of probes')
   }
 
-  async close(): Promise<void> {
+  close(): void {
     this.#isClosed = true
-    await this.#runner?.close()
+    this.#runner.close()
     this.#sender.close()
   }
 
-  async #report(
-    { properties, serverId, at }: TarnLumoLinkProbeRecord,
-    runner: TarnLumoLinkProbeRunner,
-  ): Promise<void> {
+  /** Never fails. */
+  async report({ properties, serverId, at }: TarnLumoLinkProbeRecord): Promise<void> {
     try {
       this.#device ??= readDevice()
       const event = analyticsV2Event(buildNow(), roundDownToHour(at), {
         ...properties,
-        probe_diag_id: await runner.readDiagnosticId(serverId),
+        probe_diag_id: await this.#diagnosticIds.readId(serverId),
         platform: 'android',
         ...(await this.#device),
       })
       if (!this.#isClosed) await this.#sender.add(event)
     } catch (error) {
-      logger.warning(`the event of a tarn-lumo-link probe failed: ${errorNameOf(error)}`)
+      probeLogger.warning(`the event of a tarn-lumo-link probe failed: ${errorNameOf(error)}`)
     }
   }
 }
@@ -91,7 +90,7 @@ async function readDevice(): Promise<AnalyticsProperties> {
   try {
     return { hardware_model: await ClientInfo.hardwareModel(), os_version: await ClientInfo.osVersion() }
   } catch (error) {
-    logger.warning(`the phone facts are not known: ${errorNameOf(error)}`)
+    probeLogger.warning(`the phone facts are not known: ${errorNameOf(error)}`)
     return {}
   }
 }

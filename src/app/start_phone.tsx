@@ -1,0 +1,18 @@
+import { type PhoneScreen, startPhoneScreen } from './phone_screen.ts'
+import { startUp } from './start_up.ts'
+import { TarnMobileApp } from './tarn_mobile_app.tsx'
+import type { TarnMobileAppState } from './tarn_mobile_app_state.ts'
+
+export interface StartedPhone {
+  readonly screen: PhoneScreen
+  readonly state: TarnMobileAppState
+  /** Resolves when all has ended. */
+  readonly end: () => Promise<unknown>
+}
+
+/** The application with its screen. `prepareStart` comes first. */
+export async function startPhone(port: number): Promise<StartedPhone> {
+  const [screen, state] = await Promise.all([startPhoneScreen({ title: 'Tarn Lumo', port }), startUp()])
+  screen.show(<TarnMobileApp state={state} />)
+  return { screen, state, end: () => Promise.allSettled([state.dispose(), screen.close()]) }
+}

@@ -1,0 +1,41 @@
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { expect, test } from 'vitest'
+import { startDevServer } from '#dev_server/start.ts'
+import type { StartReport } from './testing/started_phone.ts'
+
+const script = fileURLToPath(new URL('./testing/started_phone.ts', import.meta.url))
+
+test('a new user comes to the main application, and the next start leads straight there', async () => {
+  const server = await startDevServer()
+  const home = mkdtempSync(join(tmpdir(), 'lumo-'))
+  const env = { ...process.env, LUMO_HOME: home, LUMO_ENVIRONMENT: JSON.stringify(server.environment) }
+  const start = async () => {
+    const phone = fork(script, { env, execArgv: ['--import', 'tsx'], silent: true })
+    const [report] = (await once(phone, 'message')) as [StartReport]
+    await once(phone, 'exit')
+    return report
+  }
+  try {
+    const first = await start()
+    expect(first.steps).toEqual([
+      ...['TermsState', 'LoginState', 'CoreSearchState', 'CoreSelectionState', 'CoreConnectingState'],
+      ...['CoreInitializingState', 'CoreSyncingState', 'ProfileSelectionState', 'ReadyState'],
+    ])
+    const second = await start()
+    expect(second.steps).toEqual(['CoreInitializingState', 'ReadyState'])
+    expect(second.profile.filter(step => !step.startsWith('  '))).toEqual([
+      ...['Startup initiated', 'Modules loaded', 'Init Logging', 'Connectivity launched', 'Bits initialized'],
+      ...['Analytics initialized', 'ClientInfo initialized', 'EventBus initialized', '_earlyInit complete'],
+      ...['Shared services registered', 'Entered InitializingState', 'Entered CoreInitializingState'],
+      'Entered ReadyState',
+    ])
+  } finally {
+    await server.close()
+    rmSync(home, { recursive: true, force: true })
+  }
+}, 60_000)
