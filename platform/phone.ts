@@ -13,6 +13,7 @@ import { type PlaybackEnginePlatform, PlaybackEngineStandIn } from './playback_e
 import { type PushMessages, PushMessagesStandIn } from './push_messages/push_messages.ts'
 import { type Scheduler, SchedulerStandIn } from './scheduler/scheduler.ts'
 import { type Share, ShareStandIn } from './share/share.ts'
+import { type StatusBar, StatusBarStandIn } from './status_bar/status_bar.ts'
 import { type StoreReview, StoreReviewStandIn } from './store_review/store_review.ts'
 import { type Telephony, TelephonyStandIn } from './telephony/telephony.ts'
 import { type UrlLauncher, UrlLauncherStandIn } from './url_launcher/url_launcher.ts'
@@ -38,6 +39,7 @@ export interface Phone {
   readonly pushMessages: PushMessages
   readonly scheduler: Scheduler
   readonly share: Share
+  readonly statusBar: StatusBar
   readonly storeReview: StoreReview
   readonly telephony: Telephony
   readonly urlLauncher: UrlLauncher
@@ -69,6 +71,7 @@ export const phoneControl = {
   pushMessages: new PushMessagesStandIn(),
   scheduler: new SchedulerStandIn(networkState),
   share: new ShareStandIn(),
+  statusBar: new StatusBarStandIn(),
   storeReview: new StoreReviewStandIn(),
   telephony: new TelephonyStandIn(),
   urlLauncher: new UrlLauncherStandIn(),

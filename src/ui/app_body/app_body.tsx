@@ -1,14 +1,81 @@
-import { useCore } from '#src/app/core_scope.tsx'
-import { useListenable } from '#toolkit/tree/follow.ts'
-import { Text, View } from '#toolkit/views/basic.ts'
+import { useRef, useState } from 'react'
+import { phone } from '#platform/phone.ts'
+import { CommonEphemeralStore } from '#src/app/common_ephemeral_store.ts'
+import { modelessDialogOffsetsKey } from '#src/ui/prompts/modeless_dialog.tsx'
+import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
+import { ModelessDialogToastManagerProvider } from '#src/ui/prompts/toasts.tsx'
+import {
+  AppBackgroundColorChangeManager,
+  AppBackgroundColorHolder,
+} from '#src/ui/scaffold/app_background_color.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
+import { standardScrollBarMarginKey } from '#src/ui/scaffold/scroll_bar.tsx'
+import { Inherited, NotificationListener } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { FloatingHost } from '#toolkit/views/floating.tsx'
+import { useBackGuard } from '#toolkit/views/navigator.tsx'
+import { AppBodyShell } from './app_body_shell.tsx'
+import { ChangeTabsNotification } from './change_tabs_notification.ts'
+import { AppBodyLockout } from './lockout/app_body_lockout.tsx'
+import { homeTab } from './nav_tabs.ts'
+import { Navigate } from './navigate.ts'
+import { NavigationConfig } from './navigation_config.ts'
+import { usePlayQueueMonitor } from './play_queue_monitor.tsx'
+
+/** Goes back by a page, then to the first tab, and there out of the application. */
+async function goBack(): Promise<boolean> {
+  const navigator = NavigationConfig.navigatorKey.current
+  // There is no way back out of a lockout.
+  if (!navigator || (await navigator.maybePop())) return false
+  if (NavigationConfig.navTabNotifier.value === homeTab) phone.lifecycle.moveToBackground()
+  else NavigationConfig.returnToHome()
+  return false
+}
 
 /** The frame around all screens of the main application. */
 export function AppBody() {
-  const core = useCore()
-  useListenable(core)
+  const backgrounds = useRef(new AppBackgroundColorChangeManager()).current
+  useBackGuard(goBack)
+  useState(() => CommonEphemeralStore.initialize())
   return (
-    <View style={{ flex: 1, alignItems: 'center', justifyContent: 'center' }}>
-      <Text testID="listener">{core.profile?.name}</Text>
-    </View>
+    <AppBackgroundColorHolder manager={backgrounds}>
+      <NotificationListener
+        of={ChangeTabsNotification}
+        onNotification={() => NavigationConfig.selectTabWithKey('dsp_dashboard')}
+      >
+        <FloatingHost>
+          <ModelessDialogStore>
+            <ModelessDialogToastManagerProvider>
+              <AppBodyContent backgrounds={backgrounds} />
+            </ModelessDialogToastManagerProvider>
+          </ModelessDialogStore>
+        </FloatingHost>
+      </NotificationListener>
+    </AppBackgroundColorHolder>
+  )
+}
+
+const navBarHeight = 56
+
+function AppBodyContent({ backgrounds }: { backgrounds: AppBackgroundColorChangeManager }) {
+  const context = useViewContext()
+  const [isNowPlayingBarVisible, setIsNowPlayingBarVisible] = useState(false)
+  const { nowPlayingBarTotalHeight } = useAppUiConfiguration()
+  usePlayQueueMonitor(context)
+  useBusEventHandler('core.profile.changed', NavigationConfig.returnToHome)
+  useBusEventHandler('messaging.push_notification_clicked', () => {
+    const navigator = NavigationConfig.currentNavigatorState
+    if (navigator) Navigate.messages(context, { navigator })
+  })
+  const bottom = navBarHeight + (isNowPlayingBarVisible ? nowPlayingBarTotalHeight : 0)
+  return (
+    <Inherited of={modelessDialogOffsetsKey} value={{ bottom }}>
+      <Inherited of={standardScrollBarMarginKey} value={nowPlayingBarTotalHeight}>
+        <AppBodyLockout>
+          <AppBodyShell backgrounds={backgrounds} onNowPlayingBarVisible={setIsNowPlayingBarVisible} />
+        </AppBodyLockout>
+      </Inherited>
+    </Inherited>
   )
 }

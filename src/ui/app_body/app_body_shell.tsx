@@ -1,0 +1,89 @@
+import { type ReactNode, useMemo, useRef } from 'react'
+import { UiLogPointObserver } from '#src/ui/log_points/ui_log_point_observer.ts'
+import {
+  type AppBackgroundColorChangeManager,
+  useAppBackgroundColor,
+} from '#src/ui/scaffold/app_background_color.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { useSideInsets } from '#src/ui/scaffold/page_margin.tsx'
+import { ScrollChangeNotifier } from '#src/ui/scaffold/scroll_change_notifier.tsx'
+import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { PageFrame } from '#toolkit/views/page_frame.tsx'
+import { WithoutInsets } from '#toolkit/views/safe_area.tsx'
+import { AppBodyNowPlayingBar } from './app_body_now_playing_bar.tsx'
+import { DevButtonProviderStack } from './dev_button/dev_button.tsx'
+import { NavRouter } from './nav_router.tsx'
+import { rootRouteOf } from './nav_tabs.ts'
+import { AppBodyBottomBanner, AppBodyBottomNavBar, AppBodyNavRail } from './navigation_bars.tsx'
+import { NavigationConfig } from './navigation_config.ts'
+import { StatusBarScrollToTop } from './status_bar_scroll_to_top.tsx'
+
+/** Pages don't grow any wider. */
+const widestPage = 1408
+
+interface AppBodyShellProps {
+  /** Hears which page is shown. */
+  backgrounds: AppBackgroundColorChangeManager
+  onNowPlayingBarVisible: (isVisible: boolean) => void
+}
+
+/** The pages with what leads to them: a bar below them or, on wide screens, a rail beside them. */
+export function AppBodyShell({ backgrounds, onNowPlayingBarVisible }: AppBodyShellProps) {
+  const { isWideScreen } = useAppUiConfiguration()
+  const { color, motion } = useAppBackgroundColor()
+  const startSide = useTextDirection() === 'ltr' ? 'left' : 'right'
+  return (
+    <StatusBarScrollToTop>
+      <PageFrame
+        style={{ backgroundColor: color }}
+        bottomBar={isWideScreen ? <AppBodyBottomBanner /> : <AppBodyBottomNavBar />}
+        bottomSheet={<AppBodyNowPlayingBar onVisibilityChange={onNowPlayingBarVisible} />}
+      >
+        <View motion={motion} style={{ flex: 1, flexDirection: 'row', backgroundColor: color }}>
+          {isWideScreen && <Rail />}
+          {/* Always in this place, so that the pages stay when the screen becomes wide. */}
+          <WithoutInsets sides={[isWideScreen ? startSide : 'bottom']}>
+            <View style={{ flex: 1, alignItems: 'center' }}>
+              <View style={{ flex: 1, width: '100%', maxWidth: isWideScreen ? widestPage : '100%' }}>
+                <DevButtonProviderStack>
+                  <NavStack backgrounds={backgrounds} />
+                </DevButtonProviderStack>
+              </View>
+            </View>
+          </WithoutInsets>
+        </View>
+      </PageFrame>
+    </StatusBarScrollToTop>
+  )
+}
+
+const Rail = () => (
+  <View style={{ paddingStart: useSideInsets().start }}>
+    <AppBodyNavRail />
+  </View>
+)
+
+/** The one stack of pages that all tabs share. */
+function NavStack({ backgrounds }: Pick<AppBodyShellProps, 'backgrounds'>) {
+  const initialRoute = useRef(rootRouteOf(NavigationConfig.navTabNotifier.value)).current
+  const observers = useMemo(
+    () => [...NavigationConfig.observers, backgrounds, new UiLogPointObserver()],
+    [backgrounds],
+  )
+  const generateRoute = useMemo(
+    () => NavigationConfig.routeFactorySingleNavStack(NavRouter.generateRoute),
+    [],
+  )
+  return (
+    <ScrollChangeNotifier>
+      <NavigatorView
+        navigatorKey={NavigationConfig.navigatorKey}
+        initialRoute={initialRoute}
+        generateRoute={generateRoute}
+        observers={observers}
+      />
+    </ScrollChangeNotifier>
+  )
+}

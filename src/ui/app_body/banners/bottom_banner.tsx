@@ -1,0 +1,23 @@
+import type { ReactNode } from 'react'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
+import { AnimatedSlideContentSwapper } from '#src/ui/scaffold/animated_visibility.tsx'
+import { TabletContentColumn } from '#src/ui/scaffold/tablet_pieces.tsx'
+import { View } from '#toolkit/views/basic.ts'
+
+/** How banners at the foot of the application look. Without children there is none. */
+export function BottomBanner({ children }: { children?: ReactNode }) {
+  const backgroundColor = useThemeColor(colorIds.primaryText)
+  const motion = useThemeMotion('generalColorTransition')
+  return (
+    <AnimatedSlideContentSwapper>
+      {children && (
+        <View key="content" testID="bottom_banner" motion={motion} style={{ backgroundColor }}>
+          <TabletContentColumn style={{ paddingHorizontal: 16, paddingVertical: 6 }}>
+            {children}
+          </TabletContentColumn>
+        </View>
+      )}
+    </AnimatedSlideContentSwapper>
+  )
+}

@@ -1,0 +1,101 @@
+import type { ReactNode } from 'react'
+import { unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
+import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { useCore } from '#src/app/core_scope.tsx'
+import { webLinks } from '#src/app/web_links.ts'
+import { errorNameOf } from '#src/connectivity/error_name.ts'
+import { CoreUpdateUtility } from '#src/core/core_update_utility.ts'
+import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { Logger } from '#src/logging/logger.ts'
+import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { lockoutGateKey } from '../lockout/lockout_scope.ts'
+import { BottomBanner } from './bottom_banner.tsx'
+
+/**
+ * Server and application can't exchange the library, but the user goes on without the server: invites them to update it.
+ * In all other cases `children` have the place.
+ */
+export function ConnectivityMismatchBanner({ children }: { children?: ReactNode }) {
+  const gate = useInherited(lockoutGateKey)
+  useListenable(gate)
+  return gate?.isLifted ? (
+    <BottomBanner>
+      <Invitation startAtReturn={action => gate.startAtReturn(action)} />
+    </BottomBanner>
+  ) : (
+    children
+  )
+}
+
+function Invitation({ startAtReturn }: { startAtReturn: (action: () => unknown) => void }) {
+  const s = useS()
+  const { connectivity } = useCore()
+  const source = useInherited(connectivityKey)!
+  const updateState = useStateOf(source, facts => CoreUpdateUtility.serverInfoOf(facts).updateState)
+  const canUpdate = useStateOf(source, facts => CoreUpdateUtility.serverInfoOf(facts).canUpdateForSync)
+  const isOffline = useStateOf(source, ({ connection }) => connection.offlineMode)
+  if (updateState === 'error') return <CouldNotUpdate />
+  /** The lockout comes back with the connection, and then the server is asked. */
+  const update = () => {
+    startAtReturn(() => CoreUpdateUtility.triggerCoreUpdate(connectivity.requests))
+    connectivity.setForcedOffline(false)
+  }
+  return (
+    <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 }}>
+      <View style={{ flexShrink: 1 }}>
+        <BodyText bodyTextType="bodyText2" highlightValue colorId={colorIds.surface}>
+          {s.timeForAnUpdate}
+        </BodyText>
+        <BodyText bodyTextType="bodyText2" colorId={colorIds.surface}>
+          {s.updateTarnServerToReconnect}
+        </BodyText>
+      </View>
+      {canUpdate && !CoreUpdateUtility.recentUpdateRequest && (
+        <ActionWaitButton
+          automationId="mismatch_banner_update_now"
+          sizeCategory="small"
+          waiting={!isOffline}
+          squareContent={false}
+          pressHandler={update}
+        >
+          {s.updateNow.toLocaleUpperCase()}
+        </ActionWaitButton>
+      )}
+    </View>
+  )
+}
+
+function CouldNotUpdate() {
+  const s = useS()
+  return (
+    <View style={{ alignItems: 'flex-start' }}>
+      <BodyText bodyTextType="bodyText3" colorId={colorIds.surface}>
+        {s.couldntUpdateYourTarnServer}
+      </BodyText>
+      <InteractionScaler
+        automationId="mismatch_banner_more_info"
+        onTap={() => unawaited(openUpdateHelp(), 'opening the help')}
+      >
+        <BodyText bodyTextType="bodyText3" highlightValue colorId={colorIds.surface}>
+          {s.moreInfo}
+        </BodyText>
+      </InteractionScaler>
+    </View>
+  )
+}
+
+async function openUpdateHelp(): Promise<void> {
+  try {
+    const address = webLinks.updateHelp()
+    if (await phone.urlLauncher.canOpen(address)) await phone.urlLauncher.open(address)
+  } catch (error) {
+    Logger.named('Connectivity.lockout').warning(`The update help did not open: ${errorNameOf(error)}`)
+  }
+}

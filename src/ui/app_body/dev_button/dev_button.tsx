@@ -1,0 +1,72 @@
+import { type ReactNode, useEffect, useMemo } from 'react'
+import { Preferences } from '#platform/preferences/preferences.ts'
+import { di } from '#src/app/service_locator.ts'
+import { drellLumoAutomationActive } from '#src/automation/automation_active.ts'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useBit } from '#src/ui/scaffold/use_bit.ts'
+import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
+import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Route } from '#toolkit/views/navigator.tsx'
+import { Svg } from '#toolkit/views/picture.tsx'
+import { useInsets } from '#toolkit/views/safe_area.tsx'
+import { Movable } from '#toolkit/views/touch_area.ts'
+import { PlainPage } from '../plain_page.tsx'
+import { DevButtonCubit } from './dev_button_cubit.ts'
+
+/** None while the maker doesn't want this user to have the button. The settings show and hide it. */
+export const devButtonKey = inheritedKey<DevButtonCubit | undefined>('developer button')
+
+/** Floats the developer button over the application, where there is one. */
+export function DevButtonProviderStack({ children }: { children?: ReactNode }) {
+  const isOffered = useBit('tarnmobile.dev_modal.enabled').value === true
+  const cubit = useMemo(() => (isOffered ? new DevButtonCubit(di.get(Preferences)) : undefined), [isOffered])
+  useEffect(() => () => cubit?.close(), [cubit])
+  return (
+    <Inherited of={devButtonKey} value={cubit}>
+      <View style={{ flex: 1 }}>
+        {children}
+        {cubit && <DevButton cubit={cubit} />}
+      </View>
+    </Inherited>
+  )
+}
+
+const size = 56
+
+function DevButton({ cubit }: { cubit: DevButtonCubit }) {
+  const context = useViewContext()
+  const { position, isVisible } = useStateOf(cubit)
+  const { width = 0, height = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const insets = useInsets()
+  const isAside = useValue(drellLumoAutomationActive)
+  const look = { backgroundColor: useThemeColor(colorIds.action), color: useThemeColor(colorIds.white) }
+  if (!isVisible) return null
+  return (
+    <Movable
+      ref={context.ref}
+      place={position ?? { x: 0.8 * width, y: 0.25 * height }}
+      margins={insets}
+      pointerEvents={isAside ? 'none' : 'auto'}
+      onMoved={place => cubit.moveTo(place)}
+    >
+      <InteractionScaler
+        automationId="dev_fab"
+        accessibilityLabel="Developer panel"
+        onTap={() =>
+          void context.navigator?.push(new Route({ build: () => <PlainPage name="Developer panel" /> }))
+        }
+        style={[
+          look,
+          { width: size, height: size, borderRadius: size / 2, opacity: 0.9, boxShadow: '0 3px 10px #0005' },
+          { alignItems: 'center', justifyContent: 'center' },
+        ]}
+      >
+        <Svg source="assets/images/image_icons/vector/bug_icon.svg" style={{ width: 28, height: 28 }} />
+      </InteractionScaler>
+    </Movable>
+  )
+}

@@ -1,0 +1,52 @@
+import { type ReactNode, useEffect, useMemo } from 'react'
+import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { useCore } from '#src/app/core_scope.tsx'
+import { RemoteConfig } from '#src/bits/remote_config.ts'
+import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
+import { registeredReviewReadiness } from '#src/messaging/review_readiness.ts'
+import { ConnectionLossRecorder } from '#src/ui/reviews/review_watchers.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { Swapper } from '#toolkit/views/swapper.tsx'
+import { LockoutGate } from './lockout_gate.ts'
+import { LockoutPageChoice } from './lockout_page_choice.tsx'
+import { lockoutGateKey } from './lockout_scope.ts'
+import { forcedLockout } from './lockout_type.ts'
+
+const recordProblem = () => registeredReviewReadiness()?.recordProblem()
+
+/** Puts a page in place of the application while that can't be used. */
+export function AppBodyLockout({ children }: { children?: ReactNode }) {
+  const core = useCore()
+  const source = useInherited(connectivityKey)!
+  const gate = useMemo(
+    () =>
+      new LockoutGate({
+        syncApiVersion: RemoteConfig.coreSyncApiVersion,
+        forced: forcedLockout,
+        isShuttingDown: () => core.isShuttingDown,
+        holdSyncMismatchWatch: isHeld => core.connectivity.holdSyncMismatchWatch(isHeld),
+        pause: () => core.transport.setPause('Pause', { reason: 'lockout' }),
+        report: recordProblem,
+        sync: () => core.sync(),
+      }),
+    [core],
+  )
+  useEffect(() => () => gate.dispose(), [gate])
+  useEffect(() => gate.follow(source), [gate, source])
+  useListenable(gate)
+  const { duration, curve } = useThemeMotion('slowGeneralCrossFade')
+  const isLocked = gate.types.size > 0
+  return (
+    <ConnectionLossRecorder port={core.connectivity} recordProblem={recordProblem}>
+      <Inherited of={lockoutGateKey} value={gate}>
+        <Swapper alignment="fill" transition={{ away: { opacity: 0 }, duration, curve }} style={{ flex: 1 }}>
+          <View key={isLocked ? 'page' : 'application'} style={{ flex: 1 }}>
+            {isLocked ? <LockoutPageChoice gate={gate} /> : children}
+          </View>
+        </Swapper>
+      </Inherited>
+    </ConnectionLossRecorder>
+  )
+}

@@ -1,0 +1,76 @@
+import {
+  BottomNavbar,
+  NavbarIcon,
+  type NavbarItem,
+  SideNavbar,
+} from '#src/design_system/controls/navigation_bars.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { S } from '#src/l10n/s.ts'
+import { useAppBackgroundColor } from '#src/ui/scaffold/app_background_color.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { ConnectivityMismatchBanner } from './banners/connectivity_mismatch_banner.tsx'
+import { ConnectivityStatusBanner } from './banners/connectivity_status_banner.tsx'
+import { navTabs } from './nav_tabs.ts'
+import { NavigationConfig } from './navigation_config.ts'
+
+function itemOf(key: string, label: string, icon: number, activeIcon = icon): NavbarItem {
+  const glyph = (code: number, selected: boolean) => (
+    <View testID={key}>
+      <NavbarIcon icon={code as IconCode} selected={selected} />
+    </View>
+  )
+  return { key, label, icon: glyph(icon, false), activeIcon: glyph(activeIcon, true) }
+}
+
+const tabItems = (s: S) =>
+  navTabs.map(({ key, label, icon, activeIcon }) => itemOf(key, label(s), icon, activeIcon))
+
+const AppBodyConnectivityBanner = () => (
+  <ConnectivityMismatchBanner>
+    <ConnectivityStatusBanner />
+  </ConnectivityMismatchBanner>
+)
+
+/** On phones. */
+export function AppBodyBottomNavBar() {
+  const s = useS()
+  const { color } = useAppBackgroundColor()
+  const currentIndex = navTabs.indexOf(useValue(NavigationConfig.navTabNotifier))
+  return (
+    <BottomNavbar
+      items={tabItems(s)}
+      backgroundColor={color}
+      currentIndex={currentIndex}
+      banner={<AppBodyConnectivityBanner />}
+      onTap={index => NavigationConfig.onBottomNavBarTap({ index, currentIndex })}
+    />
+  )
+}
+
+/** On wide screens. It has a way of its own to the playlists. */
+export function AppBodyNavRail() {
+  const s = useS()
+  const { color } = useAppBackgroundColor()
+  const currentIndex = navTabs.indexOf(useValue(NavigationConfig.navTabNotifier))
+  useListenable(NavigationConfig.routeNames)
+  const playlistsIndex = navTabs.length
+  const select = (index: number) => {
+    if (index === playlistsIndex) NavigationConfig.openPlaylists()
+    else NavigationConfig.onBottomNavBarTap({ index, currentIndex })
+  }
+  return (
+    <SideNavbar
+      items={[...tabItems(s), itemOf('playlists', s.playlists, 61798)]}
+      backgroundColor={color}
+      selectedIndex={NavigationConfig.isPlaylistsShown ? playlistsIndex : currentIndex}
+      onDestinationSelected={select}
+    />
+  )
+}
+
+/** On wide screens, where it is there only while it has something to say. */
+export function AppBodyBottomBanner() {
+  return <AppBodyConnectivityBanner />
+}

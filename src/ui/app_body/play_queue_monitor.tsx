@@ -1,0 +1,88 @@
+import { useEffect } from 'react'
+import { useCore } from '#src/app/core_scope.tsx'
+import { S } from '#src/l10n/s.ts'
+import type { PlayQueueError, PlayQueueRetryValue } from '#src/transport/play_queue_state.ts'
+import type { Transport } from '#src/transport/transport.ts'
+import {
+  type TransportError,
+  transportErrorSubtitle,
+  transportErrorTitle,
+} from '#src/transport/transport_errors.ts'
+import { ToastBar } from '#src/ui/prompts/toasts.tsx'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+
+/** One of these at a time. */
+const errorToastId = '__PlayQueue_Error_Toast__'
+const takeoverToastId = '__PlayQueue_Device_Takeover_Toast__'
+
+const isLimitedRadio = ({ name }: TransportError) =>
+  /^tarnRadioStartSession(LimitedToLibrary(Network|SeedNotFound)|NoContent|NoSimilarContent)$/.test(name)
+
+const startTexts = {
+  retrying: s => s.trackLoadingSlowerThanExpected,
+  noRetriesLeft: s => s.couldntStartPlaybackTryAgain,
+  nonRetryableError: s => s.thereWasAnErrorStartingPlayback,
+  notApplicable: () => undefined,
+} satisfies Record<PlayQueueRetryValue, (s: S) => string | undefined>
+
+export function showPlayQueueError(
+  context: ViewContext,
+  error: PlayQueueError,
+  retryValue: PlayQueueRetryValue,
+): void {
+  const s = S.of(context)
+  if (error === 'playbackFailure')
+    return ToastBar.showErrorToast(context, s.thereWasAnErrorDuringPlayback, { toastBarId: errorToastId })
+  const title = error === 'startupFailure' ? startTexts[retryValue](s) : undefined
+  if (title === undefined) return
+  if (retryValue === 'retrying')
+    new ToastBar('info', { title, leadingIcon: <Icon code={61704} /> }).show(context)
+  else ToastBar.showErrorToast(context, title, { toastBarId: errorToastId })
+}
+
+export function showTransportError(context: ViewContext, error: TransportError, transport: Transport): void {
+  const s = S.of(context)
+  const title = transportErrorTitle(s, error)
+  const subTitle = transportErrorSubtitle(s, error)
+  if (error.name === 'playbackUriKKBoxPlayingOnAnotherDevice') {
+    const playHere = () => {
+      transport.playHeldTrack()
+      return true
+    }
+    return ToastBar.showErrorToast(context, title, {
+      isWrappingTitle: true,
+      toastBarId: takeoverToastId,
+      displayDurationMs: 15_000,
+      actionTitle: s.playHere,
+      onToastActionTap: playHere,
+    })
+  }
+  if (isLimitedRadio(error)) {
+    const leadingIcon = <Icon code={61807} />
+    return new ToastBar('info', { title, subTitle, isWrappingSubtitle: true, leadingIcon }).show(context)
+  }
+  ToastBar.showErrorToast(context, title, {
+    subTitle,
+    isWrappingTitle: true,
+    isWrappingSubtitle: true,
+    toastBarId: errorToastId,
+    displayDurationMs: 3000,
+  })
+}
+
+/** Tells of what goes wrong while music plays. */
+export function usePlayQueueMonitor(context: ViewContext): void {
+  const { transport } = useCore()
+  useEffect(() => {
+    const onError = (_: Transport, error: PlayQueueError, retryValue: PlayQueueRetryValue) =>
+      showPlayQueueError(context, error, retryValue)
+    const onDevError = (from: Transport, error: TransportError) => showTransportError(context, error, from)
+    transport.subscribeOnError(onError)
+    transport.subscribeOnDevError(onDevError)
+    return () => {
+      transport.unsubscribeOnError(onError)
+      transport.unsubscribeOnDevError(onDevError)
+    }
+  }, [context, transport])
+}

@@ -1,0 +1,106 @@
+import { type ReactNode, useState } from 'react'
+import { unawaited } from '#common/failures.ts'
+import { useAppStart } from '#src/app/connectivity/connectivity_app_providers.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { CoreSelectionStep, type OnboardingState } from '#src/onboarding/onboarding_state.ts'
+import { ProfileSelectionState } from '#src/onboarding/profile_steps.ts'
+import { BackgroundAccent } from '#src/ui/scaffold/background_accent.tsx'
+import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { Svg } from '#toolkit/views/picture.tsx'
+import type { Length } from '#toolkit/views/style.ts'
+import { TouchTarget } from '#toolkit/views/touch_area.ts'
+
+export type ReversibleState = CoreSelectionStep | ProfileSelectionState
+
+/** Whether there is a way back from this step. */
+export const isReversible = (state: OnboardingState): state is ReversibleState =>
+  state instanceof CoreSelectionStep || state instanceof ProfileSelectionState
+
+export const goBackFrom = (state: ReversibleState): void => unawaited(state.goBack(), 'going back a step')
+
+/** The way back, and whose account this is. */
+export function LoginControl({ state }: { state: ReversibleState }) {
+  const { port } = useAppStart()
+  const account = port.read(({ session }) => session.account)
+  const line = { wrapText: false, overflowType: 'fade' } as const
+  return (
+    <View
+      style={{ flexDirection: 'row', alignItems: 'center', paddingStart: 40, paddingTop: 16, paddingEnd: 16 }}
+    >
+      <TouchTarget>
+        <InteractiveIcon
+          icon={61707}
+          size={22}
+          defaultColorId={colorIds.sectionTitle}
+          automationId="onboarding_back"
+          accessibilityLabel={useS().back}
+          onTap={() => goBackFrom(state)}
+        />
+      </TouchTarget>
+      <View style={{ flex: 1, paddingStart: 8 }}>
+        <BodyText {...line} bodyTextType="bodyText1">
+          {`${account?.firstName ?? ''} ${account?.lastName ?? ''}`}
+        </BodyText>
+        <BodyText {...line} bodyTextType="bodyText2" colorId={colorIds.onboardingEmail}>
+          {account?.email ?? ''}
+        </BodyText>
+      </View>
+    </View>
+  )
+}
+
+export function OnboardingBackground({ children }: { children?: ReactNode }) {
+  const [generator] = useState(() => new HomeBackgroundAccentContentGenerator())
+  return (
+    <View style={{ flex: 1, backgroundColor: useThemeColor(colorIds.background) }}>
+      <BackgroundAccent generator={generator} />
+      {children}
+    </View>
+  )
+}
+
+/** As wide as `width` says, or else as high as `height`. */
+export function TarnLumoLogo({
+  isWhite = false,
+  width,
+  height,
+}: {
+  isWhite?: boolean
+  width?: Length
+  height?: Length
+}) {
+  const color = useThemeColor(isWhite ? colorIds.white : colorIds.title)
+  return (
+    <Svg
+      source="assets/images/onboarding_screen/vector/lumo_logo_icon.svg"
+      style={{ color, aspectRatio: 100 / 47, ...(width === undefined ? { height } : { width }) }}
+    />
+  )
+}
+
+/** `none`: the page goes from edge to edge. */
+export type ContentPaddingType = 'none' | 'interiorAndExterior'
+
+export const OnboardingHorizontalPadding = ({
+  type,
+  children,
+}: {
+  type: ContentPaddingType
+  children?: ReactNode
+}) => <View style={type !== 'none' && { paddingHorizontal: 24 }}>{children}</View>
+
+export const WaitingStatusIcon = () => (
+  <RoundProgressIndicator color="#ffffff" strokeWidth={2} style={{ width: 13, height: 13 }} />
+)
+
+export const OnboardingWaiting = () => (
+  <View testID="onboarding_waiting" style={{ alignSelf: 'center', padding: 8, paddingEnd: 48 }}>
+    <WaitingStatusIcon />
+  </View>
+)

@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { DelayedWidget } from '#src/design_system/controls/timed_displays.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { FadeInPresent } from '#src/ui/scaffold/animated_visibility.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { WaitingStatusIcon } from './onboarding_chrome.tsx'
+import type { TarnCoreOperationStatus } from './server_status.ts'
+
+const grace = 60_000
+
+/** A small sign of how something stands. */
+export function TarnCoreOperationStatusIcon({ status }: { status: TarnCoreOperationStatus }) {
+  switch (status) {
+    case 'success':
+      return <GlyphInCircle glyph={61715} colorId={colorIds.succeeded} />
+    case 'warning':
+      return (
+        <Circle colorId={colorIds.warning}>
+          <BodyText bodyTextType="bodyText3" scaleFactor={0.7} colorId={colorIds.surface}>
+            !
+          </BodyText>
+        </Circle>
+      )
+    case 'failure':
+      return <GlyphInCircle glyph={61718} colorId={colorIds.failed} />
+    case 'failureDelayed':
+      return (
+        <DelayedWidget delay={grace} placeholder={<WaitingStatusIcon />}>
+          <FadeInPresent>
+            <TarnCoreOperationStatusIcon status="failure" />
+          </FadeInPresent>
+        </DelayedWidget>
+      )
+  }
+}
+
+const GlyphInCircle = ({ glyph, colorId }: { glyph: IconCode; colorId: string }) => (
+  <Circle colorId={colorId}>
+    <Icon code={glyph} size={12} style={{ color: useThemeColor(colorIds.title) }} />
+  </Circle>
+)
+
+const Circle = ({ colorId, children }: { colorId: string; children: ReactNode }) => (
+  <View
+    style={{
+      alignItems: 'center',
+      justifyContent: 'center',
+      minWidth: 12,
+      minHeight: 12,
+      borderRadius: '50%',
+      backgroundColor: useThemeColor(colorId),
+    }}
+  >
+    {children}
+  </View>
+)

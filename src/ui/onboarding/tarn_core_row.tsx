@@ -1,0 +1,191 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
+import { webLinks } from '#src/app/web_links.ts'
+import type { Core } from '#src/core/core.ts'
+import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { formatTimeAgoDetailed } from '#src/l10n/time_ago.ts'
+import { SyncResponseStatus } from '#src/library/records/sync_response_status.ts'
+import { CoreConnectingState, CoreUpdatingState } from '#src/onboarding/connecting_steps.ts'
+import { CoreInitializingState, CoreSyncingState } from '#src/onboarding/core_steps.ts'
+import type { OnboardingCore } from '#src/onboarding/onboarding_core.ts'
+import type { CoreSelectionStep } from '#src/onboarding/onboarding_state.ts'
+import { appStoreUriKey } from '#src/ui/app_body/app_store_uri.tsx'
+import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { TarnCoreOperationStatusIcon } from './operation_status_icon.tsx'
+import { type ServerStatusLook, serverStatusLooks } from './server_status.ts'
+import { TarnCoreSyncStatus } from './tarn_core_sync_status.tsx'
+import { openWebPage } from './terms_page.tsx'
+
+const line = { flexDirection: 'row', alignItems: 'center' } as const
+/** Below the server's name, all texts begin where that does. */
+const indent = 28
+
+/** What the page's rows and notices stand on. */
+export const TarnCoreRowBackgroundTileWrapper = ({ children }: { children?: ReactNode }) => (
+  <SurfaceContainer surfaceStyle="standard" style={{ marginVertical: 8, padding: 16 }}>
+    {children}
+  </SurfaceContainer>
+)
+
+export interface TarnCoreRowProps {
+  /** The step that the user is at. */
+  state: CoreSelectionStep
+  server: OnboardingCore
+  /** Only while it synchronises. */
+  core?: Core
+  onSelect?: (server: OnboardingCore) => void
+}
+
+/** One of the account's servers, and what the user can do about it. */
+export function TarnCoreRow({ state, server, core, onSelect }: TarnCoreRowProps) {
+  useListenable(server)
+  const lastSyncStatus = useRef<SyncResponseStatus>(undefined)
+  useBusEventHandler('sync.responseStatus', ({ payload }) => {
+    lastSyncStatus.current = SyncResponseStatus.safeParse(payload).data
+  })
+  const isChoice = onSelect !== undefined
+  // By now the row listens, without which a new server doesn't find out how it stands.
+  useEffect(() => {
+    if (isChoice) server.recalculateTarnCoreStatus()
+  }, [server, isChoice])
+  const look = state instanceof CoreUpdatingState ? updating : serverStatusLooks[server.status]
+  return (
+    <TarnCoreRowBackgroundTileWrapper>
+      <View testID="onboarding_core_row" style={line}>
+        <ServerName>{server.server.name}</ServerName>
+        <View style={{ marginStart: 16, marginEnd: 9 }}>
+          <ConnectButton state={state} server={server} onSelect={onSelect} />
+        </View>
+      </View>
+      {core ? (
+        <View style={{ marginTop: 16 }}>
+          <TarnCoreSyncStatus core={core} status={lastSyncStatus.current} />
+        </View>
+      ) : (
+        server.state !== 'selecting' && <ServerStatus look={look} server={server} />
+      )}
+    </TarnCoreRowBackgroundTileWrapper>
+  )
+}
+
+/** In place of the call for an update that is under way. */
+const updating: ServerStatusLook = { title: s => s.updatingDots, button: s => s.updateNow }
+
+/** A server of which this version can't read more than its name. */
+export const TarnCoreUnreadableRow = ({ name }: { name: string }) => (
+  <TarnCoreRowBackgroundTileWrapper>
+    <View style={line}>
+      <ServerName>{name}</ServerName>
+    </View>
+  </TarnCoreRowBackgroundTileWrapper>
+)
+
+const ServerName = ({ children }: { children: string }) => (
+  <View style={[line, { flex: 1, gap: indent - 20 }]}>
+    <Icon code={61816} size={20} style={{ color: useThemeColor(colorIds.sectionTitle) }} />
+    <BodyText
+      bodyTextType="bodyText1"
+      highlightValue
+      maxTextLines={2}
+      overflowType="ellipsis"
+      style={{ flex: 1 }}
+    >
+      {children}
+    </BodyText>
+  </View>
+)
+
+function ConnectButton({ state, server, onSelect }: Pick<TarnCoreRowProps, 'state' | 'server' | 'onSelect'>) {
+  const s = useS()
+  const storeUri = useInherited(appStoreUriKey)
+  const { button } = serverStatusLooks[server.status]
+  if (!button) return null
+  const isWaiting = [CoreConnectingState, CoreUpdatingState, CoreInitializingState].some(
+    step => state instanceof step,
+  )
+  const isDone = state instanceof CoreSyncingState
+  const press = () => {
+    if (server.status !== 'WarnClientUpdateRequired') onSelect?.(server)
+    else if (storeUri) openWebPage(storeUri)
+  }
+  return (
+    <ActionWaitButton
+      automationId="onboarding_core_connect"
+      waiting={isWaiting}
+      squareContent={isDone}
+      pressHandler={press}
+    >
+      {isDone ? <Icon code={61715} size={20} /> : button(s)}
+    </ActionWaitButton>
+  )
+}
+
+function ServerStatus({ look, server }: { look: ServerStatusLook; server: OnboardingCore }) {
+  const s = useS()
+  const { availability, icon, title, subtitle } = look
+  const { lastSeen } = server.server
+  const text = { bodyTextType: 'bodyText2', colorId: colorIds.white } as const
+  return (
+    <>
+      {availability && (
+        <View style={[line, { marginTop: 5, paddingStart: indent, gap: 6 }]}>
+          <TarnCoreOperationStatusIcon key={availability.status} status={availability.status} />
+          <BodyText bodyTextType="bodyText3" colorId={colorIds.white} style={{ flex: 1 }}>
+            {availability.text(s, lastSeen && formatTimeAgoDetailed(s, lastSeen))}
+          </BodyText>
+        </View>
+      )}
+      {title && (
+        <View style={[line, { marginTop: 16 }]}>
+          <View style={{ width: indent, alignItems: 'flex-start' }}>
+            {icon && <StatusIcon icon={icon} />}
+          </View>
+          <View style={{ flex: 1 }}>
+            <BodyText {...text} highlightValue={icon !== 'failure'}>
+              {title(s)}
+            </BodyText>
+            {subtitle &&
+              (icon === 'failure' ? (
+                <InteractionScaler onTap={showUpdateHelp} style={{ alignSelf: 'flex-start' }}>
+                  <BodyText {...text} highlightValue>
+                    {subtitle(s)}
+                  </BodyText>
+                </InteractionScaler>
+              ) : (
+                <BodyText {...text}>{subtitle(s)}</BodyText>
+              ))}
+          </View>
+        </View>
+      )}
+    </>
+  )
+}
+
+const StatusIcon = ({ icon }: { icon: 'alert' | 'failure' }) => {
+  const color = useThemeColor(colorIds.objectIcon)
+  if (icon === 'alert') return <Icon code={61704} style={{ color }} />
+  return (
+    <View style={{ paddingStart: 2 }}>
+      <TarnCoreOperationStatusIcon status="failure" />
+    </View>
+  )
+}
+
+function showUpdateHelp(): void {
+  const address = webLinks.updateHelp()
+  const show = async () => {
+    if (await phone.urlLauncher.canOpen(address)) await phone.urlLauncher.open(address)
+  }
+  unawaited(show(), 'opening the help on updates')
+}

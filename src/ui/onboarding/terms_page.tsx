@@ -1,0 +1,69 @@
+import { unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
+import { webLinks } from '#src/app/web_links.ts'
+import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { HeadingText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import {
+  type InteractiveTokenStyle,
+  TokenizedStringStyler,
+} from '#src/design_system/controls/tokenized_string_styler.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { styleIds } from '#src/design_system/themes/style_families.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { TermsState } from '#src/onboarding/start_steps.ts'
+import { View } from '#toolkit/views/basic.ts'
+
+/** Opens a page of the web, where the phone can. */
+export const openWebPage = (address: string): void =>
+  unawaited(phone.urlLauncher.open(address), 'opening a page of the web')
+
+export function OnboardingTermsPage({ state }: { state: TermsState }) {
+  const s = useS()
+  return (
+    <View style={{ alignItems: 'center' }}>
+      <HeadingText
+        headingType="heading5"
+        colorId={colorIds.title}
+        alignment="center"
+        style={{ marginBottom: 40 }}
+      >
+        {s.allYourMusicEveryWhereYouGo}
+      </HeadingText>
+      <PrimaryButton automationId="onboarding_terms_accept" pressHandler={() => state.acceptTerms()}>
+        {s.acceptContinue}
+      </PrimaryButton>
+      <View style={{ marginTop: 24 }}>
+        <TermsAgreeToContinueText />
+      </View>
+    </View>
+  )
+}
+
+const textThemeId = textThemeIds.body('bodyText2')
+const linkTo = (address: () => string): InteractiveTokenStyle => ({
+  textThemeId,
+  linkThemeId: styleIds.textLink.primary,
+  onTap: () => openWebPage(address()),
+})
+
+// The marks go along with the names of the pages, wherever a language has them in the sentence.
+const links = new Map([
+  ['<terms>', linkTo(webLinks.termsAndConditions)],
+  ['<priv>', linkTo(webLinks.privacyPolicy)],
+])
+
+function TermsAgreeToContinueText() {
+  const s = useS()
+  const text = s.toContinueYouMustAgree(
+    `<terms>${s.termsAndConditions}<terms>`,
+    `<priv>${s.privacyPolicy}<priv>`,
+  )
+  return (
+    <TokenizedStringStyler
+      text={text}
+      alignment="center"
+      styleLookup={links}
+      defaultTokenStyle={{ textThemeId, colorId: colorIds.title }}
+    />
+  )
+}
