@@ -129,3 +129,33 @@ test('only a text that is cut fades', async () => {
   expect(masks.filter(([text]) => text === 'Finale')).toEqual([['Finale', false]])
   expect(masks.filter(([text]) => String(text).startsWith('Symphony')).every(([, fades]) => fades)).toBe(true)
 })
+
+test('how a focus category matches is asked below its button, and above it near the lower edge', async () => {
+  await open('focus')
+  const menu = page.getByRole('menu')
+  const button = await boxOf('genres_criteria_mode')
+  await id('genres_criteria_mode').click()
+  await expect.poll(async () => (await menu.boundingBox())?.y).toBeCloseTo(button.y + button.height + 4)
+  await page.getByRole('menuitem', { name: 'Match any' }).click()
+  await heard('any')
+  await expect.poll(() => menu.count()).toBe(0)
+  await page.setViewportSize({ width: 390, height: Math.round(button.y + 100) })
+  await id('genres_criteria_mode').click()
+  await expect.poll(async () => (await menu.boundingBox())?.y).toBeCloseTo(button.y - 154)
+  await page.keyboard.press('Escape')
+})
+
+test('the bars of a track move while it plays, and sink to stubs when it is paused', async () => {
+  await open('activity')
+  const bars = id('changing_bars').locator('[class*=e-view]').last()
+  const heights = () =>
+    bars.evaluate(dom => {
+      const sizes = getComputedStyle(dom).backgroundSize.split(', ')
+      return sizes.map(size => Number.parseFloat(size.split(' ')[1]!))
+    })
+  const before = await heights()
+  await expect.poll(heights).not.toEqual(before)
+  for (const _ of ['loading', 'paused']) await id('next').click()
+  await expect.poll(heights).toEqual([2, 2, 2])
+  await expect.poll(() => bars.evaluate(dom => dom.getAnimations()[0]?.playState)).toBe('paused')
+})

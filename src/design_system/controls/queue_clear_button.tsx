@@ -56,6 +56,7 @@ export function ClearButton({
           <BodyText
             bodyTextType="bodyText2"
             highlightValue={highlight}
+            color="currentColor"
             automationId={derivedAutomationId(automationId, 'label')}
           >
             {upcoming > 0 ? s.clearUpcoming : s.clearAll}

@@ -33,6 +33,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { IconCode } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import type { Style } from '#toolkit/views/style.ts'
 import { Cover } from './covers.tsx'
 import { routedPages } from './routed_page.tsx'
 import { Section, useHeard, wrapped } from './section.tsx'
@@ -101,7 +102,11 @@ function Focus() {
   const [text, setText] = useState('her')
   const { focusAccent } = useColorTheme()
   const { fieldText } = useTextTheme()
-  const labels = { modeHeader: 'Show albums that match', matchAllLabel: 'All', matchAnyLabel: 'Any' }
+  const labels = {
+    modeHeader: s.focusCriteriaModeHeader,
+    matchAllLabel: s.focusCriteriaMatchAll,
+    matchAnyLabel: s.focusCriteriaMatchAny,
+  }
   return (
     <>
       {heard}
@@ -140,12 +145,12 @@ function Focus() {
       <Section title="TarnTextField">
         <TarnTextField
           automationId="focus_field"
-          hintText="Filter"
+          hintText={s.focusFilterHint}
           prefixIcon={<Icon code={61817} />}
           onChanged={setText}
           onFocusChange={hasFocus => hear(hasFocus ? 'focused' : 'left')}
         />
-        <TarnTextField filled hintText="Filter" />
+        <TarnTextField filled hintText={s.focusFilterHint} />
         <View style={wrapped}>
           {[false, true].map(filled => (
             <TarnTextField
@@ -229,12 +234,12 @@ function Chips() {
   )
 }
 
-const tile = (index: number, height?: number) => (
-  <View key={index} style={{ height, aspectRatio: height ? undefined : 1, flexGrow: height ? undefined : 1 }}>
-    <Cover index={index} />
-  </View>
-)
-const tiles = (count: number, height?: number) => [...Array(count).keys()].map(index => tile(index, height))
+const covers = (count: number, style: Style = { flex: 1 }) =>
+  [...Array(count).keys()].map(index => (
+    <View key={index} style={style}>
+      <Cover index={index} />
+    </View>
+  ))
 
 function Grids() {
   const [isPinned, setPinned] = useState(false)
@@ -260,23 +265,34 @@ function Grids() {
             mainAxisSpacing={8}
             crossAxisSpacing={8}
           >
-            {tiles(9)}
+            {covers(9)}
           </MultiRowScrollView>
         </View>
       </Section>
       <Section title="TileGridView">
         <View style={wrapped}>
           <View style={{ width: 120, height: 120 }}>
-            <TileGridView tiles={tiles(4)} columns={2} horizontalSpacing={4} verticalSpacing={4} fillHeight />
+            <TileGridView
+              tiles={covers(4)}
+              columns={2}
+              horizontalSpacing={4}
+              verticalSpacing={4}
+              fillHeight
+            />
           </View>
           <View style={{ width: 160 }}>
-            <TileGridView tiles={tiles(5, 40)} columns={2} horizontalSpacing={8} verticalSpacing={8} />
+            <TileGridView
+              tiles={covers(5, { height: 40 })}
+              columns={2}
+              horizontalSpacing={8}
+              verticalSpacing={8}
+            />
           </View>
         </View>
       </Section>
       <Section title="AlbumGroupsGridRow">
         <View style={noInsets}>
-          <AlbumGroupsGridRow tiles={tiles(2, 120)} columns={2} />
+          <AlbumGroupsGridRow tiles={covers(2, { aspectRatio: 1 })} columns={2} />
         </View>
       </Section>
       <Section title="AdaptiveTileGrid">
