@@ -48,13 +48,14 @@ export function renamed<const Names extends Readonly<Record<string, string>>>(
   }) as never
 }
 
+/** A name writtenLikeThis as it is written_in_json. */
+export const snakeCaseOf = (name: string): string => name.replace(/[A-Z]/g, '_$&').toLowerCase()
+
 /** A record whose keys are written_like_this in JSON. */
 export function snakeKeyed<Schema extends z.ZodObject>(
   schema: Schema,
 ): z.ZodType<z.output<Schema>, JsonObject> {
-  const keys = Object.keys(schema.shape).map(
-    key => [key, key.replace(/[A-Z]/g, '_$&').toLowerCase()] as const,
-  )
+  const keys = Object.keys(schema.shape).map(key => [key, snakeCaseOf(key)] as const)
   return z.codec(jsonObject, schema, {
     decode: json => Object.fromEntries(keys.map(([key, snakeKey]) => [key, json[snakeKey]])) as never,
     encode: record =>

@@ -113,6 +113,11 @@ export async function startDevServer(changes: Partial<Settings> = {}): Promise<D
       const endpoint = `http://127.0.0.1:${port}/`
       musicServer.entry.endpoints = [endpoint]
       musicServer.entry.localEndpoints = [endpoint]
+      musicServer.entry.tarnLumoLink = {
+        endpointId: musicServer.linkEndpointId,
+        relayUrl: `${addresses.https}/link-relay/`,
+        protocol: 1,
+      }
       addresses.endpoints.push(endpoint)
       cloud.musicServers.push(musicServer)
     }

@@ -15,6 +15,7 @@ export class Bits {
       'tarnmobile.dev_modal.enabled': false,
       'tarnmobile.playback_benchmarking.enabled': false,
       'tarnmobile.connection.offer_log_in_again.session_revoked.enabled': false,
+      'tarnmobile.connection.tarn_lumo_link_probe.enabled': true,
       'tarnmobile.webauth.use_webview_target_brands': [],
       'tarnmobile.internationalization.enabled_languages': ['en'],
       'tarnmobile.internationalization.enabled_localization_languages': ['en', 'de', 'fr', 'es', 'sv'],

@@ -5,6 +5,7 @@ import { contentNetworkRoutes } from './content_network.ts'
 import { discoveryRoutes } from './discovery.ts'
 import { headphoneRoutes } from './headphones.ts'
 import { keypairRoutes } from './keypairs.ts'
+import { linkRelayRoutes } from './link_relay.ts'
 import { messagingRoutes } from './messaging.ts'
 import { playbackAddressRoutes } from './playback_addresses.ts'
 import { presetRoutes } from './preset_sync.ts'
@@ -15,6 +16,7 @@ export const cloudRoutes = [
   ...accountRoutes,
   ...keypairRoutes,
   ...discoveryRoutes,
+  ...linkRelayRoutes,
   ...playbackAddressRoutes,
   ...contentNetworkRoutes,
   ...bitRoutes,

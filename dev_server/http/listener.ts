@@ -55,6 +55,7 @@ export class RequestListener<Home> {
       url: new URL(target, 'http://server'),
       headers: request.headers,
       body: await bodyOf(request),
+      from: `${request.socket.remoteAddress}:${request.socket.remotePort}`,
     }
     const fault = this.#switches.take(incoming.method, incoming.url.pathname)
     let admission: Admission | undefined

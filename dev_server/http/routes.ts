@@ -9,6 +9,8 @@ export interface Incoming {
   url: URL
   headers: Record<string, string | string[] | undefined>
   body: Uint8Array
+  /** The address and the port that it came from. */
+  from: string
 }
 
 /** Closes a JSON answer so that only the one who asked can read it. */

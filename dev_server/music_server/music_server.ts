@@ -48,6 +48,8 @@ const stableId = (...words: string[]) => createHash('sha256').update(words.join(
 export class MusicServer {
   readonly cloud: Cloud
   readonly coreId: string
+  /** Names the server on the remote link. */
+  readonly linkEndpointId: string
   /** Tests change what discovery says about the server here. */
   readonly entry: DiscoveryEntry
   listed = true
@@ -69,6 +71,7 @@ export class MusicServer {
   constructor(settings: MusicServerSettings, cloud: Cloud, folder?: string) {
     this.cloud = cloud
     this.coreId = settings.coreId
+    this.linkEndpointId = stableId('link', settings.coreId)
     this.library = new Library(settings.tracks)
     this.userData = new UserData(folder, settings.coreId, this.library)
     this.entry = {

@@ -56,7 +56,7 @@ export class ConnectivityAppStart {
     this.cloudServices = new CloudServices(starts)
     this.carConnection = carConnection
     this.playbackRelay = playbackRelay
-    this.#activation = whenResumed(() => {
+    this.#activation = resumes.subscribe(() => {
       this.activatedAt = clock.now()
       Analytics.report(new AppResumedAnalyticsEvent())
     })

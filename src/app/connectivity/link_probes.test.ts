@@ -4,8 +4,8 @@ import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
 import { AnalyticsEventsRepo } from '#src/analytics/analytics_events_repo.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
-import { type TarnLumoLinkProbeRecord, TarnLumoLinkProbes } from './link_probes.ts'
-import { givenPhoneHome } from './testing/launched_app.ts'
+import { TarnLumoLinkProbes } from './link_probes.ts'
+import { givenPhoneHome, pair } from './testing/launched_app.ts'
 
 const cloud = givenRealCloud()
 const phoneHome = givenPhoneHome()
@@ -23,26 +23,44 @@ function storeEvents(count: number, age = 0): void {
   repo.dispose()
 }
 
-/** Gives what the runner reports with, and the sizes of the batches that came. */
-async function startProbes() {
+/** Gives the batches that come from now on. */
+function followBatches() {
   const from = cloud.server.arrivals.cloud.length
-  const root = await (await phoneHome.launch()).waitForRoot()
-  let report = async (_: TarnLumoLinkProbeRecord) => {}
-  const probes = new TarnLumoLinkProbes(root, {
-    start: given => {
-      report = given
-    },
-    close: async () => {},
-    readDiagnosticId: async serverId => `id of ${serverId}`,
-  })
-  const batches = () =>
+  return () =>
     cloud.server.arrivals.cloud
       .slice(from)
       .filter(arrival => arrival.path === path)
       .map(({ json }) => (json as { events: Record<string, unknown>[] }).events)
-  const record = { properties: { result: 'direct' }, serverId: 'core', at: new Date(clock.now()) }
-  return { root, probes, batches, report: () => report(record) }
 }
+
+async function startProbes() {
+  const batches = followBatches()
+  const appStart = await phoneHome.launch()
+  const root = await appStart.waitForRoot()
+  const probes = new TarnLumoLinkProbes(root, appStart.cloudServices.send)
+  const record = { properties: { result: 'direct' }, serverId: 'core', at: new Date(clock.now()) }
+  return { root, probes, batches, report: () => probes.report(record) }
+}
+
+test('the bound server is probed over its remote link, and the maker hears what was found', async () => {
+  const appStart = await phoneHome.launch()
+  await pair(appStart, cloud.server)
+  const batches = followBatches()
+  isOn.set(true)
+  appStart.followRoot()
+  await expect.poll(batches, { timeout: 10_000 }).toHaveLength(1)
+  const [[event] = []] = batches()
+  expect(event).toMatchObject({
+    type: 'tarnmobile.connection.tarn_lumo_link_probe',
+    properties: {
+      'probe_result:STRING': 'direct',
+      'probe_direct_kind:STRING': 'lan',
+      'probe_usual_connection:STRING': 'local',
+      'probe_trigger:STRING': 'app_start',
+      'probe_diag_id:STRING': expect.stringMatching(/^[0-9a-f]{32}$/),
+    },
+  })
+}, 15_000)
 
 test('a finished probe is told to the maker, without a user and rounded to the hour', async () => {
   const { report, batches, probes, root } = await startProbes()
@@ -53,7 +71,6 @@ test('a finished probe is told to the maker, without a user and rounded to the h
     timestamp: expect.stringMatching(/T\d\d:00:00\.000Z$/),
     properties: {
       'result:STRING': 'direct',
-      'probe_diag_id:STRING': 'id of core',
       'hardware_model:STRING': 'Lumo Phone',
       'surface:STRING': 'lumo',
     },
@@ -62,7 +79,7 @@ test('a finished probe is told to the maker, without a user and rounded to the h
   root.controller.setForcedOffline(true)
   await report()
   expect(batches()).toHaveLength(1)
-  await probes.close()
+  probes.close()
 })
 
 test.each([
@@ -77,5 +94,5 @@ test.each([
   expect(batches()).toEqual([])
   await report()
   expect(batches().map(({ length }) => length)).toEqual(sizes)
-  await probes.close()
+  probes.close()
 })

@@ -2,9 +2,10 @@ import type { NetworkKind } from '#platform/network_state/network_state.ts'
 import type { TelephonyFacts } from '#platform/telephony/telephony.ts'
 
 /** In the order in which they are shown. */
-const networkTransports = ['wifi', 'cellular', 'ethernet', 'vpn', 'bluetooth', 'other'] as const
+export const networkTransports = ['wifi', 'cellular', 'ethernet', 'vpn', 'bluetooth', 'other'] as const
 export type NetworkTransport = (typeof networkTransports)[number]
-export type PhoneNetworkType = 'none' | 'wifi' | 'cellular' | 'ethernet' | 'vpn' | 'other'
+export const phoneNetworkTypes = ['none', 'wifi', 'cellular', 'ethernet', 'vpn', 'other'] as const
+export type PhoneNetworkType = (typeof phoneNetworkTypes)[number]
 
 export interface MobileOperator {
   readonly name: string | undefined
