@@ -143,7 +143,10 @@ export class Core extends ChangeNotifier {
     const report = (step: string) => AppStartupProfiler.instance.reportEvent(step)
     const made = (name: string) => report(`      ${name} instantiated`)
     const load = (manager: { init(): Promise<void> }, name: string) => {
-      this.#loading.push(manager.init())
+      const loading = manager.init()
+      // A `Core` that ends before anybody has called `init` has nobody to tell of it.
+      loading.catch(() => {})
+      this.#loading.push(loading)
       made(name)
     }
     this.flags = inputs.flags

@@ -1,0 +1,105 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { givenPhoneHome } from '#src/app/connectivity/testing/launched_app.ts'
+import { di } from '#src/app/service_locator.ts'
+import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
+import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
+import type { CoreSelectionStep } from './onboarding_state.ts'
+import { OnboardingStateManager } from './onboarding_state_manager.ts'
+import type { ProfileSelectionState } from './profile_steps.ts'
+import { chooseProfile, walkTo } from './testing/test_user.ts'
+
+const cloud = givenRealCloud()
+const home = givenPhoneHome()
+const pubSub = new IsolatePubSub()
+let manager: OnboardingStateManager
+const events: string[] = []
+const hear: EventHandler = ({ type }) => events.push(type.replace('onboarding.', ''))
+
+beforeAll(() => pubSub.start())
+afterAll(() => pubSub.terminate())
+beforeEach(async () => {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(home.preferences))
+  di.registerSingleton(IsolatePubSub, pubSub)
+  manager = new OnboardingStateManager(await home.launch())
+  events.length = 0
+  bus.addEventHandler('onboarding.', hear)
+})
+afterEach(async () => {
+  bus.removeEventHandler('onboarding.', hear)
+  await manager.coreHolder.disposeCore().catch(() => {})
+  manager.currentState.dispose()
+})
+
+test('going back leads to the screen before, and takes the Core and the binding away', async () => {
+  const { appStart, coreHolder } = manager
+  const goBack = () => {
+    const step = manager.currentState as CoreSelectionStep | ProfileSelectionState
+    return Promise.all([step.goBack(), step.goBack()])
+  }
+  await walkTo(manager, 'CoreSelectionState')
+  await goBack()
+  expect([manager.currentState.name, appStart.port.account]).toEqual(['LoginState', undefined])
+
+  cloud.server.switch({ path: '/sync', fault: { kind: 'stall' } })
+  for (const name of ['CoreConnectingState', 'CoreInitializingState', 'CoreSyncingState']) {
+    await walkTo(manager, name)
+    events.length = 0
+    await goBack()
+    expect(await walkTo(manager, 'CoreSelectionState')).toEqual(['CoreSearchState', 'CoreSelectionState'])
+    expect([coreHolder.activeCore.value, appStart.hasServer]).toEqual([undefined, false])
+    expect(events).toEqual(['go_back', 'go_back_ended'])
+  }
+  cloud.server.clearSwitches()
+  await walkTo(manager, 'ProfileSelectionState')
+  await goBack()
+  expect(manager.currentState.name).toBe('CoreSearchState')
+}, 60_000)
+
+test('a server that is too old is updated, or else the user is back at the list', async () => {
+  const { musicServer } = cloud.server
+  const { clientData } = musicServer.entry
+  const asIfOld = () => Object.assign(clientData, { currentSyncApiVersion: 4, updateStatus: 'Available' })
+  asIfOld()
+  cloud.server.switch({ path: '/coreupdate', fault: { kind: 'status', status: 500 }, times: 1 })
+  musicServer.updateLength = 600
+  await walkTo(manager, 'CoreUpdatingState')
+  expect(await walkTo(manager, 'CoreSelectionState')).toEqual(['CoreUpdatingState', 'CoreSelectionState'])
+  expect(events).toEqual(['core_update_request_failed'])
+  expect(manager.appStart.hasServer).toBe(false)
+
+  const steps = await walkTo(manager, 'ReadyState')
+  expect(steps.slice(0, 4)).toEqual([
+    ...['CoreSelectionState', 'CoreConnectingState', 'CoreUpdatingState', 'CoreInitializingState'],
+  ])
+}, 60_000)
+
+test('a server that cannot be reached leads back to the search', async () => {
+  const { musicServer } = cloud.server
+  const { localEndpoints } = musicServer.entry
+  musicServer.entry.localEndpoints = []
+  await walkTo(manager, 'CoreConnectingState')
+  await walkTo(manager, 'CoreSearchState')
+  musicServer.entry.localEndpoints = localEndpoints
+  expect(events).toEqual(['core_connection_failed'])
+}, 60_000)
+
+test('the main application ends with a reset, even when the Core does not let go', async () => {
+  await walkTo(manager, 'ProfileSelectionState')
+  const profiles = manager.currentState as ProfileSelectionState
+  const [profile] = profiles.core.profileManager.profiles
+  // As when the connectivity has refused the choice.
+  profiles.profileSelected(profile!)
+  await Promise.resolve()
+  expect(manager.currentState).toBe(profiles)
+  chooseProfile(profiles, profile!)
+  await walkTo(manager, 'ReadyState')
+
+  vi.spyOn(profiles.core, 'unpair').mockRejectedValue(new Error('no way'))
+  bus.emit(new Event('onboarding.reset_app'))
+  expect(await walkTo(manager, 'CoreSelectionState')).toEqual([
+    ...['ReadyState', 'CoreSearchState', 'CoreSelectionState'],
+  ])
+  expect(manager.coreHolder.activeCore.value).toBeUndefined()
+}, 60_000)
