@@ -4,11 +4,9 @@ import { TestPhone } from '#dev_server/testing/test_phone.ts'
 import { di } from '#src/app/service_locator.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
-import { Token } from '#src/database/tokens.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { API } from '#src/server_api/api.ts'
-import { TaskSuccess } from '#src/threads/task_result.ts'
 import { SyncRecords } from './sync/sync_records.ts'
 import { givenCore } from './testing/core_phone.ts'
 
@@ -83,6 +81,7 @@ test('a Core takes the library over, keeps its pages, and stays in step with the
 
 test('a Core ends in order, also while it synchronises and when something fails', async () => {
   const core = await phone.start()
+  phone.server.arrivals.musicServer.length = 0
   phone.server.switch({ path: '/sync', fault: { kind: 'stall' } })
   await core.init()
   const sync = core.sync({ cause: 'pull' })

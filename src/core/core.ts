@@ -39,6 +39,7 @@ import { TagManager } from '#src/library/tags/tag_manager.ts'
 import { BugReportingManager } from '#src/logging/bug_reporting_manager.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { MessagingManager } from '#src/messaging/messaging_manager.ts'
+import { registeredReviewReadiness } from '#src/messaging/review_readiness.ts'
 import { EventHandlersManager } from '#src/playback/diagnostics/event_handlers_manager.ts'
 import type { PlaybackCore } from '#src/playback/playback_core.ts'
 import { playbackManagers } from '#src/playback/playback_managers.ts'
@@ -273,7 +274,7 @@ export class Core extends ChangeNotifier {
 
   /** None while nobody asks for reviews. */
   get reviewReadiness(): PlaybackCore['reviewReadiness'] {
-    return undefined
+    return registeredReviewReadiness()
   }
 
   /** Resolves when the workers are there. */

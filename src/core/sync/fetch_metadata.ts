@@ -186,7 +186,7 @@ class FetchedObjects {
       state.needsUpdate = false
       CoreObjectStates.addTrackAlbumId(state)
       box.put(state)
-      events.add('updatedObject', { objectId, objectType })
+      events.addObject('updatedObject', objectId, { objectType })
     }
   }
 }

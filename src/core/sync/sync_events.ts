@@ -3,16 +3,18 @@ import type { AnalyticsProperties } from '#src/analytics/analytics_event.ts'
 import type { ListenLaterItem } from '#src/database/listen_later_item.ts'
 import type { PlaylistTracksUpdate } from '#src/events/events.ts'
 import type { ObjectIdProfile } from '#src/library/records/listen_later_json.ts'
+import type { ObjectId } from '#src/library/records/object_id.ts'
 import type { ProfileSettings } from '#src/library/records/profile_settings.ts'
 import type { SyncResponseStatus } from '#src/library/records/sync_response_status.ts'
 import type { TaskContext } from '#src/threads/task_context.ts'
 
-export interface ObjectReference {
-  readonly objectId: string
+/** Objects of one kind that share a change. */
+interface ChangedObjects {
   readonly objectType: string
+  readonly objectIds: readonly string[]
 }
 
-export interface MarkChange extends ObjectReference {
+interface ChangedMarks extends ChangedObjects {
   readonly profileId: string | undefined
 }
 
@@ -28,13 +30,13 @@ export interface SyncEvents {
   profilesChanged: undefined
   /** The marks that follow stand for the edits that were sent. */
   syncMarkers: undefined
-  ban: MarkChange
-  unBan: MarkChange
-  addFavorite: MarkChange
-  removeFavorite: MarkChange
-  addToLibrary: MarkChange
-  removeFromLibrary: MarkChange
-  updateRating: MarkChange & { readonly rating: number | undefined }
+  ban: ChangedMarks
+  unBan: ChangedMarks
+  addFavorite: ChangedMarks
+  removeFavorite: ChangedMarks
+  addToLibrary: ChangedMarks
+  removeFromLibrary: ChangedMarks
+  updateRating: ObjectId & { readonly profileId: string; readonly rating: number | undefined }
   syncListenLater: undefined
   updateListenLaterItem: ListenLaterItem
   removeListenLaterItem: ObjectIdProfile
@@ -47,21 +49,28 @@ export interface SyncEvents {
   recentsChanged: undefined
   locationsChanged: undefined
   /** New metadata is stored. */
-  updatedObject: ObjectReference
+  updatedObject: ChangedObjects
 }
+
+type NamesOf<Data> = {
+  [Name in keyof SyncEvents]: SyncEvents[Name] extends Data ? Name : never
+}[keyof SyncEvents]
 
 export type SyncEvent = {
   [Name in keyof SyncEvents]: readonly [name: Name, data: SyncEvents[Name]]
 }[keyof SyncEvents]
 
-/** All of them travel under one name, many at a time: a first synchronisation has some for every object. */
+/** All of them travel under one name, many at a time: a first synchronisation changes every object. */
 export const syncEventsName = 'syncEvents'
-const mostTogether = 500
+/** Events at a time, and objects in an event: the main thread deals with so many before the screen gets its turn. */
+export const mostTogether = 250
 
 /** Collects them, so that nothing is told which isn't stored in the end. */
 export class SyncEventSender {
   readonly #context: Pick<TaskContext, 'emit'>
   #waiting: SyncEvent[] = []
+  /** The ids in some of those events. */
+  readonly #groups = new Map<string, string[]>()
 
   constructor(context: Pick<TaskContext, 'emit'>) {
     this.#context = context
@@ -74,9 +83,25 @@ export class SyncEventSender {
     this.#waiting.push([name, data[0]] as unknown as SyncEvent)
   }
 
+  /** Together with others that aren't sent yet and share all but their ids. */
+  addObject<Name extends NamesOf<ChangedObjects>>(
+    name: Name,
+    objectId: string,
+    shared: Omit<SyncEvents[Name], 'objectIds'>,
+  ): void {
+    const group = [name, ...Object.values(shared)].join(' ')
+    let objectIds = this.#groups.get(group)
+    if (!objectIds || objectIds.length >= mostTogether) {
+      objectIds = []
+      this.#groups.set(group, objectIds)
+      this.#waiting.push([name, { ...shared, objectIds }] as unknown as SyncEvent)
+    }
+    objectIds.push(objectId)
+  }
+
   send(): void {
     const events = this.#waiting
-    this.#waiting = []
+    this.forget()
     for (let start = 0; start < events.length; start += mostTogether) {
       const some = events.slice(start, start + mostTogether)
       unawaited(this.#context.emit(syncEventsName, some), 'telling what a synchronisation has changed')
@@ -86,5 +111,6 @@ export class SyncEventSender {
   /** What they told of has not come to be. */
   forget(): void {
     this.#waiting = []
+    this.#groups.clear()
   }
 }

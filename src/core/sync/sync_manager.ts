@@ -17,6 +17,7 @@ import type { FavoriteManager } from '#src/library/marks/favorite_manager.ts'
 import type { LibraryManager } from '#src/library/marks/library_manager.ts'
 import type { PlaylistManager } from '#src/library/playlists/playlist_manager.ts'
 import type { RecentManager } from '#src/library/recents/recent_manager.ts'
+import type { ObjectId } from '#src/library/records/object_id.ts'
 import type { ProfileSettings } from '#src/library/records/profile_settings.ts'
 import { ReloadObjectStateEvent } from '#src/library/reload_object_state_event.ts'
 import type { TagManager } from '#src/library/tags/tag_manager.ts'
@@ -30,7 +31,7 @@ import { TaskSpec } from '#src/threads/task_spec.ts'
 import type { ProfileManager } from '../profile_manager.ts'
 import { fetchObjects, fetchObjectsEvent, findObjectsToFetch } from './fetch_metadata.ts'
 import type { IdBatch } from './id_batch.ts'
-import { type SyncEvent, type SyncEvents, syncEventsName } from './sync_events.ts'
+import { mostTogether, type SyncEvent, type SyncEvents, syncEventsName } from './sync_events.ts'
 import { syncFailureReasonOf } from './sync_failure_reason.ts'
 import { syncLibrary } from './sync_library.ts'
 
@@ -50,13 +51,20 @@ export interface SyncedCore {
   readonly locationManager: LocationManager
 }
 
+const sizeOf = ([, data]: SyncEvent): number =>
+  (data as { objectIds?: readonly string[] } | undefined)?.objectIds?.length ?? 1
+
+const eachMark =
+  (take: (profileId: string | undefined, object: ObjectId) => void) =>
+  ({ objectIds, objectType, profileId }: SyncEvents['addFavorite']) => {
+    for (const objectId of objectIds) take(profileId, { objectId, objectType })
+  }
+
 type Handlers = { readonly [Name in keyof SyncEvents]: (data: SyncEvents[Name]) => unknown }
 
 const fetchKey = 'fetch_metadata'
 const firstPause = 5000
 const longestPause = 10 * 60_000
-/** How many events are dealt with before the screen gets its turn. */
-const eventsInTurn = 250
 
 /** Has the task runner synchronise the library, and tells the managers of this thread what has changed. */
 export class SyncManager {
@@ -133,7 +141,15 @@ export class SyncManager {
         requiresConnection: true,
       }),
     )
-    task.addEventListener<IdBatch>(fetchObjectsEvent, batch => this.#fetchObjects(batch))
+    let last = Promise.resolve()
+    task.addEventListener<IdBatch>(fetchObjectsEvent, batch => {
+      last = last.then(async () => {
+        this.#fetchObjects(batch)
+        // There may be a hundred of them.
+        await nextTurn()
+      })
+      unawaited(last, 'having metadata fetched')
+    })
   }
 
   #fetchObjects(batch: IdBatch): void {
@@ -180,9 +196,14 @@ export class SyncManager {
     })
     const result = await task.result
     Loggers.syncManager.fine('processing sync events...')
-    for (let start = 0; start < events.length; start += eventsInTurn) {
-      for (const event of events.slice(start, start + eventsInTurn)) this.#handle(event)
-      await nextTurn()
+    let inThisTurn = 0
+    for (const event of events) {
+      inThisTurn += sizeOf(event)
+      if (inThisTurn > mostTogether) {
+        await nextTurn()
+        inThisTurn = sizeOf(event)
+      }
+      this.#handle(event)
     }
     Loggers.syncManager.fine('finished processing sync events')
     return { result, events }
@@ -231,12 +252,12 @@ export class SyncManager {
         banManager.clearPendingBans()
         albumRatingManager.clearPendingRatings()
       },
-      ban: ({ profileId, ...object }) => banManager.banItem(profileId, object),
-      unBan: ({ profileId, ...object }) => banManager.unBanItem(profileId, object),
-      addFavorite: ({ profileId, ...object }) => favoriteManager.addFavorite(profileId, object),
-      removeFavorite: ({ profileId, ...object }) => favoriteManager.removeFavorite(profileId, object),
-      addToLibrary: ({ profileId, ...object }) => libraryManager.addToLibrary(profileId, object),
-      removeFromLibrary: ({ profileId, ...object }) => libraryManager.removeFromLibrary(profileId, object),
+      ban: eachMark((profileId, object) => banManager.banItem(profileId, object)),
+      unBan: eachMark((profileId, object) => banManager.unBanItem(profileId, object)),
+      addFavorite: eachMark((profileId, object) => favoriteManager.addFavorite(profileId, object)),
+      removeFavorite: eachMark((profileId, object) => favoriteManager.removeFavorite(profileId, object)),
+      addToLibrary: eachMark((profileId, object) => libraryManager.addToLibrary(profileId, object)),
+      removeFromLibrary: eachMark((profileId, object) => libraryManager.removeFromLibrary(profileId, object)),
       updateRating: ({ profileId, rating, ...object }) =>
         albumRatingManager.updateRating(profileId, object, rating),
       syncListenLater: () => listenLaterManager.clearPendingItems(),
@@ -251,7 +272,9 @@ export class SyncManager {
       updatePlaylistFoldersCache: folderIds => this.#updateFoldersCache(folderIds),
       recentsChanged: () => recentManager.notifyChanged(),
       locationsChanged: () => locationManager.loadLocations(),
-      updatedObject: object => bus.emit(new ReloadObjectStateEvent(object)),
+      updatedObject({ objectIds, objectType }) {
+        for (const objectId of objectIds) bus.emit(new ReloadObjectStateEvent({ objectId, objectType }))
+      },
     }
   }
 

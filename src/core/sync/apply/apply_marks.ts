@@ -1,7 +1,6 @@
 import { oneOf } from '#platform/object_store/conditions.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { AlbumRating, BannedItem, Favorite, LibraryItem } from '#src/database/marks.ts'
-import type { SyncEvents } from '../sync_events.ts'
 import { countOf, type Marker, type Section } from '../sync_response.ts'
 import type { LibraryWriter } from './library_writer.ts'
 
@@ -41,7 +40,7 @@ function addMarkers({ store, events }: LibraryWriter, added: readonly Marker[]):
     const kind = kinds[marker]
     states.persist(objectId)
     store.box(kind.entity).put(new kind.entity({ objectId, profileId }))
-    events.add(kind.added, { profileId, objectId, objectType })
+    events.addObject(kind.added, objectId, { profileId, objectType })
   }
 }
 
@@ -54,7 +53,7 @@ function removeMarkers({ store, events }: LibraryWriter, removed: readonly Marke
     const { key } = new kind.entity({ objectId, profileId })
     store.box(kind.entity).query({ key }).remove()
     states.persist(objectId)
-    events.add(kind.removed, { profileId, objectId, objectType })
+    events.addObject(kind.removed, objectId, { profileId, objectType })
   }
 }
 
@@ -98,7 +97,6 @@ export async function applyAlbumRatings(
   logger.info(`handling albumRatings: ${ratings.updated.length} updated`)
   await writer.write(ratings.updated, ({ albumId: objectId, profileId, rating }) => {
     store.box(AlbumRating).put(new AlbumRating({ objectId, profileId, rating }))
-    const change: SyncEvents['updateRating'] = { profileId, objectId, objectType: 'album', rating }
-    events.add('updateRating', change)
+    events.add('updateRating', { profileId, objectId, objectType: 'album', rating })
   })
 }
