@@ -52,8 +52,8 @@ function CoreWidgetForState({ state }: { state: CoreSelectionStep }) {
   if (state instanceof CoreConnectingState || state instanceof CoreUpdatingState)
     return <TarnCoreRow state={state} server={state.core} />
   const { boundEntry } = state
-  if (!(state instanceof CoreSyncingState) || !boundEntry) return null
-  return <TarnCoreRow state={state} server={new OnboardingCore(boundEntry)} core={state.core} />
+  const core = state instanceof CoreSyncingState ? state.core : undefined
+  return boundEntry && <TarnCoreRow state={state} server={new OnboardingCore(boundEntry)} core={core} />
 }
 
 function CoreSearchWidget() {

@@ -31,7 +31,14 @@ export function LoginControl({ state }: { state: ReversibleState }) {
   const line = { wrapText: false, overflowType: 'fade' } as const
   return (
     <View
-      style={{ flexDirection: 'row', alignItems: 'center', paddingStart: 40, paddingTop: 16, paddingEnd: 16 }}
+      style={{
+        flexDirection: 'row',
+        alignItems: 'center',
+        // The arrow stands at 40, in the middle of the room that takes its touches.
+        paddingStart: 29,
+        paddingTop: 16,
+        paddingEnd: 16,
+      }}
     >
       <TouchTarget>
         <InteractiveIcon
@@ -43,7 +50,7 @@ export function LoginControl({ state }: { state: ReversibleState }) {
           onTap={() => goBackFrom(state)}
         />
       </TouchTarget>
-      <View style={{ flex: 1, paddingStart: 8 }}>
+      <View style={{ flex: 1 }}>
         <BodyText {...line} bodyTextType="bodyText1">
           {`${account?.firstName ?? ''} ${account?.lastName ?? ''}`}
         </BodyText>
@@ -83,17 +90,6 @@ export function TarnLumoLogo({
     />
   )
 }
-
-/** `none`: the page goes from edge to edge. */
-export type ContentPaddingType = 'none' | 'interiorAndExterior'
-
-export const OnboardingHorizontalPadding = ({
-  type,
-  children,
-}: {
-  type: ContentPaddingType
-  children?: ReactNode
-}) => <View style={type !== 'none' && { paddingHorizontal: 24 }}>{children}</View>
 
 export const WaitingStatusIcon = () => (
   <RoundProgressIndicator color="#ffffff" strokeWidth={2} style={{ width: 13, height: 13 }} />

@@ -1,10 +1,8 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { webLinks } from '#src/app/web_links.ts'
 import { WhiteTextButton } from '#src/design_system/controls/buttons.tsx'
-import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { PrimaryStringPopupMenu } from '#src/design_system/controls/popup_menus.tsx'
 import { ShimmerGlow } from '#src/design_system/controls/shimmer_glow.tsx'
-import { SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
@@ -13,7 +11,6 @@ import { LocaleManager } from '#src/l10n/locale_manager.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { TranslationHelpers } from '#src/l10n/translation_helpers.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import { CoreInitializingState } from '#src/onboarding/core_steps.ts'
 import type { OnboardingState } from '#src/onboarding/onboarding_state.ts'
 import { ProfileSelectionState } from '#src/onboarding/profile_steps.ts'
 import { areTermsAccepted, TermsState } from '#src/onboarding/start_steps.ts'
@@ -22,65 +19,144 @@ import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { TabletContentColumn } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
-import { PageFrame } from '#toolkit/views/page_frame.tsx'
 import { Icon, Svg } from '#toolkit/views/picture.tsx'
 import { SafeArea } from '#toolkit/views/safe_area.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import {
-  type ContentPaddingType,
   goBackFrom,
   isReversible,
   LoginControl,
   OnboardingBackground,
-  OnboardingHorizontalPadding,
   TarnLumoLogo,
 } from './onboarding_chrome.tsx'
 import { openWebPage } from './terms_page.tsx'
 
 const darkTheme = new DarkThemeData()
-const bottomItemsHeight = 56
 
-/** What all steps before the main application have around their page. It is dark, whatever theme the user has chosen. */
+/** What the steps before the main application have in common. They are dark, whatever theme the user has chosen. */
 export function OnboardingFrame({ state, children }: { state: OnboardingState; children?: ReactNode }) {
+  usePhonesBack(state)
   return (
     <MainThemeProvider data={darkTheme}>
       <TarnTheme type="dark">
         <OnboardingBackground>
-          <Frame state={state}>{children}</Frame>
+          <AnimatedCascadeVisibility cascade="radial" style={{ flex: 1 }}>
+            <ScrollView style={{ flex: 1 }}>
+              <TabletContentColumn style={{ paddingTop: 112, paddingBottom: 24 }}>
+                <OnboardingTitle />
+                <View style={{ height: state instanceof TermsState ? 16 : 32 }} />
+                {isReversible(state) && <LoginControl state={state} />}
+                <WhiteForegroundTheme>{children}</WhiteForegroundTheme>
+              </TabletContentColumn>
+            </ScrollView>
+          </AnimatedCascadeVisibility>
+          <BottomItems inset={pageInset(state)} />
         </OnboardingBackground>
       </TarnTheme>
     </MainThemeProvider>
   )
 }
 
-function Frame({ state, children }: { state: OnboardingState; children?: ReactNode }) {
-  const { isWideScreen } = useAppUiConfiguration()
-  const padding: ContentPaddingType = state instanceof ProfileSelectionState ? 'none' : 'interiorAndExterior'
-  const isTerms = state instanceof TermsState
-  usePhonesBack(state)
-  return (
-    <PageFrame avoidsKeyboard>
-      <AnimatedCascadeVisibility cascade="radial" style={{ flex: 1 }}>
-        <ScrollView style={{ flex: 1 }}>
-          <SafeArea sides={['left', 'right', 'bottom']}>
-            <TabletContentColumn
-              style={{ paddingTop: 24 + 88, paddingBottom: isWideScreen ? 24 : bottomItemsHeight }}
-            >
-              <OnboardingHorizontalPadding type={padding}>
-                <OnboardingTitle />
-              </OnboardingHorizontalPadding>
-              <View style={{ height: isTerms ? 16 : 32 }} />
-              {isReversible(state) && <LoginControl state={state} />}
-              <OnboardingHorizontalPadding type={padding}>
-                <ContentContainer padding={padding} hasSurface={state instanceof CoreInitializingState}>
-                  <View style={padding !== 'none' && !isTerms && { marginHorizontal: 16 }}>{children}</View>
-                </ContentContainer>
-              </OnboardingHorizontalPadding>
-            </TabletContentColumn>
-          </SafeArea>
-        </ScrollView>
-      </AnimatedCascadeVisibility>
-      <BottomItems isTerms={isTerms} padding={padding} />
-    </PageFrame>
+/** What the page of a step keeps clear at its sides. */
+export function pageInset(state: OnboardingState): number {
+  if (state instanceof ProfileSelectionState) return 0
+  return state instanceof TermsState ? 24 : 40
+}
+
+/** The phone's own way back does what the arrow does. */
+function usePhonesBack(state: OnboardingState): void {
+  const { route } = useViewContext()
+  useEffect(
+    () =>
+      route?.addBackGuard(() => {
+        if (!isReversible(state)) return true
+        goBackFrom(state)
+        return false
+      }),
+    [route, state],
   )
 }
+
+function OnboardingTitle() {
+  // As long as the frame is there: accepting the terms doesn't put the light out.
+  const [isFirstRun] = useState(() => !areTermsAccepted())
+  const logo = <TarnLumoLogo isWhite height={94} />
+  return (
+    <View style={{ alignItems: 'center', gap: 19.05 }}>
+      {isFirstRun ? (
+        <ShimmerGlow
+          blurSigma={15}
+          glowScale={1.05}
+          pulseDurationMs={750}
+          pulseRepeatCount={1}
+          glowOpacity={0.55}
+        >
+          {logo}
+        </ShimmerGlow>
+      ) : (
+        logo
+      )}
+      <Svg
+        source="assets/images/onboarding_screen/vector/tarn_lumo_wordmark_icon.svg"
+        accessibilityRole="image"
+        accessibilityLabel="Tarn Lumo"
+        style={{ color: useThemeColor(colorIds.white), width: 211, height: 30 }}
+      />
+    </View>
+  )
+}
+
+// — At the foot of the screen —
+
+/** `inset` is that of the page, which they line up with on wide screens. */
+function BottomItems({ inset }: { inset: number }) {
+  const { isWideScreen } = useAppUiConfiguration()
+  return (
+    <SafeArea sides={['left', 'right', 'bottom']}>
+      <TabletContentColumn
+        style={{
+          flexDirection: 'row',
+          justifyContent: 'space-between',
+          paddingHorizontal: isWideScreen ? inset : 16,
+          paddingBottom: isWideScreen ? 80 : 0,
+        }}
+      >
+        <LanguageSelection />
+        <Help />
+      </TabletContentColumn>
+    </SafeArea>
+  )
+}
+
+function LanguageSelection() {
+  const { locale } = LocaleManager
+  const items = [...TranslationHelpers.languages].map(([identifier, title]) => ({ identifier, title }))
+  const select = (identifier: string) => {
+    const chosen = TranslationHelpers.localeFromString(identifier)
+    LocaleManager.setLocale(chosen)
+    Loggers.userInput.info(`Selected language ${chosen}`)
+    return identifier
+  }
+  const label = useS().language
+  return (
+    <PrimaryStringPopupMenu
+      items={items}
+      selectedItemIdentifier={locale?.toString() ?? 'en'}
+      selectionValidator={select}
+      anchorButton={open => (
+        <WhiteTextButton automationId="onboarding_language" pressHandler={open}>
+          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+            <Icon code={61763} size={20} />
+            <Text>{label}</Text>
+          </View>
+        </WhiteTextButton>
+      )}
+    />
+  )
+}
+
+const Help = () => (
+  <WhiteTextButton automationId="onboarding_help" pressHandler={() => openWebPage(webLinks.onboardingHelp())}>
+    {useS().needHelp}
+  </WhiteTextButton>
+)

@@ -59,6 +59,8 @@ export function TarnCoreRow({ state, server, core, onSelect }: TarnCoreRowProps)
   useEffect(() => {
     if (isChoice) server.recalculateTarnCoreStatus()
   }, [server, isChoice])
+  // While the server is being connected to and its library fetched, there is nothing to say about reaching it.
+  const isBusy = server.state === 'selecting' || state instanceof CoreInitializingState || core !== undefined
   const look = state instanceof CoreUpdatingState ? updating : serverStatusLooks[server.status]
   return (
     <TarnCoreRowBackgroundTileWrapper>
@@ -68,13 +70,12 @@ export function TarnCoreRow({ state, server, core, onSelect }: TarnCoreRowProps)
           <ConnectButton state={state} server={server} onSelect={onSelect} />
         </View>
       </View>
-      {core ? (
+      {core && (
         <View style={{ marginTop: 16 }}>
           <TarnCoreSyncStatus core={core} status={lastSyncStatus.current} />
         </View>
-      ) : (
-        server.state !== 'selecting' && <ServerStatus look={look} server={server} />
       )}
+      {!isBusy && <ServerStatus look={look} server={server} />}
     </TarnCoreRowBackgroundTileWrapper>
   )
 }
