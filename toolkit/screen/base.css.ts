@@ -34,7 +34,7 @@ body[data-notice]::after {
 .e-text[dir]:dir(rtl) { --way: -1; }
 @property --tail { syntax: '<length>'; inherits: false; initial-value: 0px; }
 /* Where lines are close, as in large headings, letters reach beyond theirs by a tail. */
-.e-text[data-lines] { --tail: max(0px, 1.25em - 1lh); overflow: clip; overflow-clip-margin: var(--tail); }
+.e-text[data-lines] { --tail: max(0px, 0.6em - 0.5lh); overflow: clip; overflow-clip-margin: var(--tail); }
 .e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
 .e-text[data-lines=many] { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines); }
 .e-text[data-cut=clip] { display: block; white-space: pre-wrap; max-height: calc(var(--lines) * 1lh); }

@@ -74,9 +74,8 @@ export class FontFace {
     const [ascent, descent, gap] = table.fsSelection.useTypoMetrics
       ? [table.typoAscender, table.typoDescender, table.typoLineGap]
       : [this.#font.ascent, this.#font.descent, this.#font.lineGap]
-    this.ascent = ascent / this.#units
-    this.descent = -descent / this.#units
-    this.lineGap = gap / this.#units
+    const lines = file.lines ?? [ascent / this.#units, -descent / this.#units, gap / this.#units]
+    ;[this.ascent, this.descent, this.lineGap] = lines
   }
 
   has(codePoint: number): boolean {

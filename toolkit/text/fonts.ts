@@ -9,10 +9,15 @@ export interface FontFile {
   style: 'normal' | 'italic'
   /** Its name in `assets/fonts`. */
   file: string
+  /**
+   * What a line has above and below the foot of its letters, and between itself and the next, as parts of the font's
+   * size. In place of what the file says, it makes capitals stand in the middle of their line, as in a button.
+   */
+  lines?: readonly [ascent: number, descent: number, gap: number]
 }
 
 // The symbols are named for bold text too, or the browser would smear them and change their height.
-export const fontFiles = files as readonly FontFile[]
+export const fontFiles = files as unknown as readonly FontFile[]
 
 /** These give what the other families lack, character by character. */
 export const fallbackFamilies: readonly FontFamily[] = ['Noto Sans', 'Noto Sans Symbols']
@@ -28,9 +33,15 @@ export function fontStack(family: string): string {
  */
 export function fontFaceCss(addressOf: (file: string) => string): string {
   const faces = fontFiles.map(
-    ({ family, weight, style, file }) =>
-      `@font-face { font-family: '${family}'; font-weight: ${weight}; font-style: ${style}; ` +
+    ({ family, weight, style, file, lines }) =>
+      `@font-face { font-family: '${family}'; font-weight: ${weight}; font-style: ${style}; ${overridesOf(lines)}` +
       `font-display: block; src: url('${addressOf(file)}') format('woff2'); }`,
   )
   return [...faces, ':root, button, input, textarea { text-rendering: geometricPrecision; }'].join('\n')
+}
+
+function overridesOf(lines: FontFile['lines']): string {
+  if (!lines) return ''
+  const [ascent, descent, gap] = lines.map(part => `${part * 100}%`)
+  return `ascent-override: ${ascent}; descent-override: ${descent}; line-gap-override: ${gap}; `
 }
