@@ -84,8 +84,8 @@ const tabPages: Readonly<Record<NavTab['key'], Page>> = {
 
 const logger = Logger.named('Nav')
 
-const buildPage = ({ build, name }: Page, info: NavTargetInfo): ReactNode => (
-  <AppBackground>{build ? build(info) : <PlainPage name={name} />}</AppBackground>
+const buildPage = ({ build, name }: Page, info: NavTargetInfo, isRoot = false): ReactNode => (
+  <AppBackground>{build ? build(info) : <PlainPage name={name} isRoot={isRoot} />}</AppBackground>
 )
 
 /** Makes the pages of the main application, which are opened by name. */
@@ -112,7 +112,7 @@ function tabRoute(name: string, data: unknown): MusicAppPageRoute | undefined {
   if (!tab) return undefined
   const build = () => {
     logger.info(`build page ${tab.key}`)
-    return buildPage(tabPages[tab.key], new NavTargetInfo())
+    return buildPage(tabPages[tab.key], new NavTargetInfo(), true)
   }
   return new MusicAppPageRoute({ name, data, build })
 }

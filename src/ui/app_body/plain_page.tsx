@@ -2,15 +2,27 @@ import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.ts
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { TabletPageMargin, usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { StandardScrollView } from '#src/ui/scaffold/standard_scroll_view.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 
 const accent = new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })
 
+interface PlainPageProps {
+  name: string
+  /** It is a tab's first page: what is beneath it is no way back. */
+  isRoot?: boolean
+}
+
 /** Stands in for a page that is still to come: it says its name, and leads back. */
-export function PlainPage({ name }: { name: string }) {
+export const PlainPage = (props: PlainPageProps) => (
+  <TabletPageMargin>
+    <Content {...props} />
+  </TabletPageMargin>
+)
+
+function Content({ name, isRoot }: PlainPageProps) {
   const context = useViewContext()
   const s = useS()
   const { start, end } = usePageMargins()
@@ -26,7 +38,7 @@ export function PlainPage({ name }: { name: string }) {
           alignItems: 'flex-start',
         }}
       >
-        {!context.route?.isFirst && (
+        {!isRoot && (
           <InteractiveIcon
             icon={61707}
             automationId="page_back"

@@ -1,7 +1,9 @@
 import { type ReactNode, useRef } from 'react'
 import { useAuthenticationBrowser } from '#src/app/authentication_browser.tsx'
+import { PhoneHomeScreen } from '#src/app/phone_home_screen.tsx'
 import type { Locale } from '#src/l10n/locale.ts'
 import { Localizations, nearestSupportedLocale } from '#src/l10n/localizations.tsx'
+import { AppThemeStatusBarBrightnessSync, DeviceOrientationPolicy } from '#src/ui/scaffold/system_chrome.tsx'
 import { TabletLayoutsScope } from '#src/ui/scaffold/tablet_layouts_scope.tsx'
 import { Directionality } from '#src/ui/scaffold/text_direction.tsx'
 import { NavigatorKey, NavigatorView } from '#toolkit/views/navigator.tsx'
@@ -14,7 +16,10 @@ export function TarnMobileAppMaterialApp({ locale, home }: { locale: Locale; hom
     <Localizations locale={locale}>
       <Directionality locale={nearestSupportedLocale(locale)}>
         <TabletLayoutsScope>
+          <AppThemeStatusBarBrightnessSync />
+          <DeviceOrientationPolicy />
           <NavigatorView navigatorKey={navigatorKey} home={home} />
+          <PhoneHomeScreen />
         </TabletLayoutsScope>
       </Directionality>
     </Localizations>

@@ -92,6 +92,7 @@ export function AnimatedSlideContentSwapper({ style, children }: SwapperProps) {
   const { duration, curve } = useThemeMotion('generalWidgetSwap')
   return (
     <Swapper
+      alignment="fill"
       transition={{ away: { translateY: '100%' }, duration, curve }}
       style={[{ overflow: 'hidden' }, style]}
     >

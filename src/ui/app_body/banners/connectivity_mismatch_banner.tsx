@@ -1,21 +1,16 @@
 import type { ReactNode } from 'react'
-import { unawaited } from '#common/failures.ts'
-import { phone } from '#platform/phone.ts'
 import { connectivityKey } from '#src/app/connectivity_scope.tsx'
 import { useCore } from '#src/app/core_scope.tsx'
-import { webLinks } from '#src/app/web_links.ts'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
 import { CoreUpdateUtility } from '#src/core/core_update_utility.ts'
 import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.tsx'
-import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { Logger } from '#src/logging/logger.ts'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { lockoutGateKey } from '../lockout/lockout_scope.ts'
+import { UpdateHelpLink } from '../lockout/update_failed.tsx'
 import { BottomBanner } from './bottom_banner.tsx'
 
 /**
@@ -79,23 +74,7 @@ function CouldNotUpdate() {
       <BodyText bodyTextType="bodyText3" colorId={colorIds.surface}>
         {s.couldntUpdateYourTarnServer}
       </BodyText>
-      <InteractionScaler
-        automationId="mismatch_banner_more_info"
-        onTap={() => unawaited(openUpdateHelp(), 'opening the help')}
-      >
-        <BodyText bodyTextType="bodyText3" highlightValue colorId={colorIds.surface}>
-          {s.moreInfo}
-        </BodyText>
-      </InteractionScaler>
+      <UpdateHelpLink colorId={colorIds.surface} />
     </View>
   )
-}
-
-async function openUpdateHelp(): Promise<void> {
-  try {
-    const address = webLinks.updateHelp()
-    if (await phone.urlLauncher.canOpen(address)) await phone.urlLauncher.open(address)
-  } catch (error) {
-    Logger.named('Connectivity.lockout').warning(`The update help did not open: ${errorNameOf(error)}`)
-  }
 }

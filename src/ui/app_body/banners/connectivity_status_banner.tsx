@@ -34,17 +34,22 @@ export function ConnectivityStatusBanner() {
   useListenable(banner)
   const s = useS()
   const { text, lastSeen } = banner
+  const offersLogIn = text === 'logInAgain'
   const string = text && bannerStringOf(s, text, lastSeen)
   return (
     <BottomBanner>
       {string && (
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
-          <CrossFadeSwitcher rate="slow" alignment="centerStart" style={{ flex: 1 }}>
+          <CrossFadeSwitcher
+            rate="slow"
+            alignment={offersLogIn ? 'centerStart' : 'center'}
+            style={{ flex: 1 }}
+          >
             <BodyText key={string} bodyTextType="bodyText2" colorId={colorIds.surface}>
               {string}
             </BodyText>
           </CrossFadeSwitcher>
-          {text === 'logInAgain' && (
+          {offersLogIn && (
             <LogInAgainButton
               appearance="inline"
               action={context => logInAgainOver(appStart, address => WebAuthUi.show(context, address))}

@@ -1,0 +1,33 @@
+import { phoneControl } from '#platform/phone.ts'
+import { useValue } from '#toolkit/tree/follow.ts'
+import { Pressable, Text, View } from '#toolkit/views/basic.ts'
+import { Svg } from '#toolkit/views/picture.tsx'
+
+const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
+
+/** What the phone shows while the application is in the background. It runs on, and a tap on its icon brings it back. */
+export function PhoneHomeScreen() {
+  const isInBackground = useValue(phoneControl.lifecycle.state) === 'paused'
+  if (!isInBackground) return null
+  return (
+    <View
+      motion={{ duration: 250, from: { opacity: 0 } }}
+      style={[
+        fill,
+        { opacity: 1, alignItems: 'center', justifyContent: 'center' },
+        { backgroundImage: 'linear-gradient(160deg, #0d1426, #233056 55%, #4a3a55)' },
+      ]}
+    >
+      <Pressable
+        testID="phone_open_app"
+        accessibilityRole="button"
+        onPress={() => phoneControl.lifecycle.report('resumed')}
+        style={{ alignItems: 'center', gap: 8 }}
+        lookScale={{ pressed: 0.95 }}
+      >
+        <Svg source="assets/images/app_icon.svg" style={{ width: 72, height: 72 }} />
+        <Text style={{ color: '#ffffff', fontSize: 14 }}>Tarn Lumo</Text>
+      </Pressable>
+    </View>
+  )
+}

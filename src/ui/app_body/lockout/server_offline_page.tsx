@@ -1,0 +1,54 @@
+import { useCore } from '#src/app/core_scope.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { TarnImage } from '#src/design_system/controls/images.tsx'
+import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { LockoutHeading, LockoutPage, LockoutText } from './lockout_page.tsx'
+
+/** The server has no connection to the internet. */
+export function ServerOfflineLockoutPage({ isPc }: { isPc: boolean }) {
+  const { connectivity } = useCore()
+  const s = useS()
+  return (
+    <LockoutPage message={<Message isPc={isPc} />}>
+      <PrimaryTextLink
+        text={s.lockoutPageUseOffline}
+        automationId="lockout_use_offline"
+        onTap={() => connectivity.setForcedOffline(true)}
+      />
+    </LockoutPage>
+  )
+}
+
+function Message({ isPc }: { isPc: boolean }) {
+  const { connectivity } = useCore()
+  const { isWideScreen } = useAppUiConfiguration()
+  const s = useS()
+  return (
+    <View style={{ alignItems: 'center', gap: 16 }}>
+      <LockoutHeading>{s.lockoutPageOffline}</LockoutHeading>
+      <LockoutText isStrong={isWideScreen}>
+        {isWideScreen ? s.lockoutPageServerDisconnected : s.lockoutPageDisconnected}
+      </LockoutText>
+      <LockoutText isStrong={isWideScreen}>
+        {isPc ? s.lockoutPageEnsureAwake : s.lockoutPageEnsureOnline}
+      </LockoutText>
+      <TarnImage
+        image={isPc ? 'tarnServerOfflinePc' : 'tarnServerOfflineOs'}
+        style={{ width: '100%', maxWidth: 326, height: 80, marginVertical: isWideScreen ? 64 : 16 }}
+      />
+      <LockoutHeading>{s.lockoutPageFixed}</LockoutHeading>
+      <LockoutText>{isPc ? s.lockoutPageTryAgainAwake : s.lockoutPageTryAgain}</LockoutText>
+      <PrimaryButton
+        sizeCategory="large"
+        automationId="lockout_retry"
+        pressHandler={() => connectivity.probeForUser()}
+        style={{ marginTop: 8 }}
+      >
+        {s.lockoutPageRetry}
+      </PrimaryButton>
+    </View>
+  )
+}

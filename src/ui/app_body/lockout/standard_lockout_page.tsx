@@ -1,0 +1,59 @@
+import { useAppStart } from '#src/app/connectivity/connectivity_app_providers.tsx'
+import { logDecisionOnChange } from '#src/connectivity/session/protocol/session_verdict.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { logInAgainOver } from '#src/onboarding/sign_in.ts'
+import { LogInAgainButton } from '#src/ui/prompts/log_in_again_button.tsx'
+import { ResetApp } from '#src/ui/prompts/reset_app.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { WebAuthUi } from '../web_auth_ui.tsx'
+import { LockoutHeading, LockoutPage, LockoutText } from './lockout_page.tsx'
+
+/** The server can't be used with this account, or the user was signed out elsewhere. */
+export function StandardLockoutPage({ isSessionRevoked }: { isSessionRevoked: boolean }) {
+  const { revocationBit } = useAppStart()
+  useListenable(revocationBit)
+  const isOffered = revocationBit.value === true
+  const offersLogIn = isOffered && isSessionRevoked
+  const message = offersLogIn ? 'the signed-out message, with the control' : 'the Tarn Server issue message'
+  logDecisionOnChange(
+    'lockout page',
+    `${isOffered ? `bit=on revoked=${isSessionRevoked}` : 'bit=off'} -> ${message}`,
+  )
+  return offersLogIn ? <SignedOut /> : <ServerIssue />
+}
+
+function ServerIssue() {
+  const s = useS()
+  return (
+    <LockoutPage
+      message={
+        <View style={{ gap: 16 }}>
+          <LockoutHeading>{s.thereIsAnIssueWithYourTarnServer}</LockoutHeading>
+          <LockoutText>{s.yourTarnServerIsOnlineButThereIsAnIssue}</LockoutText>
+        </View>
+      }
+    >
+      <ResetApp />
+    </LockoutPage>
+  )
+}
+
+function SignedOut() {
+  const s = useS()
+  const appStart = useAppStart()
+  return (
+    <LockoutPage
+      message={
+        <View style={{ alignItems: 'center', gap: 16 }}>
+          <LockoutHeading>{s.youveBeenSignedOut}</LockoutHeading>
+          <LockoutText>{s.logInAgainToRestoreYourLumoSettingsAndAnyDownloads}</LockoutText>
+          <LogInAgainButton
+            appearance="lockout"
+            action={context => logInAgainOver(appStart, address => WebAuthUi.show(context, address))}
+          />
+        </View>
+      }
+    />
+  )
+}

@@ -1,0 +1,51 @@
+import { unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
+import { webLinks } from '#src/app/web_links.ts'
+import { errorNameOf } from '#src/connectivity/error_name.ts'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { Logger } from '#src/logging/logger.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+
+async function openUpdateHelp(): Promise<void> {
+  try {
+    const address = webLinks.updateHelp()
+    if (await phone.urlLauncher.canOpen(address)) await phone.urlLauncher.open(address)
+  } catch (error) {
+    Logger.named('Connectivity.lockout').warning(`The update help did not open: ${errorNameOf(error)}`)
+  }
+}
+
+/** Leads to where people read how a server is updated. */
+export function UpdateHelpLink({ colorId }: { colorId: string }) {
+  const s = useS()
+  return (
+    <InteractionScaler
+      automationId="update_more_info"
+      onTap={() => unawaited(openUpdateHelp(), 'opening the help')}
+    >
+      <BodyText bodyTextType="bodyText3" highlightValue colorId={colorId}>
+        {s.moreInfo}
+      </BodyText>
+    </InteractionScaler>
+  )
+}
+
+export function UpdateFailed() {
+  const s = useS()
+  return (
+    <View style={{ alignItems: 'center', gap: 8 }}>
+      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+        <Icon code={61704} style={{ color: useThemeColor(colorIds.objectIcon) }} />
+        <BodyText bodyTextType="bodyText2" colorId={colorIds.primaryText}>
+          {s.couldntUpdateYourTarnServer}
+        </BodyText>
+      </View>
+      <UpdateHelpLink colorId={colorIds.primaryText} />
+    </View>
+  )
+}

@@ -1,0 +1,51 @@
+import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { TransparentButton } from '#src/design_system/controls/buttons.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { bus, Event } from '#src/events/event_bus.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { UiLogPoint } from '#src/ui/log_points/ui_log_point.tsx'
+import { useStateOf } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { showWarningPrompt } from './warning_prompt_drawer.tsx'
+
+/** Leaves the server, so that another one can be chosen. */
+export function ResetApp() {
+  const context = useViewContext()
+  const s = useS()
+  const source = useInherited(connectivityKey)!
+  const name = useStateOf(source, ({ connection }) => connection.binding?.name)
+  const color = useThemeColor(colorIds.title)
+  if (name === undefined) return null
+  const reset = () =>
+    void showWarningPrompt(context, {
+      type: 'alert',
+      icon: 61704,
+      title: s.disconnectFromX(name),
+      body: (
+        <BodyText bodyTextType="bodyText2" colorId={colorIds.title}>
+          {s.thisWillDisconnectYouFromServerXContinue(name)}
+        </BodyText>
+      ),
+      confirmText: s.disconnect,
+      onConfirm: () => bus.emit(new Event('onboarding.reset_app')),
+    })
+  return (
+    <UiLogPoint itemDescription={s.resetTarnLumo}>
+      <View ref={context.ref} style={{ alignItems: 'center' }}>
+        <TransparentButton sizeCategory="standard" automationId="reset_app" pressHandler={reset}>
+          <View style={{ flexDirection: 'row', alignItems: 'center', color }}>
+            <Icon code={61718} size={37} />
+            <BodyText bodyTextType="bodyText2" colorId={colorIds.title}>
+              {s.disconnectFromX(name)}
+            </BodyText>
+          </View>
+        </TransparentButton>
+      </View>
+    </UiLogPoint>
+  )
+}

@@ -1,0 +1,124 @@
+import type { ReactNode } from 'react'
+import { ImperativeButton, PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryCheckboxButton } from '#src/design_system/controls/checkbox.tsx'
+import { PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import type { Route } from '#toolkit/views/navigator.tsx'
+import { Icon } from '#toolkit/views/picture.tsx'
+
+export interface WarningPrompt {
+  /** `alert` is for what destroys something. */
+  type: 'standard' | 'alert'
+  title: string
+  icon?: IconCode
+  /** Below the title. */
+  body: ReactNode
+  confirmText: string
+  /** Told whether the prompt may come again; none when nobody has said. */
+  onConfirm: (showPromptAgain: boolean | undefined) => void
+  /** "Cancel" unless told otherwise. */
+  cancelText?: string
+  /** Also when the drawer is left in any other way. */
+  onCancel?: () => void
+  /** A third way. */
+  middleButton?: { text: string; onPress: () => void }
+  /** Of a box to tick by those who don't want to be asked again. */
+  checkboxText?: string
+}
+
+type Answer = 'confirmed' | 'middle'
+
+/** Asks before something happens. Settles with whether it did, once the drawer has closed. */
+export async function showWarningPrompt(context: ViewContext, prompt: WarningPrompt): Promise<boolean> {
+  let showPromptAgain: boolean | undefined
+  const drawer = new PrimaryDrawer<Answer>(
+    route => (
+      <Content
+        prompt={prompt}
+        route={route}
+        onCheck={isChecked => {
+          showPromptAgain = !isChecked
+        }}
+      />
+    ),
+    { autoSizeToContent: true, useCloseButton: false, isDismissibleWhileAnimating: false },
+  )
+  const answer = await drawer.show(context)
+  if (answer === 'confirmed') prompt.onConfirm(showPromptAgain)
+  else if (answer === 'middle') prompt.middleButton?.onPress()
+  else prompt.onCancel?.()
+  return answer !== undefined
+}
+
+interface ContentProps {
+  prompt: WarningPrompt
+  route: Route<Answer>
+  onCheck: (isChecked: boolean) => void
+}
+
+function Content({ prompt, route, onCheck }: ContentProps) {
+  const { icon, title, body, checkboxText } = prompt
+  return (
+    <View style={{ paddingHorizontal: 16, paddingTop: 24, paddingBottom: 16 }}>
+      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 3, paddingBottom: 24 }}>
+        {icon && <Icon code={icon} style={{ color: useThemeColor(colorIds.objectIcon) }} />}
+        <BodyText bodyTextType="bodyText1" highlightValue style={{ flex: 1 }}>
+          {title}
+        </BodyText>
+      </View>
+      <View style={{ paddingBottom: checkboxText ? 24 : 40 }}>{body}</View>
+      {checkboxText && (
+        <PrimaryCheckboxButton
+          activationState="deactivated"
+          label={checkboxText}
+          stateChangeValidator={state => onCheck(state === 'activated')}
+          style={{ paddingBottom: 40 }}
+        />
+      )}
+      <Buttons prompt={prompt} close={answer => route.close(answer)} />
+    </View>
+  )
+}
+
+function Buttons({ prompt, close }: { prompt: WarningPrompt; close: (answer?: Answer) => void }) {
+  const s = useS()
+  const { type, cancelText = s.cancel, middleButton, confirmText } = prompt
+  const Confirm = type === 'alert' ? ImperativeButton : PrimaryButton
+  return (
+    <View
+      style={{
+        flexDirection: 'row',
+        justifyContent: middleButton ? 'space-between' : 'flex-end',
+        gap: middleButton ? 8 : 16,
+      }}
+    >
+      <SecondaryButton sizeCategory="standard" automationId="prompt_cancel" pressHandler={() => close()}>
+        {cancelText}
+      </SecondaryButton>
+      {middleButton && (
+        <SecondaryButton
+          sizeCategory="standard"
+          automationId="prompt_middle"
+          pressHandler={() => close('middle')}
+          style={{ flexShrink: 1 }}
+        >
+          {middleButton.text}
+        </SecondaryButton>
+      )}
+      <Confirm
+        sizeCategory="standard"
+        automationId="prompt_confirm"
+        pressHandler={() => close('confirmed')}
+        style={{ flexShrink: 1 }}
+      >
+        {confirmText}
+      </Confirm>
+    </View>
+  )
+}

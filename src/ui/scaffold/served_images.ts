@@ -1,0 +1,75 @@
+import { createHash } from 'node:crypto'
+import { createReadStream } from 'node:fs'
+import { extname } from 'node:path'
+import { pipeline } from 'node:stream/promises'
+import {
+  ImageEndpointUnknownException,
+  UriImageCacheManager,
+} from '#src/library/images/uri_image_cache_manager.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import type { Serve } from '#toolkit/tree/screen_server.ts'
+
+interface ServedImage {
+  readonly url: string
+  /** What the image is kept under; its address without one. */
+  readonly key: string | undefined
+}
+
+const types: Record<string, string> = {
+  '.jpg': 'image/jpeg',
+  '.png': 'image/png',
+  '.webp': 'image/webp',
+  '.gif': 'image/gif',
+  '.avif': 'image/avif',
+  '.bmp': 'image/bmp',
+  '.svg': 'image/svg+xml',
+}
+
+/** Of the answer for an image that has to wait until it is known where the server is. */
+export const endpointUnknownStatus = 503
+
+const mostImages = 20_000
+
+/** The page asks the phone for images by names that tell nothing of the server and its addresses. */
+class ServedImages {
+  /** By name, those that were wanted last at the end. */
+  readonly #images = new Map<string, ServedImage>()
+
+  /** The name stays when the server gets another address. */
+  sourceOf(image: ServedImage): string {
+    const name = createHash('sha256')
+      .update(image.key ?? image.url)
+      .digest('base64url')
+    this.#images.delete(name)
+    this.#images.set(name, image)
+    if (this.#images.size > mostImages) this.#images.delete(this.#images.keys().next().value!)
+    return `images/${name}`
+  }
+
+  readonly serve: Serve = async (name, _request, response) => {
+    const image = this.#images.get(name)
+    if (!image) {
+      response.writeHead(404).end()
+      return
+    }
+    try {
+      const { path } = await UriImageCacheManager.instance.getImageFile(image.url, image.key)
+      response.writeHead(200, {
+        'Content-Type': types[extname(path)] ?? 'application/octet-stream',
+        'Cache-Control': 'private, max-age=600',
+        // An SVG that somebody opens by itself runs nothing.
+        'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:",
+      })
+      await pipeline(createReadStream(path), response)
+    } catch (error) {
+      const [address] = image.url.split('?')
+      Loggers.httpRequest.info(`Failed to load image: ${address} - ${error}`)
+      if (response.headersSent) return void response.destroy()
+      response
+        .writeHead(error instanceof ImageEndpointUnknownException ? endpointUnknownStatus : 502)
+        .end(String(error))
+    }
+  }
+}
+
+export const servedImages = new ServedImages()

@@ -1,0 +1,166 @@
+import { type ReactNode, useState } from 'react'
+import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { imageEndpointOf } from '#src/connectivity/network/answers/request_answers.ts'
+import { imageUrlUnder } from '#src/connectivity/port/server_addresses.ts'
+import type { Core } from '#src/core/core.ts'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
+import { ImageHelpers } from '#src/library/images/image_helpers.ts'
+import { easeOutCubic } from '#toolkit/curves.ts'
+import { useStateOf } from '#toolkit/tree/follow.ts'
+import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+import { flattenStyle } from '#toolkit/tree/tree_element.ts'
+import { Image, type ImageProps, type PictureFailure, View } from '#toolkit/views/basic.ts'
+import { Fitted } from '#toolkit/views/boxes.ts'
+import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
+import type { Style, StyleProp } from '#toolkit/views/style.ts'
+import { Swapper } from '#toolkit/views/swapper.tsx'
+import { AnimatedOpacityVisibility } from './animated_visibility.tsx'
+import { usePromised } from './following.ts'
+import { endpointUnknownStatus, servedImages } from './served_images.ts'
+import {
+  type AspectText,
+  keyInMemory,
+  keyOnDisk,
+  needsCachedImage,
+  type UriImageResCacheLookupType,
+  type WantedImage,
+} from './uri_image_utils.ts'
+
+/** The ratio that all images below are asked for in. */
+export const uriImageAspectRatioKey = inheritedKey<AspectText | undefined>('image aspect ratio')
+
+export interface UriImageProps {
+  /** As the server gives it, with places for a size and perhaps a ratio. */
+  uri: string | undefined
+  core: Core
+  fit?: ImageProps['resizeMode']
+  /** For an address with a place for it. */
+  aspectRatio?: AspectText
+  resCacheLookupType?: UriImageResCacheLookupType
+  /** A copy on the phone doesn't do in another ratio. */
+  restrictToRequestedAspectRatio?: boolean
+  /** Shown until the image is there. */
+  placeholder?: ReactNode
+  /** Shown when there is none. */
+  errorContent?: ReactNode
+  fadeInErrorContent?: boolean
+  onImageAvailable?: () => void
+  onLoadError?: (failure: PictureFailure) => void
+  /** A width and a height in numbers save measuring. */
+  style?: StyleProp
+}
+
+/** A picture that the server has, in a size that fits its place. */
+export function UriImage({ uri, style, ...props }: UriImageProps) {
+  const { width, height } = flattenStyle(style) as Style
+  if (!uri) return <View style={style}>{props.errorContent ?? <DefaultError />}</View>
+  const imageIn = (box: AvailableSize) => <ImageIn {...props} key={uri} uri={uri} box={box} />
+  if (typeof width === 'number' && typeof height === 'number')
+    return <View style={style}>{imageIn({ width, height })}</View>
+  return <Measured style={[{ flex: 1 }, style]}>{imageIn}</Measured>
+}
+
+type ImageInProps = Omit<UriImageProps, 'style' | 'uri'> & { uri: string; box: AvailableSize }
+
+function ImageIn(props: ImageInProps) {
+  const { uri, core, box, resCacheLookupType: type = 'none', restrictToRequestedAspectRatio = false } = props
+  const aspectRatio = useInherited(uriImageAspectRatioKey) ?? props.aspectRatio
+  const pixels = (length: number) =>
+    Number.isFinite(length) ? ImageHelpers.conditionallyConvertFromLogicalPixels(length) : undefined
+  const size = ImageHelpers.resolveImageSize({ width: pixels(box.width), height: pixels(box.height) })
+  const wanted = { uri, size, aspectRatio, scope: core.connectivity.cacheScope }
+  const key = keyInMemory(wanted, type, restrictToRequestedAspectRatio)
+  return key === undefined && (needsCachedImage(type) || type === 'prioritizeHighResImage') ? (
+    <ImageOnDisk {...props} wanted={wanted} />
+  ) : (
+    <KeyedImage {...props} wanted={wanted} cacheKey={key} />
+  )
+}
+
+type WantedProps = ImageInProps & { wanted: WantedImage }
+
+function ImageOnDisk(props: WantedProps) {
+  const { wanted, resCacheLookupType: type = 'none', restrictToRequestedAspectRatio = false } = props
+  const find = async () => ({ key: await keyOnDisk(wanted, type, restrictToRequestedAspectRatio) })
+  const found = usePromised(find, [wanted, type, restrictToRequestedAspectRatio])
+  if (!found) return props.placeholder
+  if (found.key === undefined && needsCachedImage(type)) return props.errorContent ?? <DefaultError />
+  return <KeyedImage {...props} cacheKey={found.key} />
+}
+
+/** `cacheKey`: none for an image that is kept under its address. */
+function KeyedImage({
+  wanted,
+  cacheKey,
+  fit = 'cover',
+  placeholder,
+  errorContent = <DefaultError />,
+  fadeInErrorContent = true,
+  onImageAvailable,
+  onLoadError,
+}: WantedProps & { cacheKey: string | undefined }) {
+  const endpoint = useStateOf(useInherited(connectivityKey)!, imageEndpointOf)
+  const [isLoaded, setIsLoaded] = useState(false)
+  const [failure, setFailure] = useState<PictureFailure>()
+  const { duration } = useThemeMotion('generalCrossFade')
+  // An image that had no address is tried again as soon as the server has one.
+  if (failure && !(failure.status === endpointUnknownStatus && endpoint)) {
+    if (!fadeInErrorContent) return errorContent
+    return (
+      <AnimatedOpacityVisibility visible style={fill}>
+        {errorContent}
+      </AnimatedOpacityVisibility>
+    )
+  }
+  const filled = ImageHelpers.populateImageSpec(wanted.uri, wanted)
+  const source = servedImages.sourceOf({ url: imageUrlUnder(filled, endpoint) ?? filled, key: cacheKey })
+  const load = () => {
+    setIsLoaded(true)
+    onImageAvailable?.()
+  }
+  const fail = (reason: PictureFailure) => {
+    setFailure(reason)
+    onLoadError?.(reason)
+  }
+  const image = <Image source={source} resizeMode={fit} onLoad={load} onError={fail} style={fill} />
+  if (!placeholder) return image
+  return (
+    <>
+      <Swapper
+        alignment="fill"
+        transition={{ away: { opacity: 0 }, duration, curve: easeOutCubic }}
+        style={fill}
+      >
+        {!isLoaded && placeholder}
+      </Swapper>
+      <View motion={{ duration, curve: easeOutCubic }} style={[fill, { opacity: isLoaded ? 1 : 0 }]}>
+        {image}
+      </View>
+    </>
+  )
+}
+
+const fill = {
+  position: 'absolute',
+  top: 0,
+  bottom: 0,
+  start: 0,
+  end: 0,
+  width: '100%',
+  height: '100%',
+} as const
+
+/** What is shown of an image that can't be had. */
+export const DefaultError = () => (
+  <View
+    style={[fill, { alignItems: 'center', justifyContent: 'center', backgroundColor: '#000', opacity: 0.2 }]}
+  >
+    <Fitted by="contain" style={{ width: '100%', height: '100%' }}>
+      <BodyText bodyTextType="bodyText1" colorId={colorIds.primaryMenuText}>
+        ?
+      </BodyText>
+    </Fitted>
+  </View>
+)
