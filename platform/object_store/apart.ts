@@ -1,7 +1,5 @@
-import { callThread } from '../threads/call.ts'
-import { type ThreadFunction, threadFunction } from '../threads/codec.ts'
-import { Isolate } from '../threads/isolate.ts'
-import { holdThread } from '../threads/lifetime.ts'
+import { callApart } from '../threads/call_apart.ts'
+import { threadFunction } from '../threads/codec.ts'
 import { ChangeHub } from './changes.ts'
 import { openDataFile } from './data_file.ts'
 import { Session, type SqlValue } from './session.ts'
@@ -13,8 +11,6 @@ interface Statement {
   /** The entity that it changes; without one it only reads. */
   readonly changes?: number
 }
-
-const wait = threadFunction(import.meta.url, 'wait', () => void holdThread())
 
 const runStatement = threadFunction(
   import.meta.url,
@@ -30,19 +26,6 @@ const runStatement = threadFunction(
     }
   },
 )
-
-/** Calls a function in a thread that lives only for it. */
-export async function callApart<A extends unknown[], R>(
-  work: ThreadFunction<A, R>,
-  ...args: A
-): Promise<Awaited<R>> {
-  const isolate = await Isolate.spawn(wait, { debugName: work.name })
-  try {
-    return await callThread(isolate.thread, work, ...args)
-  } finally {
-    isolate.kill()
-  }
-}
 
 /** Runs one statement so that the caller's thread goes on: gives rows, or how many were changed. */
 export async function runApart<R>(statement: Statement): Promise<R> {

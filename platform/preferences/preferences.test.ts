@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { Double } from '#common/double.ts'
-import { callApart } from '../object_store/apart.ts'
+import { callApart } from '../threads/call_apart.ts'
 import { Preferences, PreferenceTypeError } from './preferences.ts'
 import { writeMany, writesEach } from './testing/write_many.ts'
 

@@ -3,7 +3,7 @@ import { errorNameOf } from '#src/connectivity/error_name.ts'
 import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { HttpEnv } from '#src/connectivity/http/http_env.ts'
 import { HttpError } from '#src/connectivity/http/http_error.ts'
-import { Logger } from '#src/logging/logger.ts'
+import { probeLogger } from '#src/connectivity/link_probe/probe_logger.ts'
 import type { AnalyticsEvent } from './analytics_event.ts'
 import { AnalyticsEventsRepo } from './analytics_events_repo.ts'
 
@@ -11,8 +11,6 @@ const mostAge = 30 * 86_400_000
 const batchSize = 100
 /** Answers that another try would only get again. */
 const refusals = [400, 413, 422]
-
-const logger = Logger.named('Connectivity.tarnLumoLinkProbe')
 
 /**
  * Keeps the events of the remote link's probes, and sends them in batches. They name no user, so they travel apart from
@@ -34,7 +32,7 @@ export class ProbeEventSender {
     try {
       this.#openRepo().storeEvent(event)
     } catch (error) {
-      return logger.warning(`the queue of the probe events failed: ${errorNameOf(error)}`)
+      return probeLogger.warning(`the queue of the probe events failed: ${errorNameOf(error)}`)
     }
     await this.flush()
   }
@@ -62,7 +60,7 @@ export class ProbeEventSender {
         await this.#postAll(this.#openRepo())
       }
     } catch (error) {
-      logger.warning(`the queue of the probe events failed: ${errorNameOf(error)}`)
+      probeLogger.warning(`the queue of the probe events failed: ${errorNameOf(error)}`)
     }
   }
 
@@ -95,7 +93,7 @@ export class ProbeEventSender {
       return true
     } catch (error) {
       const status = error instanceof HttpError ? error.response?.status : undefined
-      logger.warning(`the post of the probe events failed: ${status ?? errorNameOf(error)}`)
+      probeLogger.warning(`the post of the probe events failed: ${status ?? errorNameOf(error)}`)
       return status !== undefined && refusals.includes(status)
     }
   }
@@ -106,7 +104,7 @@ function sentFormOf(event: AnalyticsEvent): Record<string, unknown>[] {
     const { user_ids, ...form } = event.toJson()
     return [form]
   } catch (error) {
-    logger.warning(`a probe event does not encode: ${errorNameOf(error)}`)
+    probeLogger.warning(`a probe event does not encode: ${errorNameOf(error)}`)
     return []
   }
 }

@@ -1,5 +1,4 @@
 import * as z from 'zod'
-import { callApart } from '#platform/object_store/apart.ts'
 import {
   LibraryLoadError,
   type LinkAnswer,
@@ -7,6 +6,7 @@ import {
   loadRemoteLink,
   type RemoteLink,
 } from '#platform/remote_link/remote_link.ts'
+import { callApart } from '#platform/threads/call_apart.ts'
 import { registerRecords, threadFunction } from '#platform/threads/codec.ts'
 import { DeviceKey, ProbeResult, PublicAddress, readLinkAnswer } from './link_answers.ts'
 
@@ -15,7 +15,7 @@ const errorCodes = { 1: 'invalidArgument', 2: 'failed', 5: 'panic' } as const
 type TarnLumoLinkErrorCode = (typeof errorCodes)[keyof typeof errorCodes]
 
 /** The remote-link library could not do what it was asked for. */
-export class TarnLumoLinkException extends Error {
+class TarnLumoLinkException extends Error {
   override name = 'TarnLumoLinkException'
   readonly code: TarnLumoLinkErrorCode
 
@@ -29,7 +29,7 @@ export class TarnLumoLinkException extends Error {
   }
 }
 
-export class LibraryVersionException extends Error {
+class LibraryVersionException extends Error {
   override name = 'LibraryVersionException'
 
   constructor(needed: string, found: string) {
@@ -38,7 +38,7 @@ export class LibraryVersionException extends Error {
 }
 
 /** The phone has no remote-link library. */
-export class UnsupportedError extends Error {
+class UnsupportedError extends Error {
   override name = 'UnsupportedError'
 }
 
