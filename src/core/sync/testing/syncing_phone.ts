@@ -23,7 +23,7 @@ const readJson = (content: HttpContent | undefined) => JSON.parse(Buffer.from(co
 /** Runs the tasks of a synchronisation in this thread, with a store of its own and a real server. */
 export class SyncingPhone implements Disposable {
   readonly #temporary = temporaryStore()
-  readonly #peer: TestPhone
+  readonly #peer: TestPhone | undefined
   readonly store: Store = this.#temporary.store
   /** What the tasks have told, and every line that they have logged. */
   readonly events: SyncEvent[] = []
@@ -33,7 +33,8 @@ export class SyncingPhone implements Disposable {
   /** Takes the place of the server's answer to a synchronisation. */
   answer = async (ask: () => Promise<unknown>): Promise<unknown> => ask()
 
-  constructor(peer: TestPhone) {
+  /** Without a peer, `answer` says all that the server answers. */
+  constructor(peer?: TestPhone) {
     this.#peer = peer
   }
 
@@ -56,7 +57,7 @@ export class SyncingPhone implements Disposable {
       connectivity: {
         requests: {
           post: async (path: string, content: HttpContent) => {
-            const answer = await this.answer(() => this.#peer.ask(path, readJson(content)))
+            const answer = await this.answer(() => this.#peer!.ask(path, readJson(content)))
             const headers = { 'content-type': 'application/json' }
             return new ServerResponse(200, headers, Buffer.from(JSON.stringify(answer)))
           },
@@ -64,6 +65,12 @@ export class SyncingPhone implements Disposable {
         pages: { post: (path: string, content: HttpContent) => from(this.#page(path, readJson(content))) },
       },
     } as unknown as TaskContext
+  }
+
+  /** Takes over an answer of the server's; what it doesn't say is as in an answer without changes. */
+  async take(answer: object): Promise<void> {
+    this.answer = async () => answer
+    await this.sync()
   }
 
   /** Until there is nothing more to tell. */
@@ -80,7 +87,7 @@ export class SyncingPhone implements Disposable {
 
   async *#page(path: string, value: unknown): AsyncGenerator<ResponseFragment> {
     yield ResponseFragment.initial
-    for (const { type, id, json } of await this.#peer.page(path, value)) {
+    for (const { type, id, json } of await this.#peer!.page(path, value)) {
       const headers = {
         'x-tarnhaus-fragment-type': [type],
         ...(id !== undefined && { 'x-tarnhaus-fragment-id': [id] }),

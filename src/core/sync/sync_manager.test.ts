@@ -1,0 +1,118 @@
+import { expect, test, vi } from 'vitest'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { di } from '#src/app/service_locator.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { bus, type Event } from '#src/events/event_bus.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { TaskOnErrorCallback } from '#src/threads/task_on_error_policy.ts'
+import { TaskFailure, type TaskResult, TaskSuccess } from '#src/threads/task_result.ts'
+import type { TaskSpec } from '#src/threads/task_spec.ts'
+import { fetchObjectsEvent } from './fetch_metadata.ts'
+import { idBatchOf } from './id_batch.ts'
+import { type SyncEvent, syncEventsName } from './sync_events.ts'
+import { type SyncedCore, SyncManager } from './sync_manager.ts'
+
+const app = givenTestApp()
+
+interface Ending {
+  readonly error?: string
+  readonly events?: readonly SyncEvent[]
+}
+
+/** Runs nothing: each task tells and gives what the test says for its kind, one after the other. */
+class TestRunner {
+  readonly isTerminated = false
+  readonly specs: TaskSpec[] = []
+  readonly endings: Record<string, Ending[]>
+
+  constructor(endings: Record<string, Ending[]>) {
+    this.endings = endings
+  }
+
+  async containsTask(): Promise<boolean> {
+    return false
+  }
+
+  enqueueTask(spec: TaskSpec) {
+    this.specs.push(spec)
+    const { error, events = [] } = this.endings[spec.key]?.shift() ?? {}
+    const result: Promise<TaskResult> = settle().then(() => {
+      if (spec.onErrorPolicy instanceof TaskOnErrorCallback && error) spec.onErrorPolicy.callback(error, '')
+      return error ? new TaskFailure(spec.key, error) : new TaskSuccess(spec.key)
+    })
+    return {
+      spec,
+      result,
+      onCommandRequest() {},
+      addEventListener(name: string, listener: (data: unknown) => void) {
+        if (name === syncEventsName) listener(events)
+        if (name === fetchObjectsEvent) listener(idBatchOf(['a']))
+      },
+    }
+  }
+
+  count(key: string): number {
+    return this.specs.filter(spec => spec.key === key).length
+  }
+}
+
+function managerWith(endings: Record<string, Ending[]>) {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
+  const taskRunner = new TestRunner(endings)
+  const favoriteManager = { addFavorite: vi.fn(), clearPendingFavorites: vi.fn() }
+  const core = { taskRunner, favoriteManager, flags: { enableNugs: true } } as unknown as SyncedCore
+  const told: unknown[] = []
+  const hear = ({ type, payload }: Event) => void told.push([type, payload])
+  bus.addEventHandler('sync.', hear)
+  return { manager: new SyncManager(core), taskRunner, favoriteManager, told }
+}
+
+const partial: SyncEvent = ['isPartialSync', true]
+
+test('an answer in pieces is asked for to its end; marks are taken over when a piece is stored', async () => {
+  const marks = { profileId: 'me', objectType: 'album', objectIds: ['a', 'b'] }
+  const { manager, taskRunner, favoriteManager, told } = managerWith({
+    sync: [{ events: [partial, ['addFavorite', marks]] }, { events: [partial] }, {}],
+  })
+  expect(await manager.sync({ isInitialSync: true })).toBeInstanceOf(TaskSuccess)
+  await settle()
+  const asked = taskRunner.specs.filter(({ key }) => key === 'sync').map(({ args }) => args)
+  const common = { syncApiVersion: 5, supportsShows: true, uiLanguage: 'en' }
+  expect(asked).toEqual([
+    { ...common, isInitialSync: true, continuesPartialSync: false },
+    { ...common, isInitialSync: false, continuesPartialSync: true },
+    { ...common, isInitialSync: false, continuesPartialSync: true },
+  ])
+  const album = (objectId: string) => ['me', { objectId, objectType: 'album' }]
+  expect(favoriteManager.addFavorite.mock.calls).toEqual([album('a'), album('b')])
+  expect(told).toEqual([['sync.success', undefined]])
+})
+
+test.each([
+  ['Error: ENOSPC: No space left on device, write', 'insufficientStorage'],
+  ['Out of Memory', 'outOfMemory'],
+  ['OUT OF MEMORY', 'other'],
+])('a failed piece (%s) is not continued', async (error, reason) => {
+  const { manager, taskRunner, told } = managerWith({ sync: [{ error, events: [partial] }] })
+  expect(await manager.sync()).toMatchObject({ error })
+  await settle()
+  expect(taskRunner.count('sync')).toBe(1)
+  expect(told).toEqual([['sync.failureReason', reason]])
+})
+
+test('metadata that can not be had is asked for less and less often, until some comes', async () => {
+  const failures = [{ error: 'no' }, { error: 'no' }, { error: 'no' }, {}, { error: 'no' }]
+  const { manager, taskRunner } = managerWith({ fetch_objects: failures })
+  const fetches: number[] = []
+  const start = app.time.elapsed()
+  await Promise.all([manager.fetchMetadata(), manager.fetchMetadata()])
+  for (let second = 0; second <= 60; second++) {
+    await app.time.advance(second === 0 ? 0 : 1000)
+    const count = taskRunner.count('fetch_metadata')
+    if (count > fetches.length) fetches.push((app.time.elapsed() - start) / 1000)
+  }
+  expect(fetches).toEqual([0, 5, 15, 35])
+  await manager.fetchMetadata()
+  await app.time.advance(5000)
+  expect(taskRunner.count('fetch_metadata')).toBe(6)
+})
