@@ -14,7 +14,7 @@ import { containsFragmentsWithKeys } from './section_lists.ts'
 /** What pages need of the `Core`. */
 export interface PageCore {
   readonly connectivity: PageConnectivity
-  sync(cause: SyncCause): Promise<unknown>
+  sync(options: { cause: SyncCause }): Promise<unknown>
 }
 
 /** When a load has the library synchronised as well. */
@@ -167,7 +167,7 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
     this.refreshFuture = done.promise
     const timer = clock.after(syncPause, () => {
       this.#waitingSync = undefined
-      done.resolve(Promise.try(() => this.core.sync(strongest)).catch(() => {}))
+      done.resolve(Promise.try(() => this.core.sync({ cause: strongest })).catch(() => {}))
     })
     this.#waitingSync = { done, cause: strongest, timer }
   }

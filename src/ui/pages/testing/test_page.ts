@@ -22,7 +22,7 @@ export class TestPageCore implements PageCore {
     this.connectivity.serverAnsweringChanges.next(answering)
   }
 
-  async sync(cause: string): Promise<void> {
+  async sync({ cause }: { cause: string }): Promise<void> {
     this.syncs.push(cause)
   }
 }
