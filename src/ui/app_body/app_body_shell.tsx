@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useRef } from 'react'
+import { useMemo, useRef } from 'react'
 import { UiLogPointObserver } from '#src/ui/log_points/ui_log_point_observer.ts'
 import {
   type AppBackgroundColorChangeManager,

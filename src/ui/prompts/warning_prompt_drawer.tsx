@@ -64,10 +64,11 @@ interface ContentProps {
 
 function Content({ prompt, route, onCheck }: ContentProps) {
   const { icon, title, body, checkboxText } = prompt
+  const color = useThemeColor(colorIds.objectIcon)
   return (
     <View style={{ paddingHorizontal: 16, paddingTop: 24, paddingBottom: 16 }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 3, paddingBottom: 24 }}>
-        {icon && <Icon code={icon} style={{ color: useThemeColor(colorIds.objectIcon) }} />}
+        {icon && <Icon code={icon} style={{ color }} />}
         <BodyText bodyTextType="bodyText1" highlightValue style={{ flex: 1 }}>
           {title}
         </BodyText>
