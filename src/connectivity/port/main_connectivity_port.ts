@@ -20,7 +20,9 @@ import {
   type ConnectivityStatus,
   connectivityStatusOf,
   type ScreenAnswer,
+  type ServerAnswering,
   screenAnswer,
+  serverAnsweringOf,
   serverAnswers,
   showsOfflineContent,
 } from '#src/connectivity/network/answers/screen_answer.ts'
@@ -46,6 +48,7 @@ export class MainConnectivityPort implements ConnectivityReader {
   readonly networkChanges: Observable<ConnectivityType>
   /** Whether the server answers. */
   readonly serverAnswerChanges: Observable<boolean>
+  readonly serverAnsweringChanges: Observable<ServerAnswering>
   readonly endpointToUseChanges: Observable<string | undefined>
 
   constructor(starts: RootStarts) {
@@ -54,6 +57,7 @@ export class MainConnectivityPort implements ConnectivityReader {
     this.screenChanges = this.#changesOf(screenAnswer)
     this.networkChanges = this.#changesOf(networkTypeAt)
     this.serverAnswerChanges = this.#changesOf(serverAnswers)
+    this.serverAnsweringChanges = this.#changesOf(serverAnsweringOf)
     this.endpointToUseChanges = this.#changesOf(endpointToUseOf)
   }
 
@@ -123,6 +127,11 @@ export class MainConnectivityPort implements ConnectivityReader {
 
   get zones(): ZonesAnswer {
     return zonesAnswer(this.#facts)
+  }
+
+  /** How well the server answers. */
+  get serverAnswering(): ServerAnswering {
+    return serverAnsweringOf(this.#facts)
   }
 
   get showsOfflineContent(): boolean {
