@@ -166,7 +166,13 @@ function OneBoxTexts({
   ))
 }
 
-/** White on every panel, and fading where it is cut. */
-export const OneBoxText = ({ textStyle, ...props }: StyledTextProps & { textStyle: TextStyle }) => (
-  <StyledText {...props} textStyle={textStyle} colorId={colorIds.white} overflowType="fade" />
+/** White on every panel, also on its pale end, hence with a shadow; and fading where it is cut. */
+export const OneBoxText = ({ textStyle, style, ...props }: StyledTextProps & { textStyle: TextStyle }) => (
+  <StyledText
+    {...props}
+    textStyle={textStyle}
+    colorId={colorIds.white}
+    overflowType="fade"
+    style={[{ textShadow: '0 1px 4px #00000066' }, style]}
+  />
 )
