@@ -1,13 +1,12 @@
 import type * as z from 'zod'
 import { Logger } from '#src/logging/logger.ts'
 import { type ApiResponse, apiResponseOf, isFailure } from '#src/server_api/api_response.ts'
-import { CloudAnswerException, type CloudSend } from '#src/server_api/cloud_calls.ts'
+import { type CloudSend, goodBody } from '#src/server_api/cloud_calls.ts'
 import type { CloudEndpoints } from './cloud_endpoints.ts'
 import { errorNameOf } from './error_name.ts'
 import { readJson } from './format_error.ts'
 import { HttpContent } from './http/http_content.ts'
 import { joinedUrl } from './http/http_env.ts'
-import type { RawResponse } from './network/raw_result.ts'
 import { type RequestMethod, RequestSpec } from './network/request_spec.ts'
 
 const timeout = 5000
@@ -38,8 +37,8 @@ export class SignedCalls {
     this.#what = what
   }
 
-  /** Fails for an answer other than 200 to 299. */
-  async request({ method, path, value }: SignedCall): Promise<RawResponse> {
+  /** The body of the answer. Fails when that isn't good. */
+  async request({ method, path, value }: SignedCall): Promise<Uint8Array> {
     const { cloudEndpoints, send } = this.#source
     if (!cloudEndpoints) throw new Error('the gate of the isolate did not start')
     const { body, contentType } = value ? HttpContent.fromJson(value) : {}
@@ -53,9 +52,7 @@ export class SignedCalls {
         timeout,
       }),
     )
-    const { status = 0, cause, error } = response.result
-    if (status < 200 || status > 299 || cause || error) throw new CloudAnswerException(response.result.status)
-    return response
+    return goodBody(response)
   }
 
   /** Never fails. */
@@ -63,7 +60,7 @@ export class SignedCalls {
     call: SignedCall,
     answer: Schema,
   ): Promise<ApiResponse<z.output<Schema>>> {
-    const response = await apiResponseOf(async () => readJson(answer, (await this.request(call)).body))
+    const response = await apiResponseOf(async () => readJson(answer, await this.request(call)))
     if (isFailure(response)) this.warn(response.error)
     return response
   }

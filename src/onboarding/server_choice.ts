@@ -23,7 +23,7 @@ import type { Facts } from '#src/connectivity/network/facts.ts'
 import { SessionRefusedException } from '#src/connectivity/network/gate_exceptions.ts'
 import { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import { Logger } from '#src/logging/logger.ts'
-import { CloudAnswerException } from '#src/server_api/cloud_calls.ts'
+import { goodBody } from '#src/server_api/cloud_calls.ts'
 import { allFacts, type ConnectResult, firstVerdictOf } from './first_verdict.ts'
 import { type ServerList, serverRowOf } from './server_list.ts'
 
@@ -187,10 +187,8 @@ export class ServerChoice {
       query: { refresh: String(refresh) },
       timeout: askLimit,
     })
-    const { result, body } = await this.#appStart.send(request, this.#closing.signal)
-    const { status = 0, cause, error } = result
-    if (status < 200 || status > 299 || cause || error) throw new CloudAnswerException(result.status)
-    return readJson(Answer, body).cores.filter(
+    const answer = await this.#appStart.send(request, this.#closing.signal)
+    return readJson(Answer, goodBody(answer)).cores.filter(
       entry => jsonObject.safeParse(entry).success,
     ) as DiscoveryEntry[]
   }

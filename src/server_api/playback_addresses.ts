@@ -1,20 +1,17 @@
 import * as z from 'zod'
 import { orNone } from '#common/json_records.ts'
 import { phone } from '#platform/phone.ts'
-import type { CloudEndpoints } from '#src/connectivity/cloud_endpoints.ts'
 import type { ConnectivityReader } from '#src/connectivity/port/connectivity_reader.ts'
+import { type CloudSource, SignedCalls } from '#src/connectivity/signed_calls.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { DownloadQualityLevel } from '#src/preferences/download_quality_level.ts'
 import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
 import { type ApiResponse, apiResponseOf, isFailure } from './api_response.ts'
-import { askCloud, type CloudSend } from './cloud_calls.ts'
 import { inPath } from './content_calls.ts'
 
 /** What finding a track's addresses takes. */
-export interface PlaybackAddressSource {
+export interface PlaybackAddressSource extends CloudSource {
   readonly serverId: string | undefined
-  readonly cloudEndpoints: Pick<CloudEndpoints, 'mobileService'> | undefined
-  readonly send: CloudSend
 }
 
 /** Whether playing here may end playing on another device: yes, or the user must be asked first. */
@@ -36,17 +33,18 @@ async function deviceMobileId(): Promise<string> {
  * service's own word for it.
  */
 export async function findPlaybackUris(
-  { serverId, cloudEndpoints, send }: PlaybackAddressSource,
+  source: PlaybackAddressSource,
   quality: StreamingQualityLevel,
   trackId: string,
   { deviceTakeover = 'ask' as DeviceTakeover, mobileId = deviceMobileId } = {},
 ): Promise<ApiResponse<string[]>> {
-  if (serverId === undefined || !cloudEndpoints) return { error: new Error('no server is bound') }
+  if (source.serverId === undefined) return { error: new Error('no server is bound') }
   const id = await apiResponseOf(mobileId)
   if (isFailure(id)) return id
-  const url = `${cloudEndpoints.mobileService}lumo/${inPath(serverId)}/playbackuri`
-  const request = { mobileId: id.data, trackId, quality, deviceTakeover }
-  const answer = await askCloud(send, 'playback URIs', url, request, PlaybackUriResponse)
+  const path = `lumo/${inPath(source.serverId)}/playbackuri`
+  const value = { mobileId: id.data, trackId, quality, deviceTakeover }
+  const calls = new SignedCalls(source, 'mobileService', 'playback URIs')
+  const answer = await calls.ask({ method: 'post', path, value }, PlaybackUriResponse)
   if (isFailure(answer)) return answer
   const { status, playbackUris } = answer.data
   if (status !== 'Success') return { error: status }

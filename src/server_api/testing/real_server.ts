@@ -1,4 +1,5 @@
 import type { DevServer } from '#dev_server/start.ts'
+import { cloudEndpoints } from '#src/app/cloud_addresses.ts'
 import { guardedStream } from '#src/connectivity/network/gate/transport_call.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import { credentialsOf, signIn, startPhone } from '#src/connectivity/testing/real_cloud.ts'
@@ -25,7 +26,7 @@ export async function askRealServer(server: DevServer) {
     requests,
     pages,
     serverId: server.musicServer.coreId,
-    cloudEndpoints: { mobileService: server.environment.TARN_MOBILE_SERVICE_BASE_URL },
+    cloudEndpoints: cloudEndpoints(),
     /** To the cloud. */
     send: (spec: RequestSpec) => transport.send(...callOf(spec)),
   }
