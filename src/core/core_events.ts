@@ -80,7 +80,8 @@ export class CoreEvents {
     const { isOnline } = this.#core.connectivity
     if (isOnline === this.#wasOnline) return
     this.#wasOnline = isOnline
-    if (isOnline) unawaited(this.#pages.run(), 'caching pages after a time without a connection')
+    if (isOnline && !this.#pages.isRunning)
+      unawaited(this.#pages.run(), 'caching pages after a time without a connection')
   }
 
   #onLifecycleChange(state: LifecycleState): void {

@@ -58,7 +58,7 @@ test('old pages go when the new ones are there, but not those of downloaded albu
     void rebuild.renew()
     return { result: Promise.resolve(results.shift()) }
   })
-  await Promise.all([rebuild.run(), rebuild.run()])
+  await Promise.all([rebuild.renew(), rebuild.renew()])
   expect(enqueueTask).toHaveBeenCalledTimes(3)
   expect(state()).toEqual([false, 2])
   expect(pages.getAll().map(({ key }) => key)).toEqual(keys.slice(2))

@@ -71,13 +71,16 @@ export class PageCacheRebuild {
 
   /** The pages are not any more what they were. */
   renew(): Promise<void> {
-    this.#changes++
     this.#browseSettings.needsToRebuildPageCache = true
     return this.run()
   }
 
-  /** Resolves when the pages are up to date or can't be now; there will be another try. Never fails. */
+  /**
+   * Resolves when the pages are up to date or can't be now; there will be another try. Whoever asks while it runs has a
+   * reason, and gets pages that were fetched afterwards. Never fails.
+   */
   run(): Promise<void> {
+    if (this.#running) this.#changes++
     this.#running ??= this.#run().finally(() => {
       this.#running = undefined
     })

@@ -40,16 +40,14 @@ test('edited presets go to the cloud, others come from there; a bad one holds up
     } as unknown as TaskContext)
   }
 
-  store
-    .box(PendingCloudMutation)
-    .put(
-      new PendingCloudMutation({
-        profileId: 'me',
-        mutationType: 'removeDSPPreset',
-        dspPresetId: 'old',
-        timestamp: 'now',
-      }),
-    )
+  store.box(PendingCloudMutation).put(
+    new PendingCloudMutation({
+      profileId: 'me',
+      mutationType: 'removeDSPPreset',
+      dspPresetId: 'old',
+      timestamp: 'now',
+    }),
+  )
   const flat = {
     equalizerPresetId: 'flat',
     data: { equalizerPresetId: 'flat', name: 'Flat', profileId: 'me' },
