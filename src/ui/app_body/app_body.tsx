@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { phone } from '#platform/phone.ts'
 import { CommonEphemeralStore } from '#src/app/common_ephemeral_store.ts'
+import { useHeroMessages } from '#src/ui/prompts/hero_message.tsx'
 import { modelessDialogOffsetsKey } from '#src/ui/prompts/modeless_dialog.tsx'
 import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/prompts/toasts.tsx'
@@ -17,6 +18,7 @@ import { FloatingHost } from '#toolkit/views/floating.tsx'
 import { useBackGuard } from '#toolkit/views/navigator.tsx'
 import { AppBodyShell } from './app_body_shell.tsx'
 import { ChangeTabsNotification } from './change_tabs_notification.ts'
+import { useDownloadNotifications } from './download_notifications.ts'
 import { AppBodyLockout } from './lockout/app_body_lockout.tsx'
 import { homeTab } from './nav_tabs.ts'
 import { Navigate } from './navigate.ts'
@@ -63,6 +65,8 @@ function AppBodyContent({ backgrounds }: { backgrounds: AppBackgroundColorChange
   const [isNowPlayingBarVisible, setIsNowPlayingBarVisible] = useState(false)
   const { nowPlayingBarTotalHeight } = useAppUiConfiguration()
   usePlayQueueMonitor(context)
+  useHeroMessages(context)
+  useDownloadNotifications()
   useBusEventHandler('core.profile.changed', NavigationConfig.returnToHome)
   useBusEventHandler('messaging.push_notification_clicked', () => {
     const navigator = NavigationConfig.currentNavigatorState

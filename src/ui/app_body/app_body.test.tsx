@@ -1,0 +1,144 @@
+import { EMPTY } from 'rxjs'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { StateHolder } from '#common/state_holder.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { phoneControl } from '#platform/phone.ts'
+import { appStartKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
+import type { ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
+import { ConnectivityScope } from '#src/app/connectivity_scope.tsx'
+import { CoreScope } from '#src/app/core_scope.tsx'
+import { Bit } from '#src/bits/bit.ts'
+import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
+import { givenConnected } from '#src/connectivity/network/testing/test_connectivity.ts'
+import type { Core } from '#src/core/core.ts'
+import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
+import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
+import { TarnTheme } from '#src/design_system/themes/theme.tsx'
+import { bus, type EventHandler } from '#src/events/event_bus.ts'
+import { Locale } from '#src/l10n/locale.ts'
+import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue_subscriptions.ts'
+import { type MountedView, mount, phoneWindow } from '#toolkit/testing/mount.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { AppBody } from './app_body.tsx'
+import { forcedLockout } from './lockout/lockout_type.ts'
+import { homeTab } from './nav_tabs.ts'
+import { NavTargetInfo } from './nav_target_info.ts'
+import { Navigate } from './navigate.ts'
+import { NavigationConfig } from './navigation_config.ts'
+import { TarnMobileAppMaterialApp } from './tarn_mobile_app_material_app.tsx'
+
+class TestTransport extends QueueSubscriptions {
+  readonly listeners = new QueueListenerLists()
+  readonly playQueue = { readyState: 'ready' }
+  readonly pauses: unknown[] = []
+  setPause(...pause: unknown[]) {
+    this.pauses.push(pause)
+  }
+}
+
+let screen: MountedView
+let transport: TestTransport
+
+beforeEach(async () => {
+  const { state } = (await givenConnected()).controller
+  const facts = new StateHolder({ ...state, connection: { ...state.connection, discovered: undefined } })
+  transport = new TestTransport()
+  const port = { screen: 'connected', screenChanges: EMPTY, holdSyncMismatchWatch: () => {} }
+  const core = { transport, connectivity: port, isShuttingDown: false, messagingManager: {} }
+  const appStart = { revocationBit: new Bit('offer') }
+  NavigationConfig.navTabNotifier.value = homeTab
+  phoneControl.lifecycle.report('resumed')
+  screen = mount(
+    <MainThemeProvider data={new DarkThemeData()}>
+      <TarnTheme type="dark">
+        <Inherited of={appStartKey} value={appStart as ConnectivityAppStart}>
+          <ConnectivityScope controller={facts as ConnectivityCubit}>
+            <TarnMobileAppMaterialApp
+              locale={new Locale('en')}
+              home={
+                <CoreScope core={core as unknown as Core}>
+                  <AppBody />
+                </CoreScope>
+              }
+            />
+          </ConnectivityScope>
+        </Inherited>
+      </TarnTheme>
+    </MainThemeProvider>,
+  )
+  await settle()
+})
+afterEach(() => {
+  screen.unmount()
+  forcedLockout.value = undefined
+})
+
+const titles = () => screen.allById('page_title').map(({ text }) => text)
+const back = async () => {
+  await screen.back()
+  return NavigationConfig.routeNames.value
+}
+const context = () => NavigationConfig.navigatorKey.current!.context
+
+test('back leads through the pages to the first tab, and from there out of the application', async () => {
+  await screen.tap('search')
+  Navigate.albumPage(context(), '47:1:a')
+  expect(Navigate.albumPage(context(), '47:1:a')).toBe(false)
+  await settle()
+  expect(titles().at(-1)).toBe('Album')
+  expect(await back()).toEqual(['/home', '/search'])
+  // What is beneath a tab's first page was shown before it.
+  expect(await back()).toEqual(['/home'])
+  expect([NavigationConfig.navTabNotifier.value.key, phoneControl.lifecycle.state.value]).toEqual([
+    'home',
+    'resumed',
+  ])
+  expect(await back()).toEqual(['/home'])
+  expect(phoneControl.lifecycle.state.value).toBe('paused')
+  await screen.tap('phone_open_app')
+  expect(phoneControl.lifecycle.state.value).toBe('resumed')
+})
+
+test('the pages stay when the screen becomes wide, and the rail leads to the playlists', async () => {
+  await screen.tap('my_music')
+  const page = screen.byText('My Library')
+  screen.tree.window.value = { ...phoneWindow, width: 800, height: 1200 }
+  await settle()
+  expect([screen.has('bottom_nav_bar'), screen.has('nav_rail'), screen.byText('My Library')]).toEqual([
+    false,
+    true,
+    page,
+  ])
+  const scrolls: unknown[] = []
+  const hear: EventHandler = event => scrolls.push(event.payload)
+  bus.addEventHandler('scroll_to_top_event', hear)
+  for (const _ of [1, 2]) await screen.tap('playlists')
+  bus.removeEventHandler('scroll_to_top_event', hear)
+  expect(NavigationConfig.routeNames.value).toEqual(['/home', '/my_music', '/playlistBrowser'])
+  expect(scrolls).toEqual(['navBarTapped'])
+})
+
+test('a lockout takes the place of all pages and stops the music; there is no way back out of it', async () => {
+  forcedLockout.value = 'tarnServerOfflineOS'
+  await settle()
+  expect([titles(), screen.has('lockout_retry'), transport.pauses]).toEqual([
+    [],
+    true,
+    [['Pause', { reason: 'lockout' }]],
+  ])
+  await screen.back()
+  expect([screen.has('lockout_retry'), phoneControl.lifecycle.state.value]).toEqual([true, 'resumed'])
+  forcedLockout.value = undefined
+  await settle()
+  expect(titles()).toEqual(['Home'])
+})
+
+test('what goes wrong while music plays is said once', async () => {
+  const { error } = transport.listeners
+  for (const retry of ['notApplicable', 'noRetriesLeft', 'noRetriesLeft'] as const)
+    error.notify(transport as never, 'startupFailure', retry)
+  await settle()
+  expect(screen.allById('toast_bar').map(({ text }) => text)).toEqual([
+    expect.stringContaining("Couldn't start playback, try again"),
+  ])
+})

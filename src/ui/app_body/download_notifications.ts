@@ -1,0 +1,27 @@
+import { useEffect } from 'react'
+import { LocalNotificationService } from '#src/app/local_notification_service.ts'
+import { homeTab } from './nav_tabs.ts'
+import { NavTargetInfo } from './nav_target_info.ts'
+import { NavigationConfig } from './navigation_config.ts'
+import { routeNames } from './navigation_item_target_type.ts'
+
+/** Notices about downloads that have stopped. */
+const payloads = ['yourDownloadsHavePausedReopenLumoToResume', 'downloadsHavePausedDueToOverheating']
+
+/** A tap on one of them leads to the downloads. */
+export function useDownloadNotifications(): void {
+  useEffect(() => {
+    const service = LocalNotificationService.instance
+    const onTap = (payload: string | undefined) => {
+      if (!payload || !payloads.includes(payload)) return
+      if (NavigationConfig.currentRouteName === routeNames.downloadBrowser) return
+      if (NavigationConfig.navTabNotifier.value !== homeTab) NavigationConfig.selectTab(homeTab)
+      void NavigationConfig.currentNavigatorState?.pushNamed(routeNames.downloadBrowser, new NavTargetInfo())
+    }
+    service.onTap = onTap
+    return () => {
+      // By now the notices may be another one's.
+      if (service.onTap === onTap) service.onTap = undefined
+    }
+  }, [])
+}

@@ -1,0 +1,52 @@
+import { useRef } from 'react'
+import { unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
+import { useCore } from '#src/app/core_scope.tsx'
+import { MessageModal } from '#src/design_system/controls/message_modal.tsx'
+import type { Template } from '#src/messaging/message_records.ts'
+import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { showDialog } from '#toolkit/views/dialog.tsx'
+
+const side = { paddingStart: 16, paddingEnd: 16, paddingTop: 0 } as const
+
+/** Whether the call to action was followed. */
+async function showHeroMessage(context: ViewContext, template: Template): Promise<boolean> {
+  const { title, body, ctaText = '', ctaUrl } = template
+  const isAccepted = await showDialog<boolean>(context, route => (
+    <View style={{ padding: 16 }}>
+      <MessageModal
+        title={title}
+        message={body}
+        buttonLabel={ctaText}
+        onButtonPressed={() => route.close(true)}
+        onClose={() => route.close(false)}
+        titlePadding={{ ...side, paddingBottom: 11 }}
+        messagePadding={{ ...side, paddingBottom: 24 }}
+        buttonPadding={{ ...side, paddingBottom: 16 }}
+      />
+    </View>
+  ))
+  if (isAccepted && ctaUrl) await phone.urlLauncher.open(ctaUrl).catch(() => {})
+  return isAccepted === true
+}
+
+/** Shows what the maker has to tell everybody: once, and however it is closed, it doesn't come back. */
+export function useHeroMessages(context: ViewContext): void {
+  const { messagingManager } = useCore()
+  const isShowing = useRef(false)
+  const show = async () => {
+    if (isShowing.current) return
+    const message = messagingManager.getHeroMessage()
+    if (!message) return
+    isShowing.current = true
+    try {
+      if (await showHeroMessage(context, message.template)) messagingManager.markMessageAsEngaged(message)
+      messagingManager.deleteMessage(message)
+    } finally {
+      isShowing.current = false
+    }
+  }
+  useBusEventHandler('messaging.updated_messages', () => unawaited(show(), 'showing a message of the maker'))
+}
