@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import { Worker } from 'node:worker_threads'
 import { Client } from 'undici'
-import { newBoxKeys, seal } from '#src/connectivity/crypto/boxes.ts'
+import { newBoxKeys, seal } from '#common/boxes.ts'
 import { HttpClientOwner } from '#src/connectivity/http/http_clients.ts'
 import { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import { TarnHttpCloud } from '#src/connectivity/network/wire/cloud_signing.ts'

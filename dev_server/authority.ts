@@ -1,5 +1,4 @@
 import 'reflect-metadata'
-import { webcrypto } from 'node:crypto'
 import * as x509 from '@peculiar/x509'
 import { z } from 'zod'
 
@@ -16,15 +15,15 @@ const validity = (days: number) => ({
   notAfter: new Date(Date.now() + days * day),
 })
 
-const serialNumber = () => Buffer.from(webcrypto.getRandomValues(new Uint8Array(15))).toString('hex')
+const serialNumber = () => Buffer.from(crypto.getRandomValues(new Uint8Array(15))).toString('hex')
 
 async function pemOf(key: CryptoKey): Promise<string> {
-  return x509.PemConverter.encode(await webcrypto.subtle.exportKey('pkcs8', key), 'PRIVATE KEY')
+  return x509.PemConverter.encode(await crypto.subtle.exportKey('pkcs8', key), 'PRIVATE KEY')
 }
 
 export async function createAuthority(): Promise<Authority> {
-  x509.cryptoProvider.set(webcrypto as Crypto)
-  const keys = await webcrypto.subtle.generateKey(algorithm, true, ['sign', 'verify'])
+  x509.cryptoProvider.set(crypto)
+  const keys = await crypto.subtle.generateKey(algorithm, true, ['sign', 'verify'])
   const certificate = await x509.X509CertificateGenerator.createSelfSigned({
     serialNumber: serialNumber(),
     name: 'CN=Tarn Lumo development authority',
@@ -42,16 +41,16 @@ export async function createAuthority(): Promise<Authority> {
 
 /** A certificate for this machine's own names, signed by the authority. */
 export async function createServerCertificate(authority: Authority): Promise<Authority> {
-  x509.cryptoProvider.set(webcrypto as Crypto)
+  x509.cryptoProvider.set(crypto)
   const issuer = new x509.X509Certificate(authority.certificate)
-  const signingKey = await webcrypto.subtle.importKey(
+  const signingKey = await crypto.subtle.importKey(
     'pkcs8',
     x509.PemConverter.decodeFirst(authority.privateKey),
     algorithm,
     false,
     ['sign'],
   )
-  const keys = await webcrypto.subtle.generateKey(algorithm, true, ['sign', 'verify'])
+  const keys = await crypto.subtle.generateKey(algorithm, true, ['sign', 'verify'])
   const certificate = await x509.X509CertificateGenerator.create({
     serialNumber: serialNumber(),
     subject: 'CN=localhost',

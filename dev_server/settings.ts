@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
-import sodium from 'libsodium-wrappers'
 import { z } from 'zod'
+import { newBoxKeys } from '#common/boxes.ts'
 import { random } from '#common/random.ts'
 import { authoritySchema, createAuthority } from './authority.ts'
 
@@ -23,10 +23,9 @@ export const keysSchema = z.object({
 export type Keys = z.infer<typeof keysSchema>
 
 export async function createKeys(): Promise<Keys> {
-  await sodium.ready
   const pair = () => {
-    const { publicKey, privateKey } = sodium.crypto_box_keypair()
-    return { publicKey: sodium.to_hex(publicKey), privateKey: sodium.to_hex(privateKey) }
+    const { publicKey, secretKey } = newBoxKeys()
+    return { publicKey: publicKey.toString('hex'), privateKey: secretKey.toString('hex') }
   }
   return {
     clientId: randomBytes(16).toString('hex'),

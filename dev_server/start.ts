@@ -1,7 +1,6 @@
 import { createServer as createHttpServer, type RequestListener as Handle, type Server } from 'node:http'
 import { createServer as createHttpsServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
-import sodium from 'libsodium-wrappers'
 import { z } from 'zod'
 import { createServerCertificate } from './authority.ts'
 import { Cloud } from './cloud/cloud.ts'
@@ -49,7 +48,6 @@ function listen(server: Server, port: number): Promise<number> {
 /** Starts the maker's cloud and the music servers. Any number of them can run in one process. */
 export async function startDevServer(changes: Partial<Settings> = {}): Promise<DevServer> {
   const settings = { ...defaultSettings, ...changes }
-  await sodium.ready
   const storedKeys = new Stored<{ keys?: Keys }>(
     settings.folder,
     'keys',

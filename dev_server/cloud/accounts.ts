@@ -1,6 +1,6 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto'
-import sodium from 'libsodium-wrappers'
 import { z } from 'zod'
+import { closeBox, isBoxKey } from '#common/boxes.ts'
 import { clock } from '#common/clock.ts'
 import { bytes, json, Refusal, redirect } from '../http/answers.ts'
 import type { Account, Settings } from '../settings.ts'
@@ -184,21 +184,14 @@ export const accountRoutes = [
     const account = home.accounts.accountOf(body.token)
     if (account?.userId !== body.userId) throw new Refusal(403, 'The login is not valid')
     const recipient = Buffer.from(body.publicKey, 'base64')
-    if (recipient.length !== sodium.crypto_box_PUBLICKEYBYTES) throw new Refusal(400, 'The key is too short')
+    if (!isBoxKey(recipient)) throw new Refusal(400, 'The key is too short')
     const session = home.accounts.newSession(body.userId, body.mobileId)
     const entitlement = JSON.stringify({ start: session.start / 1000, end: session.end / 1000 })
-    const sealed = boxed(entitlement, recipient, home.keys.entitlementSender.privateKey)
+    const sender = Buffer.from(home.keys.entitlementSender.privateKey, 'hex')
     return json({
-      mobileAppEntitlement: Buffer.from(sealed).toString('base64'),
+      mobileAppEntitlement: closeBox(Buffer.from(entitlement), recipient, sender).toString('base64'),
       servicesEntitlement: session.entitlement,
       refreshTime: new Date(session.refreshAt).toISOString(),
     })
   }),
 ]
-
-/** A nonce and the box that it belongs to. */
-export function boxed(content: string | Uint8Array, recipientKey: Uint8Array, senderKey: string): Uint8Array {
-  const nonce = sodium.randombytes_buf(sodium.crypto_box_NONCEBYTES)
-  const box = sodium.crypto_box_easy(content, nonce, recipientKey, sodium.from_hex(senderKey))
-  return Buffer.concat([nonce, box])
-}

@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto'
-import sodium from 'libsodium-wrappers'
+import { createHash, timingSafeEqual } from 'node:crypto'
+import { authenticate } from '#common/boxes.ts'
 import { clock } from '#common/clock.ts'
 import { Refusal } from '../http/answers.ts'
 import { type Guard, type Incoming, routesBehind } from '../http/routes.ts'
@@ -30,9 +30,8 @@ function entitlementOf(request: Incoming, cloud: Cloud): string {
     date,
     request.target,
   ].join('\n')
-  const key = sodium.from_hex(cloud.keys.signingKey)
-  const tag = sodium.from_base64(signature, sodium.base64_variants.ORIGINAL)
-  if (clientId !== cloud.keys.clientId || !sodium.crypto_auth_verify(tag, text, key)) {
+  const tag = authenticate(text, Buffer.from(cloud.keys.signingKey, 'hex'))
+  if (clientId !== cloud.keys.clientId || !timingSafeEqual(tag, Buffer.from(signature, 'base64'))) {
     throw new Refusal(401, 'The signature is not right')
   }
   return entitlement

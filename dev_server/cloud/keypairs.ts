@@ -1,11 +1,10 @@
-import sodium from 'libsodium-wrappers'
 import { z } from 'zod'
+import { closeBox, newBoxKeys } from '#common/boxes.ts'
 import { clock } from '#common/clock.ts'
 import { random } from '#common/random.ts'
 import { json, missing } from '../http/answers.ts'
 import type { Keys } from '../settings.ts'
 import { Stored } from '../stored.ts'
-import { boxed } from './accounts.ts'
 import { openTo } from './guards.ts'
 
 const day = 24 * 60 * 60 * 1000
@@ -46,8 +45,8 @@ export class Keypairs {
   }
 
   create(coreId: string, userId: string) {
-    const transmit = sodium.crypto_box_keypair()
-    const receive = sodium.crypto_box_keypair()
+    const transmit = newBoxKeys()
+    const receive = newBoxKeys()
     const now = clock.now()
     const end = now + this.length
     const all = this.#stored.value
@@ -57,23 +56,23 @@ export class Keypairs {
       coreId,
       userId,
       transmit: {
-        publicKey: sodium.to_hex(transmit.publicKey),
-        privateKey: sodium.to_hex(transmit.privateKey),
+        publicKey: transmit.publicKey.toString('hex'),
+        privateKey: transmit.secretKey.toString('hex'),
       },
-      receiveKey: sodium.to_hex(receive.publicKey),
+      receiveKey: receive.publicKey.toString('hex'),
       end,
     }
     this.#stored.changed()
-    const recipient = sodium.from_hex(this.#keys.keypairRecipient.publicKey)
-    const sealed = (key: Uint8Array) =>
-      sodium.to_hex(boxed(key, recipient, this.#keys.keypairSender.privateKey))
+    const recipient = Buffer.from(this.#keys.keypairRecipient.publicKey, 'hex')
+    const sender = Buffer.from(this.#keys.keypairSender.privateKey, 'hex')
+    const sealed = (key: Buffer) => closeBox(key, recipient, sender).toString('hex')
     const validity = { validFrom: new Date(now).toISOString(), validTo: new Date(end).toISOString() }
     return {
       keypairId,
       transmitKey: { publicKey: sealed(transmit.publicKey), ...validity },
       receiveKey: {
         publicKey: sealed(receive.publicKey),
-        privateKey: sealed(receive.privateKey),
+        privateKey: sealed(receive.secretKey),
         ...validity,
       },
     }

@@ -1,13 +1,13 @@
 import { createHash } from 'node:crypto'
 import { gunzipSync } from 'node:zlib'
-import sodium from 'libsodium-wrappers'
+import { authenticate, newBoxKeys, openBox, openSealed, seal } from '#common/boxes.ts'
 import { clock } from '#common/clock.ts'
 import type { DevServer } from '../start.ts'
 
 interface OpenedKeypair {
   keypairId: string
-  transmitKey: Uint8Array
-  receiveKey: { publicKey: Uint8Array; privateKey: Uint8Array }
+  transmitKey: Buffer
+  receiveKey: { publicKey: Buffer; privateKey: Buffer }
 }
 
 export interface OpenedFragment {
@@ -44,8 +44,7 @@ export class TestPhone {
       date,
       path,
     ].join('\n')
-    const tag = sodium.crypto_auth(text, sodium.from_hex(CLOUD_SIGNING_KEY))
-    const signature = sodium.to_base64(tag, sodium.base64_variants.ORIGINAL)
+    const signature = authenticate(text, Buffer.from(CLOUD_SIGNING_KEY, 'hex')).toString('base64')
     return fetch(this.#server.cloud.addresses.http + path, {
       method,
       body,
@@ -60,22 +59,22 @@ export class TestPhone {
   /** Logs in without the sign-in page, takes a session and a keypair of the first music server. */
   async signIn(userId = this.#server.cloud.accounts.all[0]?.userId ?? ''): Promise<void> {
     const { token } = this.#server.cloud.accounts.logIn(userId)
-    const oneTime = sodium.crypto_box_keypair()
+    const oneTime = newBoxKeys()
     const granted = await this.cloud('POST', '/1/auth/lumov2?format=json', {
       product: 'TarnLumo',
       mobileId: 'test-phone',
       token,
       userId,
-      publicKey: Buffer.from(oneTime.publicKey).toString('base64'),
+      publicKey: oneTime.publicKey.toString('base64'),
     })
     const grant = (await granted.json()) as { mobileAppEntitlement: string; servicesEntitlement: string }
     const { ENTITLEMENT_SENDER_PUBLIC_KEY } = this.#server.environment
-    const entitlement = opened(
+    const entitlement = openBox(
       Buffer.from(grant.mobileAppEntitlement, 'base64'),
-      ENTITLEMENT_SENDER_PUBLIC_KEY,
-      oneTime.privateKey,
+      Buffer.from(ENTITLEMENT_SENDER_PUBLIC_KEY, 'hex'),
+      oneTime.secretKey,
     )
-    const { end } = JSON.parse(Buffer.from(entitlement).toString()) as { end: number }
+    const { end } = JSON.parse(entitlement.toString()) as { end: number }
     if (!(end * 1000 > clock.now())) throw new Error('The session has already ended')
     this.#entitlement = grant.servicesEntitlement
     await this.takeKeypair()
@@ -89,12 +88,9 @@ export class TestPhone {
       receiveKey: { publicKey: string; privateKey: string }
     }
     const { KEYPAIR_SENDER_PUBLIC_KEY, KEYPAIR_RECIPIENT_SECRET_KEY } = this.#server.environment
-    const keyOf = (sealed: string) =>
-      opened(
-        sodium.from_hex(sealed),
-        KEYPAIR_SENDER_PUBLIC_KEY,
-        sodium.from_hex(KEYPAIR_RECIPIENT_SECRET_KEY),
-      )
+    const sender = Buffer.from(KEYPAIR_SENDER_PUBLIC_KEY, 'hex')
+    const recipient = Buffer.from(KEYPAIR_RECIPIENT_SECRET_KEY, 'hex')
+    const keyOf = (sealed: string) => openBox(Buffer.from(sealed, 'hex'), sender, recipient)
     this.#keypair = {
       keypairId,
       transmitKey: keyOf(transmitKey.publicKey),
@@ -110,7 +106,7 @@ export class TestPhone {
     const [endpoint = ''] = this.#server.cloud.addresses.endpoints
     return fetch(endpoint + path.slice(1), {
       method,
-      body: body && Buffer.from(sodium.crypto_box_seal(body, keypair.transmitKey)),
+      body: body && Buffer.from(seal(body, keypair.transmitKey)),
       headers: {
         ...(body && { 'content-type': 'application/json' }),
         'X-TarnMobile-Keypair-Id': keypair.keypairId,
@@ -163,12 +159,6 @@ export class TestPhone {
   #unseal(content: Uint8Array): Uint8Array {
     if (!this.#keypair) throw new Error('Sign in first')
     const { publicKey, privateKey } = this.#keypair.receiveKey
-    return sodium.crypto_box_seal_open(content, publicKey, privateKey)
+    return openSealed(content, publicKey, privateKey)
   }
-}
-
-function opened(sealed: Uint8Array, senderKey: string, recipientKey: Uint8Array): Uint8Array {
-  const nonce = sealed.subarray(0, sodium.crypto_box_NONCEBYTES)
-  const box = sealed.subarray(sodium.crypto_box_NONCEBYTES)
-  return sodium.crypto_box_open_easy(box, nonce, sodium.from_hex(senderKey), recipientKey)
 }

@@ -1,4 +1,5 @@
-import { boxKeyOf, isUnreadable, openSealed, seal, withSecretKey } from '#src/connectivity/crypto/boxes.ts'
+import { openSealed, seal } from '#common/boxes.ts'
+import { boxKeyOf, isUnreadable, withSecretKey } from '#src/connectivity/box_keys.ts'
 import type { HttpInterceptor, HttpRequest } from '#src/connectivity/http/http_env.ts'
 import type { KeypairResponse } from '#src/connectivity/session/cloud_keys.ts'
 

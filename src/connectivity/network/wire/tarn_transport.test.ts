@@ -1,7 +1,7 @@
 import type { RequestListener } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { beforeAll, describe, expect, test } from 'vitest'
-import { newBoxKeys, seal } from '#src/connectivity/crypto/boxes.ts'
+import { newBoxKeys, seal } from '#common/boxes.ts'
 import { HttpEnv } from '#src/connectivity/http/http_env.ts'
 import { noUsableKeypair } from '#src/connectivity/network/raw_result.ts'
 import { RequestSpec } from '#src/connectivity/network/request_spec.ts'

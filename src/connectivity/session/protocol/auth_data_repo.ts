@@ -1,4 +1,4 @@
-import { isUnreadable } from '#src/connectivity/crypto/boxes.ts'
+import { isUnreadable } from '#src/connectivity/box_keys.ts'
 import { FormatError, readJson } from '#src/connectivity/format_error.ts'
 import { AuthMobileAppResponse } from '../cloud_keys.ts'
 import { type Grant, openAppEntitlement } from './opened_keys.ts'

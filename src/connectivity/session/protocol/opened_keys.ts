@@ -1,6 +1,7 @@
 import * as z from 'zod'
+import { openBox } from '#common/boxes.ts'
+import { boxKeyOf, bytesOfHex, withSecretKey } from '#src/connectivity/box_keys.ts'
 import { buildSetting } from '#src/connectivity/build_setting.ts'
-import { boxKeyOf, bytesOfHex, openBox, withSecretKey } from '#src/connectivity/crypto/boxes.ts'
 import { readJson } from '#src/connectivity/format_error.ts'
 import type { AuthMobileAppResponse, KeypairResponse } from '../cloud_keys.ts'
 

@@ -1,5 +1,6 @@
+import { newBoxKeys, wipeKey } from '#common/boxes.ts'
 import { clock } from '#common/clock.ts'
-import { isUnreadable, newBoxKeys, wipeKey } from '#src/connectivity/crypto/boxes.ts'
+import { isUnreadable } from '#src/connectivity/box_keys.ts'
 import { errorNameOf } from '#src/connectivity/error_name.ts'
 import { HttpError, isDefect } from '#src/connectivity/http/http_error.ts'
 import { Logger } from '#src/logging/logger.ts'

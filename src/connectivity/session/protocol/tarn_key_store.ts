@@ -1,7 +1,7 @@
 import * as z from 'zod'
 import { toJsonText } from '#common/json_records.ts'
 import type { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
-import { isUnreadable } from '#src/connectivity/crypto/boxes.ts'
+import { isUnreadable } from '#src/connectivity/box_keys.ts'
 import { errorNameOf } from '#src/connectivity/error_name.ts'
 import { FormatError, readJson, timeOf } from '#src/connectivity/format_error.ts'
 import { Logger } from '#src/logging/logger.ts'

@@ -1,18 +1,13 @@
 import sodium from 'sodium-native'
-import { FormatError } from '#src/connectivity/format_error.ts'
 
 /** A box was closed for another key, closed by somebody else, or changed on its way. */
-class BoxNotOpenedError extends Error {
+export class BoxNotOpenedError extends Error {
   override name = 'BoxNotOpenedError'
 
   constructor() {
     super('The box does not open')
   }
 }
-
-/** Whether something from outside is damaged or false, as against a failure of the program. */
-export const isUnreadable = (error: unknown): boolean =>
-  error instanceof FormatError || error instanceof BoxNotOpenedError
 
 const {
   crypto_box_PUBLICKEYBYTES: keyBytes,
@@ -21,29 +16,10 @@ const {
   crypto_box_SEALBYTES: sealBytes,
 } = sodium
 
-/** Fails with a `FormatError`. */
-export function bytesOfHex(hex: string): Buffer {
-  if (!/^([0-9a-f]{2})*$/i.test(hex)) throw new FormatError('a text that is not hexadecimal')
-  return Buffer.from(hex, 'hex')
-}
-
-/** Public and secret keys are equally long. Fails with a `FormatError`. */
-export function boxKeyOf(hex: string): Buffer {
-  const key = bytesOfHex(hex)
-  if (key.length !== keyBytes) throw new FormatError('a box key of the wrong length')
-  return key
-}
+/** Public and secret keys are equally long. */
+export const isBoxKey = (key: Uint8Array): boolean => key.length === keyBytes
 
 export const wipeKey = (key: Buffer): void => sodium.sodium_memzero(key)
-
-/** Wipes the key as soon as it has been used. */
-export function withSecretKey<T>(key: Buffer, use: (key: Buffer) => T): T {
-  try {
-    return use(key)
-  } finally {
-    wipeKey(key)
-  }
-}
 
 export function newBoxKeys(): { publicKey: Buffer; secretKey: Buffer } {
   const keys = { publicKey: Buffer.alloc(keyBytes), secretKey: Buffer.alloc(keyBytes) }
@@ -68,11 +44,18 @@ export function openSealed(box: Uint8Array, publicKey: Buffer, secretKey: Buffer
   return content
 }
 
+/** Gives a nonce and its box, which shows who has closed it. */
+export function closeBox(content: Uint8Array, recipientKey: Buffer, secretKey: Buffer): Buffer {
+  const closed = Buffer.allocUnsafe(nonceBytes + tagBytes + content.length)
+  const nonce = closed.subarray(0, nonceBytes)
+  sodium.randombytes_buf(nonce)
+  sodium.crypto_box_easy(closed.subarray(nonceBytes), bufferOf(content), nonce, recipientKey, secretKey)
+  return closed
+}
+
 /** Opens a nonce and its box, which only the sender of this key can have closed. */
 export function openBox(closed: Uint8Array, senderKey: Buffer, secretKey: Buffer): Buffer {
-  if (closed.length < nonceBytes + tagBytes)
-    throw new FormatError('a sealed value shorter than its nonce and its tag')
-  if (secretKey.length !== keyBytes) throw new FormatError('a box key of the wrong length')
+  if (closed.length < nonceBytes + tagBytes || !isBoxKey(secretKey)) throw new BoxNotOpenedError()
   const [nonce, box] = [bufferOf(closed).subarray(0, nonceBytes), bufferOf(closed).subarray(nonceBytes)]
   const content = Buffer.allocUnsafe(box.length - tagBytes)
   if (!sodium.crypto_box_open_easy(content, box, nonce, senderKey, secretKey)) throw new BoxNotOpenedError()
