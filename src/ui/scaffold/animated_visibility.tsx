@@ -26,7 +26,9 @@ export function AnimatedVisibility({ visible, style, children }: VisibilityProps
   const { duration } = useThemeMotion('generalWidgetRemoval')
   return (
     <Resizing resizes="height" motion={{ duration }} style={style}>
-      <Swapper transition={{ away: transparent, duration, curve: 'linear' }}>{visible && children}</Swapper>
+      <Swapper alignment="fill" transition={{ away: transparent, duration, curve: 'linear' }}>
+        {visible && children}
+      </Swapper>
     </Resizing>
   )
 }
