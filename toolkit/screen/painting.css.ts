@@ -6,7 +6,7 @@ export const paintingCss = `
   box-sizing: border-box; min-width: 0; min-height: 0; flex-shrink: 0; border: 0 solid;
 }
 .e-swapper { display: grid; box-sizing: border-box; min-width: 0; min-height: 0; flex-shrink: 0; position: relative; }
-.e-swapper > * { grid-area: 1 / 1; }
+.e-swapper > * { grid-area: 1 / 1; max-width: 100%; }
 
 .e-marquee {
   overflow: clip; min-width: 0; padding-inline-start: var(--fade-start); box-sizing: border-box;
