@@ -3,16 +3,24 @@ import { prepareStart } from './app/prepare_start.ts'
 
 // The phone: everything that the application is runs in this process and its threads.
 surviveUncaughtErrors()
-await prepareStart()
-const { startPhone } = await import('./app/start_phone.tsx')
-const { screen, end } = await startPhone(Number(process.env['LUMO_PORT'] ?? 4380))
-console.log(`\nThe screen is at ${screen.address}\n`)
+// Whoever started it may close the console; a failure to log there must not be logged there.
+for (const console of [process.stdout, process.stderr]) console.on('error', () => {})
 
-let isEnding = false
-for (const signal of ['SIGINT', 'SIGTERM', 'disconnect'] as const) {
-  process.on(signal, () => {
-    if (isEnding) return
-    isEnding = true
-    void end().then(() => process.exit(0))
-  })
+try {
+  await prepareStart()
+  const { startPhone } = await import('./app/start_phone.tsx')
+  const { screen, end } = await startPhone(Number(process.env['LUMO_PORT'] ?? 4380))
+  console.log(`\nThe screen is at ${screen.address}\n`)
+
+  let isEnding = false
+  for (const signal of ['SIGINT', 'SIGTERM', 'disconnect'] as const) {
+    process.on(signal, () => {
+      if (isEnding) return
+      isEnding = true
+      void end().then(() => process.exit(0))
+    })
+  }
+} catch (error) {
+  console.error('The phone does not start:', error)
+  process.exit(1)
 }

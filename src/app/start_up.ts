@@ -4,6 +4,7 @@ import { phone } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { TarnMobileHttpOverrides } from '#src/connectivity/http/http_clients.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
+import { registerReviewReadiness } from '#src/messaging/review_readiness.ts'
 import { AppStartupProfiler } from './app_startup_profiler.ts'
 import { ConnectivityLaunch } from './connectivity/connectivity_launch.ts'
 import { TarnMobileEnvConfig } from './env_config.ts'
@@ -22,6 +23,7 @@ export async function startUp(): Promise<TarnMobileAppState> {
   const preferences = new Preferences()
   di.registerSingleton(Preferences, preferences)
   di.registerSingleton(CarPlayGridPreference, new CarPlayGridPreference(preferences))
+  registerReviewReadiness(preferences)
   const areSharedServicesThere = registerSharedServices(preferences)
   const launch = new ConnectivityLaunch()
   await startServices(preferences, { launch })

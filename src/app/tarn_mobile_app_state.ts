@@ -10,8 +10,13 @@ import { LocaleManager } from '#src/l10n/locale_manager.ts'
 import { translationClient } from '#src/l10n/translation_client.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import { ReviewPrompter } from '#src/messaging/review_prompter.ts'
+import { registeredReviewReadiness } from '#src/messaging/review_readiness.ts'
+import { reviewMomentAt } from '#src/messaging/review_rules.ts'
 import { OnboardingStateManager } from '#src/onboarding/onboarding_state_manager.ts'
-import type { ConnectivityAppStart } from './connectivity/connectivity_app_start.ts'
+import { ReadyState } from '#src/onboarding/profile_steps.ts'
+import { type ConnectivityAppStart, currentFactsOf } from './connectivity/connectivity_app_start.ts'
+import { di } from './service_locator.ts'
 import { ThemeCubit } from './theme_cubit.ts'
 
 class ConnectedToCarAnalyticsEvent extends AnalyticsEvent {
@@ -38,6 +43,7 @@ export class TarnMobileAppState {
     this.locale = new ValueNotifier(LocaleManager.locale ?? english)
     bus.addEventHandler('app.locale.changed', this.#onLocale)
     this.onboarding = new OnboardingStateManager(appStart)
+    this.#startReviewMoments()
     this.#carIntegration = new CarIntegration(appStart.carConnection)
     clock.after(2000, () => this.#installTranslations())
     unawaited(this.#startCar(), 'starting the car integration')
@@ -46,12 +52,25 @@ export class TarnMobileAppState {
 
   async dispose(): Promise<void> {
     bus.removeEventHandler('app.locale.changed', this.#onLocale)
+    if (di.isRegistered(ReviewPrompter)) await di.unregister(ReviewPrompter)
     this.theme.close()
     await this.appStart.close()
   }
 
   readonly #onLocale = ({ payload }: Event<Locale>) => {
     this.locale.value = payload
+  }
+
+  #startReviewMoments(): void {
+    const readiness = registeredReviewReadiness()
+    if (!readiness) return
+    const currentMoment = () =>
+      reviewMomentAt(
+        currentFactsOf(this.appStart),
+        Analytics.carSession !== undefined,
+        this.onboarding.currentState instanceof ReadyState,
+      )
+    di.registerSingleton(ReviewPrompter, new ReviewPrompter(readiness, currentMoment))
   }
 
   async #startCar(): Promise<void> {
