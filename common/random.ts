@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 
-/** All chance in the application comes from here, so that a test can repeat it. Keys and secrets do not: see libsodium. */
+/** All chance in the application comes from here, so that a test can repeat it. Keys and secrets do not: see boxes.ts. */
 export interface RandomSource {
   /** At least 0 and below 1. */
   next(): number

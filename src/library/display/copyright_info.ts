@@ -60,7 +60,7 @@ const libraries: Readonly<Record<string, readonly string[]>> = {
   ],
   '© Mathias Buus. MIT License': ['fast-fifo', 'streamx', 'teex'],
   '© Meta Platforms, Inc. and affiliates. MIT License': ['react-reconciler', 'scheduler'],
-  '© 2015-2026 Ahmad Ben Mrad, Frank Denis, Ryan Lester. ISC License': ['libsodium', 'libsodium-wrappers'],
+  '© 2013-2026 Frank Denis. ISC License': ['libsodium'],
   '© 2011-2015 tyPoland Lukasz Dziedzic. SIL Open Font License 1.1': ['Lato'],
   '© 2011 Einar Otto Stangvik, © 2013 Arnout Kazemier, © 2016 Luigi Pinca and contributors. MIT License': [
     'ws',
