@@ -1,0 +1,36 @@
+import { StateHolder } from '#common/state_holder.ts'
+import type { Core } from '#src/core/core.ts'
+import { Logger, stackOf } from '#src/logging/logger.ts'
+import type { ListenLaterManager } from './listen_later_manager.ts'
+
+type ListenLaterItems = Awaited<ReturnType<ListenLaterManager['listenLaterObjects']>>
+/** The list, once it has been loaded. */
+export type ListenLaterState = 'initial' | 'loading' | ListenLaterItems
+
+/** What the profile wants to hear later, as a page shows it. */
+export class ListenLaterCubit extends StateHolder<ListenLaterState> {
+  readonly #core: Pick<Core, 'profile' | 'listenLaterManager'>
+
+  constructor(core: Pick<Core, 'profile' | 'listenLaterManager'>) {
+    super('initial')
+    this.#core = core
+  }
+
+  /** The list that is shown stays until the new one is there. */
+  async reload(): Promise<void> {
+    if (this.state === 'loading') return
+    if (this.state === 'initial') this.emit('loading')
+    const items = await this.#load()
+    if (!this.isClosed) this.emit(items)
+  }
+
+  async #load(): Promise<ListenLaterItems> {
+    const { profile, listenLaterManager } = this.#core
+    try {
+      return profile ? await listenLaterManager.listenLaterObjects(profile.profileId) : []
+    } catch (error) {
+      Logger.named('ListenLaterCubit').warning('The list did not load', error, stackOf(error))
+      return []
+    }
+  }
+}
