@@ -12,7 +12,11 @@ export interface SoundFacts {
   length: number
 }
 
-const patience = { getRetryDelay: () => null }
+const reading = {
+  getRetryDelay: () => null,
+  // What was read ahead and isn't wanted any more may fail.
+  handleUnhandledError: () => {},
+}
 
 /** Looks into the first bytes. Fails with a `MediaFailure` when they are no sound, or one of an unknown kind. */
 export async function readSoundFacts(
@@ -22,7 +26,7 @@ export async function readSoundFacts(
   // Takes a moment to load, which start-up can do without.
   const { ALL_FORMATS, Input, UrlSource } = await import('mediabunny')
   const source: UrlSource = new UrlSource('http://sound/', {
-    ...patience,
+    ...reading,
     fetchFn: async (_, init) =>
       answerFor(bytes, new Headers(init?.headers).get('range') ?? undefined, init?.signal),
   })

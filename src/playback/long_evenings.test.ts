@@ -1,0 +1,84 @@
+import { afterEach, expect, test } from 'vitest'
+import { phoneControl } from '#platform/phone.ts'
+import type { OutputFacts } from '#platform/playback_engine/engine_channel.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { TestPlayer } from './testing/test_player.ts'
+
+const app = givenTestApp()
+let player: TestPlayer
+afterEach(() => player.dispose())
+
+const outputs: OutputFacts[] = [
+  { deviceId: 'phone', type: 'internal' },
+  {
+    deviceId: 'phone',
+    type: 'internal',
+    'became noisy broadcast': 'true',
+    'detection from removal': 'true',
+  },
+  { deviceId: 'ear', type: 'headphones' },
+  { deviceId: 'bt', type: 'bluetooth' },
+  { deviceId: 'call', type: 'bluetooth', btprofile: 'hfp' },
+  { deviceId: 'car', type: 'car' },
+]
+const interruptions = ['started', 'started+transient', 'started+permanent', 'ended', 'ended+resume']
+const refusals = ['TidalNotLoggedIn', 'KKBoxPlayingOnAnotherDevice', 'NoTimeNow']
+const ids = [...'abcdef']
+
+/** The same for the same evening. */
+function chanceOf(evening: number) {
+  let state = evening + 1
+  return (below: number) => {
+    state = (state * 48_271) % 2_147_483_647
+    return state % below
+  }
+}
+
+test.each(Array.from({ length: 8 }, (_, evening) => evening))(
+  'whatever happens in evening %s, the queue says whether there is music, and plays when asked to',
+  async evening => {
+    const chance = chanceOf(evening)
+    const pick = <T>(all: readonly T[]) => all[chance(all.length)] as T
+    player = new TestPlayer(app)
+    await player.start()
+    const { playbackEngine } = phoneControl
+    const { transport, queue, addresses } = player
+    const happenings = [
+      () => player.play(ids.slice(chance(3), 3 + chance(4)).join(' ')),
+      () => transport.setPause(pick(['Pause', 'Unpause', 'TogglePause'])),
+      () => transport.next(),
+      () => transport.previous(),
+      () => transport.seek(chance(10_000)),
+      () => {
+        queue.loopMode = pick(['off', 'loop', 'loopOne'])
+      },
+      () => playbackEngine.interrupt(pick(interruptions)),
+      () => playbackEngine.channel.changeOutput(pick(outputs)),
+      () => playbackEngine.channel.call('onAudioBecameNoisy'),
+      () => transport.wantFullAudioDeviceData(),
+      () => addresses.set(pick(ids), () => ({ data: ['/nowhere'] })),
+      () => addresses.set(pick(ids), () => ({ error: pick(refusals) })),
+      () => addresses.clear(),
+      () => player.pass(chance(400)),
+      () => player.pass(chance(20_000)),
+    ]
+    player.play('a b c d')
+    for (let count = 0; count < 40; count++) {
+      await pick(happenings)()
+      if (chance(8) > 0) continue
+      // Longer than any output takes to settle.
+      await player.pass(2500)
+      await player.until(() => queue.state !== 'loading', 100)
+      const { state } = queue
+      const isHeard = await player.isHeard()
+      if (queue.state === state) expect(isHeard).toBe(state === 'playing')
+    }
+
+    await playbackEngine.interrupt('ended')
+    addresses.clear()
+    await player.pass(40_000)
+    if (!queue.queue.current) player.play('a')
+    transport.setPause('Unpause')
+    await player.until(() => queue.state === 'playing', 50)
+  },
+)

@@ -1,0 +1,120 @@
+import { rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { directories } from '#platform/files/files.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import type { ApiResponse } from '#src/server_api/api_response.ts'
+import { toneFile } from './engine/testing/tone_file.ts'
+import { TestPlayer } from './testing/test_player.ts'
+
+const app = givenTestApp()
+let player: TestPlayer
+beforeEach(async () => {
+  player = new TestPlayer(app)
+  await player.start()
+})
+afterEach(() => player.dispose())
+
+test('an album is heard to its end without a gap, and each track is in the history', async () => {
+  player.play('a b c')
+  await player.untilNow('a playing')
+  await player.until(() => player.queue.state === 'stopped', 100)
+  const whole = { playedSeconds: 10, ranges: [{ start: 0, end: 10 }], format: 'lossless', contextId: 'album' }
+  expect(player.plays).toMatchObject([
+    { trackId: 'a', ...whole },
+    { trackId: 'b', ...whole },
+    { trackId: 'c', ...whole },
+  ])
+  const [first, , last] = player.plays
+  expect(last!.endedAt!.getTime() - first!.startedAt!.getTime()).toBe(30_000)
+})
+
+test.each([
+  ['a seek', () => player.transport.seek(5000), 'a', 5000],
+  ['the next track', () => player.transport.next(), 'b', 0],
+])(
+  '%s together with a pause leaves silence, and the music goes on from there',
+  async (_, act, id, position) => {
+    player.play('a b')
+    await player.untilNow('a playing')
+    await app.time.advance(2000)
+    player.transport.setPause('Pause')
+    act()
+    await app.time.advance(100)
+    expect([await player.isHeard(), player.now, player.queue.currentTrackPosition]).toEqual([
+      false,
+      `${id} paused`,
+      position,
+    ])
+    player.transport.setPause('Unpause')
+    await player.untilNow(`${id} playing`)
+    await app.time.advance(500)
+    expect(player.queue.currentTrackPosition).toBe(position + 500)
+  },
+)
+
+test('while a position is dragged, only the last one counts', async () => {
+  player.play('a')
+  await player.untilNow('a playing')
+  for (const position of [1000, 2000, 6000]) player.transport.seek(position)
+  await app.time.advance(500)
+  expect(player.queue.currentTrackPosition).toBe(6500)
+})
+
+function brokenFile(): string {
+  const path = join(directories.temporary, 'broken.flac')
+  writeFileSync(path, 'no music at all, whatever its name says')
+  return path
+}
+
+const never = new Promise<never>(() => {})
+
+test.each<[string, () => ApiResponse<string[]> | Promise<never>, seconds: number]>([
+  ['playbackFailedCorruptMedia', () => ({ data: [brokenFile()] }), 0],
+  ['playbackFailedOpen', () => ({ data: ['/nowhere'] }), 0],
+  ['playbackUriNotLoggedInTidal', () => ({ error: 'TidalNotLoggedIn' }), 0],
+  ['metadataGeneralTimeout', () => ({ error: 'NoTimeNow' }), 30],
+  ['metadataGeneralTimeout', () => never, 30],
+])('%s pauses, and the next try is a fresh one', async (error, address, seconds) => {
+  player.addresses.set('a', address)
+  player.play('a b')
+  const start = app.time.elapsed()
+  await player.until(() => player.errors.length > 0, 100)
+  expect(Math.floor((app.time.elapsed() - start) / 1000)).toBe(seconds)
+  await app.time.advance(31_000)
+  expect([player.errors, player.now]).toEqual([[error], 'a paused'])
+  player.addresses.clear()
+  player.transport.setPause('Unpause')
+  await player.untilNow('a playing', 10)
+})
+
+test('a queued track that fails is tried three times, and again when its turn has come', async () => {
+  player.addresses.set('b', () => ({ data: ['/nowhere'] }))
+  player.play('a b c')
+  await player.untilNow('a playing')
+  await player.until(() => player.queue.currentTrackPosition > 9000, 50)
+  // Each time the cache is tried before the address; that has nothing of the first track either.
+  expect(player.feedback.filter(({ type }) => type === 'StoppedOpenFailed')).toHaveLength(1 + 3 * 2)
+  expect([player.errors, player.now]).toEqual([[], 'a playing'])
+  await player.untilNow('b paused', 100)
+  expect(player.errors).toEqual(['playbackFailedOpen'])
+  player.transport.next()
+  player.transport.setPause('Unpause')
+  await player.untilNow('c playing', 10)
+})
+
+test('an address that has expired during a pause is asked for anew', async () => {
+  const old = toneFile('old.wav', 10)
+  player.addresses.set('b', () => ({ data: [old] }))
+  player.play('a b')
+  await player.untilNow('a playing')
+  await player.until(() => player.queue.currentlyQueued?.payload !== undefined)
+  player.transport.setPause('Pause')
+  await app.time.advance(600_000)
+  rmSync(old)
+  player.addresses.clear()
+  player.transport.next()
+  player.transport.setPause('Unpause')
+  await player.untilNow('b playing', 10)
+  expect(player.errors).toEqual([])
+})

@@ -1,0 +1,154 @@
+import { Subject } from 'rxjs'
+import { vi } from 'vitest'
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { directories } from '#platform/files/files.ts'
+import { di } from '#src/app/service_locator.ts'
+import type { givenTestApp } from '#src/app/testing/test_app.ts'
+import { temporaryStore } from '#src/database/testing/temporary_store.ts'
+import { bus, type Event } from '#src/events/event_bus.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { ApiResponse } from '#src/server_api/api_response.ts'
+import { TestLibrary, testTransportCore } from '#src/transport/testing/test_queue.ts'
+import { Transport } from '#src/transport/transport.ts'
+import type { TransportError } from '#src/transport/transport_errors.ts'
+import type { PlaybackReport } from '#src/transport/transport_track.ts'
+import type { PlayFeedback } from '../engine/play_feedback.ts'
+import { toneFile } from '../engine/testing/tone_file.ts'
+import { VOSKNullOutput } from '../engine/vosk_null_output.ts'
+import { playbackManagers } from '../playback_managers.ts'
+
+const formats = [{ sampleType: 'pcm', sampleRate: 44_100, bitsPerSample: 16, channels: 2 }] as const
+
+/** All that plays on the phone, against the test's clock, with a server that knows every track. */
+export class TestPlayer {
+  readonly library = new TestLibrary()
+  readonly transport: Transport
+  /** What the play history was told, with the track's id. */
+  readonly plays: (PlaybackReport & { readonly trackId: string })[] = []
+  /** What the cloud says of the addresses of tracks; by default, each is a file of ten seconds. */
+  readonly addresses = new Map<string, () => ApiResponse<string[]> | Promise<ApiResponse<string[]>>>()
+  readonly asked: string[] = []
+  readonly recordProblem = vi.fn()
+  readonly feedback: PlayFeedback[] = []
+  readonly errors: string[] = []
+  readonly #onError = ({ payload }: Event<TransportError>) => this.errors.push(payload.name)
+  readonly #files = new Map<string, string>()
+  readonly #stored = temporaryStore()
+  readonly #time: ReturnType<typeof givenTestApp>['time']
+
+  constructor(app: ReturnType<typeof givenTestApp>) {
+    this.#time = app.time
+    if (!di.isRegistered(PreferencesManager))
+      di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
+    bus.addEventHandler('playback.error', this.#onError)
+    const core = testTransportCore(this.library, {
+      getPlaybackInfo: async (_: string, playbackTrackId: string) => ({ data: { playbackTrackId } }),
+    })
+    Object.assign(core.connectivity, { read: () => undefined, endpointToUseChanges: new Subject() })
+    Object.assign(core.mobileService, {
+      getPlaybackUris: (_: string, id: string) => this.#addressesOf(id),
+      takeDeviceTakeover: () => 'ask',
+      transformPlaybackUri: async (address: string) => address,
+    })
+    Object.assign(core, {
+      store: this.#stored.store,
+      mediaDirectory: directories.documents,
+      streamingQualityManager: { getQuality: () => 'cd' },
+      reviewReadiness: { recordProblem: this.recordProblem, recordTrackPlayed: vi.fn() },
+      zoneFacts: { outputDevice: {} },
+      preventSync: () => {},
+    })
+    this.transport = new Transport(core, new ValueNotifier(new VOSKNullOutput(formats)), playbackManagers())
+    this.#listen()
+  }
+
+  /** What the engine says of each sound is noted as it comes. */
+  #listen(): void {
+    const { playbackEngine } = this.transport
+    const play = playbackEngine.play.bind(playbackEngine)
+    playbackEngine.play = (mode, parameters, callback) =>
+      play(mode, parameters, feedback => {
+        this.feedback.push(feedback)
+        callback(feedback)
+      })
+  }
+
+  get queue() {
+    return this.transport.playQueue
+  }
+
+  async #addressesOf(id: string): Promise<ApiResponse<string[]>> {
+    this.asked.push(id)
+    const answer = this.addresses.get(id)
+    return answer ? answer() : { data: [this.#fileOf(id)] }
+  }
+
+  #fileOf(id: string): string {
+    const path = this.#files.get(id) ?? toneFile(`${id}.wav`, 10)
+    this.#files.set(id, path)
+    return path
+  }
+
+  /** Until commands run, and the output has settled. */
+  async start(): Promise<void> {
+    let isReady = false
+    this.transport.lateInit().then(() => {
+      isReady = true
+    })
+    await this.until(() => isReady, 100)
+    await this.#time.advance(3000)
+  }
+
+  /** Plays an album of these tracks, whose names are apart by blanks. */
+  play(ids: string): void {
+    const tracks = this.library.offer(ids)
+    for (const { track } of tracks) {
+      Object.assign(track, {
+        reportPlayback: (play: PlaybackReport) => this.plays.push({ ...play, trackId: track.id }),
+      })
+    }
+    this.transport.playTracks('album', 'playNow', 'album', tracks)
+  }
+
+  /** The track that is to be heard now, and whether it is. */
+  get now(): string {
+    return `${this.queue.currentlyPlaying?.trackId} ${this.queue.state}`
+  }
+
+  async untilNow(now: string, step = 0): Promise<void> {
+    await this.until(() => this.now === now, step)
+  }
+
+  /** Lets files be read and messages arrive; the clock moves only by `step` milliseconds for each look. */
+  async until(isSo: () => boolean, step = 0): Promise<void> {
+    await vi.waitFor(
+      async () => {
+        await this.#time.advance(step)
+        if (!isSo())
+          throw new Error(`Still waiting\n${this.queue.playbackManager.showState({ doLog: false })}`)
+      },
+      { timeout: 5000, interval: 1 },
+    )
+  }
+
+  /** Lets time pass, slowly enough for files to be read on the way. */
+  async pass(milliseconds: number): Promise<void> {
+    for (let left = milliseconds; left > 0; left -= 500) {
+      await this.#time.advance(Math.min(left, 500))
+      await new Promise(resolve => setTimeout(resolve, 1))
+    }
+  }
+
+  /** Whether anything is heard within a second. */
+  async isHeard(): Promise<boolean> {
+    const before = this.feedback.length
+    await this.#time.advance(1000)
+    return this.feedback.slice(before).some(({ type }) => type === 'Time')
+  }
+
+  dispose(): void {
+    bus.removeEventHandler('playback.error', this.#onError)
+    this.transport.destroy()
+    this.#stored[Symbol.dispose]()
+  }
+}
