@@ -68,8 +68,8 @@ function MenuList({
   const items = build(useViewContext())
   return (
     <ScrollView>
-      <AnimatedContentSwapper rate="normal" alignment="topStart" style={{ width: '100%' }}>
-        <View key={items.length} style={{ width: '100%' }}>
+      <AnimatedContentSwapper rate="normal" alignment="fill" style={{ width: '100%' }}>
+        <View key={items.length}>
           <MenuItems items={items} onSelect={onSelect} />
         </View>
       </AnimatedContentSwapper>

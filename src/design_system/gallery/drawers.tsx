@@ -28,7 +28,13 @@ import { Section, useHeard, wrapped } from './section.tsx'
 function MenuRow({ icon, text }: { icon: IconCode; text: string }) {
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
-      <Icon code={icon} style={{ color: useThemeColor(colorIds.objectIcon) }} />
+      <View style={{ width: 30, alignItems: 'center' }}>
+        <Icon
+          code={icon}
+          size={icon === 61797 ? 21 : 30}
+          style={{ color: useThemeColor(colorIds.objectIcon) }}
+        />
+      </View>
       <BodyText bodyTextType="bodyText1" maxTextLines={1} overflowType="fade" style={{ flex: 1 }}>
         {text}
       </BodyText>
