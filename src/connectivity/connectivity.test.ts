@@ -19,7 +19,7 @@ afterEach(() => {
 async function start(storage?: TestSecrets) {
   const { server } = cloud
   const mobileService = server.environment.TARN_MOBILE_SERVICE_BASE_URL
-  const layer = await startLayer(startPhone(server, storage), mobileService)
+  const layer = await startLayer(startPhone(storage), mobileService)
   endings.push(() => layer.close())
   return layer
 }

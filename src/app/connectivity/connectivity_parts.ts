@@ -115,8 +115,9 @@ interface KeyParts {
   readonly keys: TarnKeyStore
 }
 
-function loginOf(
-  { isNative, mobileId }: ConnectivityDependencies,
+/** The way to the services that give keys. */
+export function loginOf(
+  { isNative, mobileId }: Pick<ConnectivityDependencies, 'isNative' | 'mobileId'>,
   endpoints: CloudEndpoints,
   { records, vault, keys }: KeyParts,
 ) {
@@ -144,8 +145,9 @@ function loginOf(
   return { protocol, close: () => authClient.close() }
 }
 
-function transportOf(
-  { isNative }: ConnectivityDependencies,
+/** The way to the bound server, and of signed calls to the cloud. */
+export function transportOf(
+  { isNative }: Pick<ConnectivityDependencies, 'isNative'>,
   { mobileService }: CloudEndpoints,
   vault: KeypairVault,
 ) {

@@ -2,27 +2,14 @@ import { afterAll, afterEach, beforeAll } from 'vitest'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { trustAuthority } from '#platform/http/certificates.ts'
 import { setHttpOverrides } from '#platform/http/http_client.ts'
+import { cloudEndpoints } from '#src/app/cloud_addresses.ts'
+import { loginOf, transportOf } from '#src/app/connectivity/connectivity_parts.ts'
 import { setEnvironment } from '#src/app/env_config.ts'
 import { GooglePlayServicesAvailability } from '#src/app/google_play_services_availability.ts'
-import {
-  HttpClientOwner,
-  nativeHttpClient,
-  TarnMobileHttpOverrides,
-} from '#src/connectivity/http/http_clients.ts'
+import { TarnMobileHttpOverrides } from '#src/connectivity/http/http_clients.ts'
 import { HttpEnv } from '#src/connectivity/http/http_env.ts'
-import { createServiceClient } from '#src/connectivity/http/service_client.ts'
-import {
-  TarnDistributedAuthPlugin,
-  TarnHttpCloud,
-  TarnHttpCloudDate,
-} from '#src/connectivity/network/wire/cloud_signing.ts'
-import { TarnTransport } from '#src/connectivity/network/wire/tarn_transport.ts'
-import { DoviAccountServerProxy } from '#src/connectivity/session/protocol/account_server.ts'
 import { AuthRecords } from '#src/connectivity/session/protocol/auth_records.ts'
-import { AuthService, MobileService } from '#src/connectivity/session/protocol/cloud_services.ts'
 import { KeypairVault } from '#src/connectivity/session/protocol/keypair_vault.ts'
-import { SSOServiceProxy } from '#src/connectivity/session/protocol/single_sign_on.ts'
-import { TarnKeyProtocol } from '#src/connectivity/session/protocol/tarn_key_protocol.ts'
 import { TarnKeyStore } from '#src/connectivity/session/protocol/tarn_key_store.ts'
 import { Credentials, type KeyMaterial } from '#src/connectivity/session/session_records.ts'
 import type { TarnAccount } from '#src/connectivity/session/tarn_account.ts'
@@ -71,37 +58,13 @@ export function givenRealCloud(): { readonly server: DevServer } {
 }
 
 /** What a phone that has just started talks to the cloud and to the server with. Its storage may be of an earlier start. */
-export function startPhone({ environment }: DevServer, storage = new TestSecrets(), isNative = true) {
+export function startPhone(storage = new TestSecrets(), isNative = true) {
   const records = new AuthRecords()
   const vault = new KeypairVault()
   const store = new TarnKeyStore(storage, records, vault)
-  const mobileService = environment.TARN_MOBILE_SERVICE_BASE_URL
-  const authClient = createServiceClient(isNative, environment.AUTH_SERVICE_BASE_URL, {
-    timeout: 5000,
-    interceptors: [new TarnDistributedAuthPlugin(() => '')],
-  })
-  const protocol = new TarnKeyProtocol({
-    records,
-    vault,
-    authService: new AuthService(authClient, environment.AUTH_SERVICE_BASE_URL),
-    mobileServiceFor: (token, onDate) => {
-      const interceptors = [new TarnDistributedAuthPlugin(() => token), new TarnHttpCloudDate(onDate)]
-      return new MobileService(
-        createServiceClient(isNative, mobileService, { timeout: 10_000, interceptors }),
-      )
-    },
-    accountServer: new DoviAccountServerProxy(environment.ACCOUNTS_SERVER_BASE_URL),
-    sso: new SSOServiceProxy(environment.SSO_BASE_URL),
-    writeAccount: store.writeAccount,
-    mobileId: 'test-phone',
-    revocationCheckOn: () => true,
-  })
-  const transport = new TarnTransport({
-    owner: new HttpClientOwner(),
-    cloud: new TarnHttpCloud(isNative ? nativeHttpClient() : undefined),
-    keypairOf: vault.byId,
-    mobileService,
-  })
+  const dependencies = { isNative, mobileId: 'test-phone' }
+  const { protocol } = loginOf(dependencies, cloudEndpoints(), { records, vault, keys: store })
+  const { transport } = transportOf(dependencies, cloudEndpoints(), vault)
   return { records, vault, storage, store, protocol, transport }
 }
 export type TestPhone = ReturnType<typeof startPhone>

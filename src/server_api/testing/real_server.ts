@@ -10,7 +10,7 @@ const never = new AbortController().signal
 
 /** Asks the development server's music server over real sockets, without waiting at any gate. */
 export async function askRealServer(server: DevServer) {
-  const phone = startPhone(server)
+  const phone = startPhone()
   const { transport, vault } = phone
   const credentials = credentialsOf(await signIn(server, phone))
   const [endpoint] = server.cloud.addresses.endpoints

@@ -21,7 +21,7 @@ let credentials: Credentials
 let keypairId: string
 let endpoint: string
 beforeAll(async () => {
-  phone = startPhone(cloud.server)
+  phone = startPhone()
   credentials = credentialsOf(await signIn(cloud.server, phone))
   keypairId = credentials.keypair?.keypairId ?? ''
   endpoint = cloud.server.cloud.addresses.endpoints[0] ?? ''

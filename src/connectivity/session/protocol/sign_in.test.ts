@@ -19,11 +19,11 @@ describe.each([
   ['the ordinary stack', false],
 ])('on %s', (_, isNative) => {
   test('a sign-in gives keys that work, also after a restart and without asking the cloud', async () => {
-    const phone = startPhone(cloud.server, undefined, isNative)
+    const phone = startPhone(undefined, isNative)
     const key = await signIn(cloud.server, phone)
     await phone.store.write(key)
 
-    const restarted = startPhone(cloud.server, phone.storage, isNative)
+    const restarted = startPhone(phone.storage, isNative)
     const arrivals = cloud.server.arrivals.cloud.length
     const restored = await restarted.store.read()
     expect(restored).toEqual(key)
@@ -53,7 +53,7 @@ describe.each([
       noAnswer,
     ],
   ])('what the auth service does wrong is a refusal or no answer: %o', async (fault, expected) => {
-    const { protocol, records } = startPhone(cloud.server, undefined, isNative)
+    const { protocol, records } = startPhone(undefined, isNative)
     cloud.server.switch({ path: '/1/auth/lumov2', fault })
     expect(await protocol.signIn(accountAt(cloud.server))).toEqual(expected)
     expect(records.pendingGrant('a')).toBeUndefined()
@@ -61,7 +61,7 @@ describe.each([
 })
 
 test('a keypair that the cloud has not closed itself is not kept', async () => {
-  const phone = startPhone(cloud.server)
+  const phone = startPhone()
   const key = await signIn(cloud.server, phone)
   const sealed = '00'.repeat(72)
   const validity = { validFrom: '2026-01-01T00:00:00Z', validTo: tomorrow }
@@ -76,7 +76,7 @@ test('a keypair that the cloud has not closed itself is not kept', async () => {
 })
 
 test('the id of a server is one part of the path, whatever it holds', async () => {
-  const phone = startPhone(cloud.server)
+  const phone = startPhone()
   const key = await signIn(cloud.server, phone)
   await phone.protocol.fetchKeypair(key, '../discover?x=')
   expect(cloud.server.arrivals.cloud.at(-1)?.path).toBe('/2/lumo/..%2Fdiscover%3Fx%3D/keypair')
@@ -84,7 +84,7 @@ test('the id of a server is one part of the path, whatever it holds', async () =
 
 describe('a renewal', () => {
   const renewable = async () => {
-    const phone = startPhone(cloud.server)
+    const phone = startPhone()
     const account = accountAt(cloud.server, { requiresTokenRefresh: true, firstName: 'Old' })
     await phone.store.writeAccount(account)
     const key = await phone.store.read()
@@ -127,7 +127,7 @@ test.each([
   ['of the single sign-on', {}],
   ['without one', { logoutToken: undefined }],
 ])('a sign-out ends a login %s at the cloud', async (_, fields) => {
-  const { protocol } = startPhone(cloud.server)
+  const { protocol } = startPhone()
   const account = accountAt(cloud.server, fields)
   await protocol.signIn(account)
   expect(cloud.server.cloud.accounts.accountOf(account.token)).toBeDefined()
@@ -137,7 +137,7 @@ test.each([
 
 describe('the key store', () => {
   const signedIn = async () => {
-    const phone = startPhone(cloud.server)
+    const phone = startPhone()
     const key = await signIn(cloud.server, phone)
     await phone.store.write(key)
     return { ...phone, key }
@@ -158,7 +158,7 @@ describe('the key store', () => {
   test('takes over the form of older versions', async () => {
     const { storage, key } = await signedIn()
     inOlderForm(storage.texts)
-    expect(await startPhone(cloud.server, storage).store.read()).toEqual(key)
+    expect(await startPhone(storage).store.read()).toEqual(key)
     expect([...storage.texts.keys()]).toContain(storedKeys.authData)
     expect([...storage.texts.keys()]).not.toContain(storedKeys.olderSecret)
   })
@@ -180,7 +180,7 @@ describe('the key store', () => {
     const { storage, key } = await signedIn()
     storage.texts.set(name, damage(storage.texts.get(name) ?? ''))
     const { account, token } = key
-    const restored = await startPhone(cloud.server, storage).store.read()
+    const restored = await startPhone(storage).store.read()
     const isGrantLeft = name === storedKeys.keypair
     expect(restored).toMatchObject({ account, token: isGrantLeft ? token : '', keypair: undefined })
     expect(storage.texts.has(storedKeys.keypair)).toBe(false)

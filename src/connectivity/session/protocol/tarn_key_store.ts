@@ -1,9 +1,10 @@
 import * as z from 'zod'
+import { isoTime } from '#common/iso_time.ts'
 import { toJsonText } from '#common/json_records.ts'
 import type { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
 import { isUnreadable } from '#src/connectivity/box_keys.ts'
 import { errorNameOf } from '#src/connectivity/error_name.ts'
-import { FormatError, readJson, timeOf } from '#src/connectivity/format_error.ts'
+import { FormatError, readJson } from '#src/connectivity/format_error.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { KeypairResponse } from '../cloud_keys.ts'
 import type { KeyStore } from '../key_protocol.ts'
@@ -24,7 +25,7 @@ const StoredKeypair = z.object({
   /** Whose session fetched it. */
   userId: z.string(),
   serverId: z.string(),
-  validTo: z.string(),
+  validTo: isoTime,
   keypair: KeypairResponse,
 })
 
@@ -140,9 +141,9 @@ export class TarnKeyStore implements KeyStore {
     if (text === undefined) return undefined
     try {
       const stored = readJson(StoredKeypair, text)
-      const validTo = timeOf(stored.validTo)
       if (stored.userId !== userId || !this.#vault.restore(stored.keypair)) return undefined
-      return { serverId: stored.serverId, keypairId: stored.keypair.keypairId, validTo }
+      const { serverId, keypair, validTo } = stored
+      return { serverId, keypairId: keypair.keypairId, validTo: validTo.getTime() }
     } catch (error) {
       if (!isUnreadable(error)) throw error
       logger.warning(`a stored keypair that does not parse: ${errorNameOf(error)}`)
@@ -154,7 +155,7 @@ export class TarnKeyStore implements KeyStore {
     const keypair = held && this.#vault.byId(held.keypairId)
     if (!held || !keypair) return this.#inTurn(() => this.#storage.delete(keypairKey))
     const { serverId, validTo } = held
-    const stored = { userId, serverId, validTo: new Date(validTo).toISOString(), keypair }
+    const stored = { userId, serverId, validTo: new Date(validTo), keypair }
     return this.#inTurn(() => this.#storage.write(keypairKey, toJsonText(StoredKeypair, stored)))
   }
 }
