@@ -20,19 +20,20 @@ const recordProblem = () => registeredReviewReadiness()?.recordProblem()
 export function AppBodyLockout({ children }: { children?: ReactNode }) {
   const core = useCore()
   const source = useInherited(connectivityKey)!
-  const gate = useMemo(
-    () =>
-      new LockoutGate({
-        syncApiVersion: RemoteConfig.coreSyncApiVersion,
-        forced: forcedLockout,
-        isShuttingDown: () => core.isShuttingDown,
-        holdSyncMismatchWatch: isHeld => core.connectivity.holdSyncMismatchWatch(isHeld),
-        pause: () => core.transport.setPause('Pause', { reason: 'lockout' }),
-        report: recordProblem,
-        sync: () => core.sync(),
-      }),
-    [core],
-  )
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it follows the source by itself
+  const gate = useMemo(() => {
+    const made = new LockoutGate({
+      syncApiVersion: RemoteConfig.coreSyncApiVersion,
+      forced: forcedLockout,
+      isShuttingDown: () => core.isShuttingDown,
+      holdSyncMismatchWatch: isHeld => core.connectivity.holdSyncMismatchWatch(isHeld),
+      pause: () => core.transport.setPause('Pause', { reason: 'lockout' }),
+      report: recordProblem,
+      sync: () => core.sync(),
+    })
+    made.take(source.state)
+    return made
+  }, [core])
   useEffect(() => () => gate.dispose(), [gate])
   useEffect(() => gate.follow(source), [gate, source])
   useListenable(gate)

@@ -73,7 +73,7 @@ test('who works offline is not locked out for the versions, until they are asked
 
   expect(await given({ offlineMode: false })).toEqual([])
   expect(await synchronised('coreUpdateRequired')).toEqual(mismatch)
-  expect(done).toEqual(['pause', 'watch', 'stop watching', 'sync', 'pause', 'update', 'watch'])
+  expect(done).toEqual(['watch', 'pause', 'stop watching', 'sync', 'watch', 'pause', 'update'])
   expect(await synchronised('ok')).toEqual([])
 })
 

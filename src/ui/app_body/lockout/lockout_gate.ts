@@ -62,8 +62,8 @@ export class LockoutGate extends ChangeNotifier {
 
   /** Goes by what this one knows from now on, as soon as it has started. Gives a function that ends it. */
   follow(source: FactsSource): () => void {
-    this.#take(source.state)
-    const subscription = source.stream.subscribe(facts => this.#take(facts))
+    this.take(source.state)
+    const subscription = source.stream.subscribe(facts => this.take(facts))
     return () => {
       subscription.unsubscribe()
       this.#facts = undefined
@@ -83,7 +83,8 @@ export class LockoutGate extends ChangeNotifier {
     super.dispose()
   }
 
-  #take(facts: Facts): void {
+  /** For the first view, which shouldn't show what is locked. */
+  take(facts: Facts): void {
     if (!facts.rootStarted || this.#options.isShuttingDown()) return
     const before = this.#facts
     const next = lockoutFactsOf(facts, this.#options.syncApiVersion)
@@ -138,9 +139,9 @@ export class LockoutGate extends ChangeNotifier {
     this.#options.holdSyncMismatchWatch(isHeld)
   }
 
+  /** Not at once: a view may be rendering. */
   #run(name: string, effect: () => unknown): void {
-    Promise.try(effect).catch(error =>
-      logger.warning(`The ${name} of the lockout failed: ${errorNameOf(error)}`),
-    )
+    const done = Promise.resolve().then(effect)
+    done.catch(error => logger.warning(`The ${name} of the lockout failed: ${errorNameOf(error)}`))
   }
 }
