@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { TarnImage, type TarnImageName, TarnImages } from '#src/design_system/controls/images.tsx'
+import { over, rgbaOf } from '#src/design_system/themes/color_values.ts'
 import { bandColorIds, colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useTheme, useThemeColor, useThemeSpec } from '#src/design_system/themes/theme.tsx'
@@ -7,6 +8,7 @@ import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { type IconCode, iconNames } from '#toolkit/text/icon_names.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import type { Color, Style } from '#toolkit/views/style.ts'
 import { themedPage } from './themed_page.tsx'
 
 const wrapped = { flexDirection: 'row', flexWrap: 'wrap', gap: 12 } as const
@@ -73,9 +75,18 @@ function Colors() {
 
 // — Texts —
 
+/** Some are for texts on buttons and other fills, and lost on the page itself. */
+function isLostOn(ground: Color | undefined, text: Style['color']): boolean {
+  if (!ground || typeof text !== 'string') return false
+  const [a, b] = [rgbaOf(over(text, ground)), rgbaOf(ground)]
+  return Math.abs(a.red - b.red) + Math.abs(a.green - b.green) + Math.abs(a.blue - b.blue) < 60
+}
+
 function Texts() {
   const theme = useTheme()
   const caption = useThemeSpec('text', styleIds.text.body3)
+  const ground = useThemeColor(colorIds.background)
+  const fill = { backgroundColor: useThemeColor(colorIds.accentPressed), borderRadius: 4 }
   return (
     <Section title="Text styles">
       {Object.entries(styleIds.text).map(([name, id]) => (
@@ -83,7 +94,13 @@ function Texts() {
           <Text style={[caption?.style, { color: theme?.themeColorsMap.get(colorIds.secondaryText) }]}>
             {name}
           </Text>
-          <Text numberOfLines={2} style={theme?.themeSpecWithIdentifier('text', id)?.style}>
+          <Text
+            numberOfLines={2}
+            style={[
+              theme?.themeSpecWithIdentifier('text', id)?.style,
+              isLostOn(ground, theme?.themeSpecWithIdentifier('text', id)?.style.color) && fill,
+            ]}
+          >
             Nocturne in E-flat major
           </Text>
         </View>
