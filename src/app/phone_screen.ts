@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { setPageActions } from '#platform/page_actions.ts'
 import { phoneControl } from '#platform/phone.ts'
+import { servedImages } from '#src/ui/scaffold/served_images.ts'
 import { rootId, type WindowFacts } from '#toolkit/protocol.ts'
 import { PageSound } from '#toolkit/tree/page_sound.ts'
 import { createRoot } from '#toolkit/tree/renderer.ts'
@@ -30,6 +31,7 @@ export async function startPhoneScreen({
   joinPhone(tree)
   const server = await ScreenServer.start({ tree, title, port })
   joinSound(tree, server)
+  server.serve('images', servedImages.serve)
   return {
     address: server.address,
     tree,

@@ -6,6 +6,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { UiLogPoint } from '#src/ui/log_points/ui_log_point.tsx'
+import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 
@@ -51,7 +52,7 @@ function Tile({
         width={size}
         height={size}
         highlightOverlayShape={{ borderRadius: '50%' }}
-        image={<ProfileImage profile={profile} core={core} selected={selected} />}
+        image={<ProfileImage profile={profile} core={core} selected={selected} size={size} />}
         caption={
           <BodyText
             bodyTextType="bodyText2"
@@ -81,33 +82,37 @@ export function initialOf(name: string): { letter: string; color: string } {
   return { letter: name.slice(0, 1).toUpperCase(), color: initialColors[code % initialColors.length]! }
 }
 
-/** Fills its place with a circle. */
+const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
+
+/** A circle of this size. */
 export function ProfileImage({
-  profile,
+  profile: { name, imageUri },
+  core,
   selected = false,
-}: Pick<ProfileTileProps, 'profile' | 'core' | 'selected'>) {
-  const { letter, color } = initialOf(profile.name)
+  size,
+}: Pick<ProfileTileProps, 'profile' | 'core' | 'selected'> & { size: number }) {
+  const { letter, color } = initialOf(name)
   const ring = useThemeColor(colorIds.action) ?? '#800080'
+  const initial = (
+    <View style={[fill, { alignItems: 'center', justifyContent: 'center', backgroundColor: color }]}>
+      <HeadingText headingType="heading3" colorId={colorIds.white}>
+        {letter}
+      </HeadingText>
+    </View>
+  )
   return (
-    <View style={{ flex: 1, borderRadius: '50%', overflow: 'hidden' }}>
-      <View style={{ flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: color }}>
-        <HeadingText headingType="heading3" colorId={colorIds.white}>
-          {letter}
-        </HeadingText>
-      </View>
+    <View style={{ width: size, height: size, borderRadius: '50%', overflow: 'hidden' }}>
+      <UriImage
+        uri={imageUri}
+        core={core}
+        placeholder={initial}
+        errorContent={initial}
+        style={{ width: size, height: size }}
+      />
       {selected && (
         <View
           pointerEvents="none"
-          style={{
-            position: 'absolute',
-            top: 0,
-            bottom: 0,
-            start: 0,
-            end: 0,
-            borderRadius: '50%',
-            borderWidth: 4,
-            borderColor: ring,
-          }}
+          style={[fill, { borderRadius: '50%', borderWidth: 4, borderColor: ring }]}
         />
       )}
     </View>
