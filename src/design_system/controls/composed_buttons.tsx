@@ -37,7 +37,16 @@ export function ActionWaitButton({ waiting, squareContent, children, ...props }:
     <BaseButton {...props} themeUniqueIdentifier={id}>
       <AnimatedContentSwapper>
         {isSquare ? (
-          <View key={waiting ? 'waiting' : 'icon'} style={{ width: side, height: side, padding: 10 }}>
+          <View
+            key={waiting ? 'waiting' : 'icon'}
+            style={{
+              width: side,
+              height: side,
+              padding: 10,
+              alignItems: 'center',
+              justifyContent: 'center',
+            }}
+          >
             {waiting ? <RoundProgressIndicator color={foregroundColor?.(noFlags)} /> : children}
           </View>
         ) : (

@@ -83,7 +83,12 @@ function FailureToasts() {
   const s = useS()
   useBusEventHandler('onboarding.core_', ({ type }) => {
     const message = failures.get(type)?.(s)
-    if (message) ToastBar.showErrorToast(context, message.title, { ...message, displayDurationMs: 5000 })
+    if (message)
+      ToastBar.showErrorToast(context, message.title, {
+        ...message,
+        isWrappingSubtitle: true,
+        displayDurationMs: 5000,
+      })
   })
   return <View ref={context.ref} />
 }
