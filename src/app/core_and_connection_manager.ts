@@ -1,34 +1,30 @@
-import { existsSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { clock, delay } from '#common/clock.ts'
+import { delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { NullableObjValueWrapper } from '#common/throttling.ts'
 import { directories } from '#platform/files/files.ts'
-import { StoreAlreadyOpenError, StoreSchemaError } from '#platform/object_store/errors.ts'
 import { Store } from '#platform/object_store/store.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import { Core } from '#src/core/core.ts'
-import { openStore } from '#src/database/open_store.ts'
-import { getStoreModel } from '#src/database/store_model.ts'
 import { MediaStorage } from '#src/downloads/media_storage.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import { StoreOpenFailureEvent } from '#src/events/events.ts'
-import { Logger, stackOf } from '#src/logging/logger.ts'
+import { Logger } from '#src/logging/logger.ts'
 import { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
 import { AppStartupProfiler } from './app_startup_profiler.ts'
 import type { ConnectivityAppStart } from './connectivity/connectivity_app_start.ts'
+import {
+  cleanupOlderStores,
+  createStore,
+  deleteStore,
+  getStoreDirectory,
+  takeNextStoreDirectory,
+} from './core_stores.ts'
 import { LumoFeatureFlags } from './feature_flags.ts'
-import { di } from './service_locator.ts'
 
 /** There is no server to make a `Core` for. */
 export class MissingConnectionCoreException extends Error {
   override name = 'MissingConnectionCoreException'
 }
 
-const indexKey = 'StorePreferences_storeIndex'
-const openLimit = 10_000
-const openPause = 1000
 /** Gives the workers time to let go of the store. */
 const closePause = 500
 
@@ -53,14 +49,12 @@ export class CoreAndConnectionManager {
       if (!this.#appStart.hasServer) throw new MissingConnectionCoreException()
       report('  _createCore called')
       const core = await this.#createCore()
-      unawaited(CoreAndConnectionManager.cleanupOlderStores(), 'removing older stores')
+      unawaited(cleanupOlderStores(), 'removing older stores')
       report('  _createCore completed')
       this.activeCore.value = core
       return core
     })
   }
-
-  readonly getActiveCore = (): Core | undefined => this.activeCore.value
 
   /** Also leaves the server. The next `Core` gets another directory, since this one may still be in use for a moment. */
   disposeCore(): Promise<void> {
@@ -70,30 +64,9 @@ export class CoreAndConnectionManager {
       try {
         await this.#endCore()
       } finally {
-        const preferences = di.get(Preferences)
-        await preferences.setInt(indexKey, (preferences.getInt(indexKey) ?? 0) + 1)
+        await takeNextStoreDirectory()
       }
     })
-  }
-
-  static getStoreDirectory(): string {
-    return storeDirectoryOf(di.get(Preferences).getInt(indexKey) ?? 0)
-  }
-
-  /** Opens the store, or attaches to it when a thread has it open. Tries for ten seconds. */
-  static async createStore(directory: string): Promise<Store> {
-    const end = clock.elapsed() + openLimit
-    while (clock.elapsed() <= end) {
-      const store = await tryToOpen(directory)
-      if (store) return store
-      await delay(openPause)
-    }
-    throw new Error('Unable to open store')
-  }
-
-  static async cleanupOlderStores(): Promise<void> {
-    const current = di.get(Preferences).getInt(indexKey) ?? 0
-    for (let index = 0; index < current; index++) await deleteDirectory(storeDirectoryOf(index))
   }
 
   /** A `Core` that is still being made when it is to end is finished first: one that came later would live on unseen. */
@@ -104,9 +77,9 @@ export class CoreAndConnectionManager {
   }
 
   async #createCore(): Promise<Core> {
-    const directory = CoreAndConnectionManager.getStoreDirectory()
+    const directory = getStoreDirectory()
     logger.info(`Creating core at: ${directory}`)
-    const store = await CoreAndConnectionManager.createStore(directory)
+    const store = await createStore(directory)
     this.#store = store
     report('    Store opened')
     const { path } = await MediaStorage.open()
@@ -138,40 +111,8 @@ export class CoreAndConnectionManager {
       store.close()
       await delay(closePause)
     }
-    const directory = CoreAndConnectionManager.getStoreDirectory()
-    await deleteDirectory(directory)
+    const directory = getStoreDirectory()
     if (Store.isOpen(directory)) logger.severe('   store still open after reset')
-  }
-}
-
-const storeDirectoryOf = (index: number) =>
-  join(directories.documents, index < 1 ? 'objectstore/' : `objectstore_${index}/`)
-
-async function deleteDirectory(directory: string): Promise<void> {
-  if (!existsSync(directory)) return
-  logger.info(`  deleting store directory contents: ${directory}`)
-  await rm(directory, { recursive: true, force: true })
-}
-
-async function tryToOpen(directory: string): Promise<Store | undefined> {
-  try {
-    return await openStore(directory)
-  } catch (error) {
-    logger.warning('error opening store', error, stackOf(error))
-    if (error instanceof StoreSchemaError) {
-      bus.emit(new StoreOpenFailureEvent())
-      throw new Error(`Unable to open store - ${error} (handled)`)
-    }
-    return error instanceof StoreAlreadyOpenError ? tryToAttach(directory) : undefined
-  }
-}
-
-function tryToAttach(directory: string): Store | undefined {
-  logger.info('Attempting to attach to store after failure to open (store is already open).')
-  try {
-    return Store.attach(directory, getStoreModel())
-  } catch (error) {
-    logger.warning('Store attach failed', error, stackOf(error))
-    return undefined
+    await deleteStore(directory)
   }
 }

@@ -2,7 +2,6 @@ import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
 import type { Preferences } from '#platform/preferences/preferences.ts'
-import { isMainThread } from '#platform/threads/shared_memory.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent, type AnalyticsProperties } from '#src/analytics/analytics_event.ts'
 import { Bits } from '#src/bits/bits.ts'
@@ -19,6 +18,7 @@ import { handleAppEvents } from './app_event_handlers.ts'
 import { AppStartupProfiler } from './app_startup_profiler.ts'
 import { batteryInfoStream } from './battery_info_stream.ts'
 import { ClientInfo } from './client_info.ts'
+import type { ConnectivityAppStart } from './connectivity/connectivity_app_start.ts'
 import type { ConnectivityLaunch } from './connectivity/connectivity_launch.ts'
 import { GooglePlayServicesAvailability } from './google_play_services_availability.ts'
 import { followLogLevels } from './log_levels.ts'
@@ -48,17 +48,13 @@ class PhaseReport {
   }
 }
 
-/**
- * Phase 1 of every start: logging, connectivity, remote values and analytics, in this order. The application gives its
- * launch, a task in the background the way to the remote values.
- */
+/** Phase 1 of the start: logging, connectivity, remote values and analytics, in this order. */
 export async function startServices(
   preferences: Preferences,
-  { launch, bits }: { launch?: ConnectivityLaunch; bits?: BitsServiceProxy },
-): Promise<void> {
+  launch: ConnectivityLaunch,
+): Promise<ConnectivityAppStart> {
   const phase = new PhaseReport()
-  if (isMainThread) Logging.init()
-  else Logging.initInWorker()
+  Logging.init()
   phase.ended('Init Logging')
 
   const playServices = GooglePlayServicesAvailability.instance
@@ -66,19 +62,14 @@ export async function startServices(
   Loggers.connection.info(`Google Play Services ${playServices.isAvailable ? 'Available' : 'Unavailable'}`)
   const stack = nativeHttpStackOf(preferences) ? 'native' : 'portable'
   Logger.named('TarnMobileApp').warning(`Connection Lab: capability absent, HTTP stack ${stack}`)
-  const appStart = await launch?.start(preferences)
+  const appStart = await launch.start(preferences)
   phase.ended('Connectivity launched')
 
-  const bitsService = appStart?.cloudServices.bits ?? bits
-  if (!bitsService) throw new TypeError('no launch and no bits')
-  await Bits.init({ bitsService })
-  Bits.addPrefix()
-  await Bits.readBitsFromStorage()
-  followLogLevels()
+  await startRemoteValues(appStart.cloudServices.bits)
   SupportLogs.init()
   phase.ended('Bits initialized')
 
-  if (appStart) Analytics.init({ service: appStart.cloudServices.analytics, connectivity: appStart.port })
+  Analytics.init({ service: appStart.cloudServices.analytics, connectivity: appStart.port })
   setSuperProperties({
     app: ClientInfo.appName,
     platform: 'android',
@@ -100,10 +91,19 @@ export async function startServices(
 
   // The handlers must hear of the user that the root finds signed in.
   handleAppEvents()
-  appStart?.followRoot()
+  appStart.followRoot()
   phase.ended('EventBus initialized')
   Analytics.report(new AppLaunchedAnalyticsEvent())
   phase.log()
+  return appStart
+}
+
+/** The values that the maker sets from afar, and the log levels by them. */
+export async function startRemoteValues(bitsService: BitsServiceProxy): Promise<void> {
+  await Bits.init({ bitsService })
+  Bits.addPrefix()
+  await Bits.readBitsFromStorage()
+  followLogLevels()
 }
 
 /** What every thread that runs parts of the application finds in its service locator. */

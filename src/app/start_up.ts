@@ -1,4 +1,4 @@
-import { setFailureSink } from '#common/failures.ts'
+import { setFailureSink, unawaited } from '#common/failures.ts'
 import { setHttpOverrides } from '#platform/http/http_client.ts'
 import { phone } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
@@ -6,6 +6,7 @@ import { TarnMobileHttpOverrides } from '#src/connectivity/http/http_clients.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { registerReviewReadiness } from '#src/messaging/review_readiness.ts'
 import { AppStartupProfiler } from './app_startup_profiler.ts'
+import { backgroundTaskDispatcher } from './background/background_task.ts'
 import { ConnectivityLaunch } from './connectivity/connectivity_launch.ts'
 import { TarnMobileEnvConfig } from './env_config.ts'
 import { CarPlayGridPreference } from './feature_flags.ts'
@@ -25,14 +26,14 @@ export async function startUp(): Promise<TarnMobileAppState> {
   di.registerSingleton(CarPlayGridPreference, new CarPlayGridPreference(preferences))
   registerReviewReadiness(preferences)
   const areSharedServicesThere = registerSharedServices(preferences)
-  const launch = new ConnectivityLaunch()
-  await startServices(preferences, { launch })
+  unawaited(phone.scheduler.initialize(backgroundTaskDispatcher), 'preparing tasks in the background')
+  const appStart = await startServices(preferences, new ConnectivityLaunch())
   setFailureSink(reportUnhandled)
   profiler.reportEvent('_earlyInit complete')
 
   await areSharedServicesThere
   profiler.reportEvent('Shared services registered')
-  return new TarnMobileAppState(await launch.appStart)
+  return new TarnMobileAppState(appStart)
 }
 
 /** For failures that nobody handles, in whatever part of the application. */

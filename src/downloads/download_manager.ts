@@ -1,11 +1,18 @@
 import { EMPTY, type Observable } from 'rxjs'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
+import { MediaStorage } from './media_storage.ts'
+import { SmartDownloadController } from './smart_download_controller.ts'
 
 /** Keeps albums and playlists on the phone. Nothing can be downloaded yet. */
 export class DownloadManager extends ChangeNotifier {
   /** When the covers of what is downloaded should be looked after. */
   readonly tendTimes: Observable<void> = EMPTY
+
+  readonly storage = new MediaStorage(MediaStorage.defaultPath)
+  readonly smartDownloads = new SmartDownloadController()
+  readonly hasPendingDownloads: boolean = false
+  readonly pendingSmartDownloadsCount: number = 0
 
   constructor(_core: object) {
     super()
@@ -26,6 +33,16 @@ export class DownloadManager extends ChangeNotifier {
   async cleanupDownloadsIfDifferentServerOrUser(_serverId: string, _userId: string): Promise<void> {}
 
   async restoreDownloadsIfAvailable(_profileId: string, _serverId: string, _userId: string): Promise<void> {}
+
+  /** False also when the worker doesn't answer. */
+  async hasDownloadWork(): Promise<boolean> {
+    return false
+  }
+
+  async resumeDownloads(): Promise<void> {}
+
+  /** Resolves when nothing is written any more. */
+  async holdDownloadsForMove(): Promise<void> {}
 
   /** Notes down what is on the phone, so that the same user finds it again. False when nothing was noted. */
   async persistDownloadsForAppReset(): Promise<boolean> {

@@ -1,0 +1,164 @@
+import { setHttpOverrides } from '#platform/http/http_client.ts'
+import { Store } from '#platform/object_store/store.ts'
+import { Preferences } from '#platform/preferences/preferences.ts'
+import { exitThread } from '#platform/threads/current_thread.ts'
+import { type Port, ReceivePort } from '#platform/threads/port.ts'
+import { portNames } from '#platform/threads/port_names.ts'
+import { HttpBitsService } from '#src/bits/http_bits_service.ts'
+import { DirectConnection } from '#src/connectivity/direct_connection.ts'
+import { TarnMobileHttpOverrides } from '#src/connectivity/http/http_clients.ts'
+import { mainIsolatePort, terminateTask } from '#src/core/background_task_manager.ts'
+import { getStoreModel } from '#src/database/store_model.ts'
+import { DownloadManager } from '#src/downloads/download_manager.ts'
+import { Logger, stackOf } from '#src/logging/logger.ts'
+import { Logging } from '#src/logging/logging.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { appConnectivityIsolate, nativeHttpStackOf } from '#src/threads/app_connectivity_isolate.ts'
+import type { IsolateConnectivityReader } from '#src/threads/isolate_connectivity_reader.ts'
+import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
+import { StoreBackgroundOpQueueManager } from '#src/threads/store_background_op_queue_manager.ts'
+import { TaskRunner } from '#src/threads/task_runner.ts'
+import { TaskRunnerConnectivity } from '#src/threads/task_runner_connectivity.ts'
+import { storedServer } from '../connectivity/stored_values.ts'
+import { createStore, getStoreDirectory } from '../core_stores.ts'
+import { LumoFeatureFlags } from '../feature_flags.ts'
+import { di } from '../service_locator.ts'
+import { registerSharedServices, startRemoteValues } from '../start_services.ts'
+import { BackgroundCore } from './background_core.ts'
+import { endWorkerRun, runWorkerDownloads } from './worker_downloads.ts'
+
+const logger = Logger.named('background download')
+
+/** Does the task's work with a connection of its own, of which the main thread knows. */
+export async function runJoined(taskName: string, bridge: Port): Promise<boolean> {
+  const connectivity = await appConnectivityIsolate()
+  try {
+    const reader = await connectivity.join(bridge)
+    const application = portNames.lookUp(mainIsolatePort)
+    if (!reader || !application) {
+      logger.info(`the task ${taskName} got no context of the bridge, so it ends`)
+      return true
+    }
+    await connectivity.runTask(() => new BackgroundRun(application, reader).run())
+    return true
+  } finally {
+    connectivity.close()
+  }
+}
+
+/** One task in the background. The application can end it at any time. */
+class BackgroundRun {
+  readonly #application: Port
+  readonly #reader: IsolateConnectivityReader
+  readonly #inbox = new ReceivePort()
+  /** As the application knows the run. */
+  #id = -1
+  /** What is to end with the run, the last first. */
+  readonly #endings: (() => unknown)[] = []
+  #stopping: Promise<void> | undefined
+
+  constructor(application: Port, reader: IsolateConnectivityReader) {
+    this.#application = application
+    this.#reader = reader
+  }
+
+  async run(): Promise<void> {
+    this.#inbox.listen(message => {
+      if (message === terminateTask) this.#stop().finally(exitThread)
+      else if (typeof message === 'number') this.#id = message
+    })
+    this.#application.send(this.#inbox.port)
+    try {
+      await this.#work()
+    } catch (error) {
+      logger.severe('Error running background task', error, stackOf(error))
+      throw error
+    } finally {
+      await this.#stop()
+    }
+  }
+
+  async #work(): Promise<void> {
+    Logging.initInWorker()
+    setHttpOverrides(TarnMobileHttpOverrides)
+    const preferences = new Preferences()
+    di.registerSingleton(Preferences, preferences)
+    await registerSharedServices(preferences)
+    this.#endings.push(() => di.get(IsolatePubSub).terminate())
+    await this.#startRemoteValues(preferences)
+    const { serverId } = this.#reader
+    if (serverId !== undefined) {
+      Logging.setRemoteTag('core_id', serverId)
+      Logging.updateAttribute('core_id', serverId)
+    }
+    const obstacle = this.#obstacle
+    if (obstacle) return logger.info(`${obstacle}, aborting background execution`)
+    const store = await this.#openStore()
+    const downloads = await this.#startDownloads(store, preferences)
+    await runWorkerDownloads(downloads, store, this.#reader, di.get(PreferencesManager))
+  }
+
+  async #startRemoteValues(preferences: Preferences): Promise<void> {
+    const address = this.#reader.cloudEndpoints?.bitsService ?? ''
+    const connection = new DirectConnection(address, nativeHttpStackOf(preferences), () => ({
+      session: undefined,
+      isForcedOffline: !this.#reader.isOnline,
+    }))
+    this.#endings.push(() => connection.close())
+    await startRemoteValues(new HttpBitsService(connection))
+  }
+
+  get #obstacle(): string | undefined {
+    if (!this.#reader.account) return 'No account configured'
+    if (this.#reader.serverId === undefined) return 'No tarn core configured'
+    const { selectedProfileId } = di.get(PreferencesManager).profilePreferences
+    return selectedProfileId === undefined ? 'Profile not selected' : undefined
+  }
+
+  async #openStore(): Promise<Store> {
+    const directory = getStoreDirectory()
+    const store = Store.isOpen(directory)
+      ? Store.attach(directory, getStoreModel())
+      : await createStore(directory)
+    this.#endings.push(() => endWorkerRun(store))
+    StoreBackgroundOpQueueManager.enable()
+    this.#endings.push(() => StoreBackgroundOpQueueManager.disable())
+    return store
+  }
+
+  async #startDownloads(store: Store, preferences: Preferences): Promise<DownloadManager> {
+    const pubSub = di.get(IsolatePubSub)
+    const taskRunner = new TaskRunner(pubSub, Promise.resolve())
+    this.#endings.push(() => taskRunner.terminate())
+    await taskRunner.start({
+      storeDirectory: store.directory,
+      pubSubSendPort: pubSub.isolateSendPort,
+      joinConnectivity: TaskRunnerConnectivity.ofWorker,
+    })
+    di.registerSingleton(TaskRunner, taskRunner)
+    const flags = LumoFeatureFlags.ofServer(await storedServer(preferences))
+    const core = new BackgroundCore(store, taskRunner, flags)
+    const downloads = new DownloadManager(core)
+    this.#endings.push(() => downloads.destroy())
+    await downloads.init()
+    return downloads
+  }
+
+  #stop(): Promise<void> {
+    this.#stopping ??= this.#end()
+    return this.#stopping
+  }
+
+  async #end(): Promise<void> {
+    this.#application.send(`${this.#id}:stopping`)
+    for (const end of this.#endings.splice(0).reverse()) {
+      try {
+        await end()
+      } catch (error) {
+        logger.severe('A part of the background task did not end', error, stackOf(error))
+      }
+    }
+    this.#application.send(`${this.#id}:stopped`)
+    this.#inbox.close()
+  }
+}

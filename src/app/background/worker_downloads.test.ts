@@ -1,0 +1,104 @@
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Store } from '#platform/object_store/store.ts'
+import { phoneControl } from '#platform/phone.ts'
+import { di } from '#src/app/service_locator.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
+import { openStore } from '#src/database/open_store.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { endWorkerRun, runWorkerDownloads } from './worker_downloads.ts'
+
+const app = givenTestApp()
+let preferences: PreferencesManager
+let store: Store
+beforeEach(async () => {
+  preferences = new PreferencesManager(app.preferences)
+  di.registerSingleton(PreferencesManager, preferences)
+  store = await openStore(join(process.env['LUMO_HOME']!, 'store'))
+})
+afterEach(() => {
+  store.close()
+  phoneControl.scheduler.waiting.clear()
+})
+
+/** Something is to be downloaded, which takes a while. */
+function givenDownloads() {
+  return {
+    storage: {
+      moveRunsInThisProcess: false,
+      waitsForUiEngine: false,
+      isAvailable: true,
+      whileWorkerDownloads: (download: () => Promise<void>) => download(),
+    },
+    smartDownloads: {
+      hasUpdateIntervalExpired: true,
+      timeToUpdate: 300_000,
+      requestUpdate: vi.fn(async () => 'noUpdatesExist' as const),
+    },
+    hasPendingDownloads: true,
+    pendingSmartDownloadsCount: 0,
+    hasDownloadWork: vi
+      .fn(async () => false)
+      .mockResolvedValueOnce(true)
+      .mockResolvedValueOnce(true),
+    resumeDownloads: vi.fn(async () => {}),
+    holdDownloadsForMove: vi.fn(async () => {}),
+  }
+}
+type Downloads = ReturnType<typeof givenDownloads>
+
+async function run(
+  change: (downloads: Downloads) => void = () => {},
+  networkType: 'wifi' | 'mobile' = 'wifi',
+) {
+  const downloads = givenDownloads()
+  change(downloads)
+  const end = runWorkerDownloads(downloads as never, store, { networkType }, preferences)
+  await app.time.advance(30_000)
+  await end
+  const [next] = [...phoneControl.scheduler.waiting.values()].map(({ task }) => task.initialDelay)
+  return { next, downloaded: downloads.resumeDownloads.mock.calls.length > 0, downloads }
+}
+
+test('a pass downloads what it may, and says when the next one is due', async () => {
+  expect(await run()).toMatchObject({ next: undefined, downloaded: true })
+  preferences.smartDownloadPreferences.enabled = true
+  const { next, downloads } = await run()
+  expect([next, downloads.hasDownloadWork.mock.calls.length]).toEqual([300, 3])
+  expect(await run(undefined, 'mobile')).toMatchObject({ next: 3600, downloaded: false })
+  const isOut = (given: Downloads) => Object.assign(given.storage, { isAvailable: false })
+  expect(await run(isOut)).toMatchObject({ next: 3600, downloaded: false })
+  const isIdle = (given: Downloads) => Object.assign(given, { hasPendingDownloads: false })
+  expect(await run(isIdle)).toMatchObject({ next: 300, downloaded: false })
+  const hasSmart = (given: Downloads) => Object.assign(given, { pendingSmartDownloadsCount: 1 })
+  expect((await run(hasSmart)).downloads.smartDownloads.requestUpdate).not.toHaveBeenCalled()
+})
+
+test('it stops for a move of the downloads, and does nothing when the user has paused them', async () => {
+  const { next, downloads } = await run(given => {
+    given.holdDownloadsForMove.mockRejectedValueOnce(new Error('busy'))
+    app.time.after(7000, () => Object.assign(given.storage, { moveRunsInThisProcess: true }))
+  })
+  expect([next, downloads.holdDownloadsForMove.mock.calls.length]).toEqual([3600, 2])
+  phoneControl.scheduler.waiting.clear()
+  preferences.downloadsPreferences.userPaused = true
+  expect(await run()).toMatchObject({ next: undefined, downloaded: false })
+})
+
+test('what was under way waits for the next run', async () => {
+  const box = store.box(DownloadableEntity)
+  const item = (objectId: string, dbStatus: string) =>
+    new DownloadableEntity({ objectId, objectType: 'album', dbStatus })
+  box.putMany([item('a', 'inProgress'), item('b', 'completed'), item('c', 'inProgress')])
+  const { directory } = store
+  await endWorkerRun(store)
+  expect(store.isClosed).toBe(true)
+  store = await openStore(directory)
+  expect(
+    store
+      .box(DownloadableEntity)
+      .getAll()
+      .map(({ dbStatus }) => dbStatus),
+  ).toEqual(['pending', 'completed', 'pending'])
+})

@@ -1,0 +1,32 @@
+import { phone } from '#platform/phone.ts'
+import { callThread } from '#platform/threads/call.ts'
+import { threadFunction } from '#platform/threads/codec.ts'
+import { isMainThread, mainThread } from '#platform/threads/shared_memory.ts'
+import { di } from '#src/app/service_locator.ts'
+import type { ConnectivityReader } from '#src/connectivity/port/connectivity_reader.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+
+const taskName = 'com.tarnhaus.lumo.background_download'
+/** When nobody knows when smart downloads are to be looked at again: in seconds. */
+const usualSmartPause = 12 * 60 * 60
+
+const register = threadFunction(import.meta.url, 'register', (initialDelay: number) =>
+  phone.scheduler.registerOneOffTask({ uniqueName: taskName, taskName, initialDelay, needsNetwork: true }),
+)
+
+/** Downloads while the application isn't on the screen, by a task of the phone's scheduler. */
+export const BackgroundDownloadSupport = {
+  isDisallowedByWifiPreference: ({ networkType }: Pick<ConnectivityReader, 'networkType'>): boolean =>
+    di.get(PreferencesManager).downloadsPreferences.wifiOnly && networkType !== 'wifi',
+
+  /** In whole seconds. The latest wish counts. */
+  async schedule(delay = 0): Promise<void> {
+    await (isMainThread ? register.run(delay) : callThread(mainThread, register, delay))
+  },
+
+  /** `remaining`: milliseconds until smart downloads are due. */
+  scheduleSmartDownloadsUpdate: (remaining: number | undefined): Promise<void> =>
+    BackgroundDownloadSupport.schedule(
+      remaining === undefined ? usualSmartPause : Math.ceil(remaining / 1000),
+    ),
+}
