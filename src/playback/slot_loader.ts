@@ -85,6 +85,8 @@ export class SlotLoader {
       pbmlog.debug('_handleSeekResponse')
       if (seek === this.#lastSeek) slot.seekState = 'None'
       if (!isDone) manager.dropSeekTiming(targetRequestId)
+      // Until now the engine couldn't be asked to go on.
+      manager.manage()
     })
   }
 

@@ -8,7 +8,7 @@ import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ApiResponse } from '#src/server_api/api_response.ts'
-import { TestLibrary, testTransportCore } from '#src/transport/testing/test_queue.ts'
+import { TestLibrary, type TestTrack, testTransportCore } from '#src/transport/testing/test_queue.ts'
 import { Transport } from '#src/transport/transport.ts'
 import type { TransportError } from '#src/transport/transport_errors.ts'
 import type { PlaybackReport } from '#src/transport/transport_track.ts'
@@ -19,12 +19,28 @@ import { playbackManagers } from '../playback_managers.ts'
 
 const formats = [{ sampleType: 'pcm', sampleRate: 44_100, bitsPerSample: 16, channels: 2 }] as const
 
+type TrackReport = PlaybackReport & { readonly trackId: string }
+
+class ReportingLibrary extends TestLibrary {
+  readonly #onPlay: (play: TrackReport) => void
+
+  constructor(onPlay: (play: TrackReport) => void) {
+    super()
+    this.#onPlay = onPlay
+  }
+
+  override track(trackId: string, state?: object): TestTrack {
+    const reportPlayback = (play: PlaybackReport) => this.#onPlay({ ...play, trackId })
+    return Object.assign(super.track(trackId, state), { reportPlayback })
+  }
+}
+
 /** All that plays on the phone, against the test's clock, with a server that knows every track. */
 export class TestPlayer {
-  readonly library = new TestLibrary()
+  readonly library = new ReportingLibrary(play => this.plays.push(play))
   readonly transport: Transport
   /** What the play history was told, with the track's id. */
-  readonly plays: (PlaybackReport & { readonly trackId: string })[] = []
+  readonly plays: TrackReport[] = []
   /** What the cloud says of the addresses of tracks; by default, each is a file of ten seconds. */
   readonly addresses = new Map<string, () => ApiResponse<string[]> | Promise<ApiResponse<string[]>>>()
   readonly asked: string[] = []
@@ -36,7 +52,10 @@ export class TestPlayer {
   readonly #stored = temporaryStore()
   readonly #time: ReturnType<typeof givenTestApp>['time']
 
-  constructor(app: ReturnType<typeof givenTestApp>) {
+  constructor(
+    app: ReturnType<typeof givenTestApp>,
+    { nullOutput }: { nullOutput: VOSKNullOutput | undefined } = { nullOutput: new VOSKNullOutput(formats) },
+  ) {
     this.#time = app.time
     if (!di.isRegistered(PreferencesManager))
       di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
@@ -58,7 +77,7 @@ export class TestPlayer {
       zoneFacts: { outputDevice: {} },
       preventSync: () => {},
     })
-    this.transport = new Transport(core, new ValueNotifier(new VOSKNullOutput(formats)), playbackManagers())
+    this.transport = new Transport(core, new ValueNotifier(nullOutput), playbackManagers())
     this.#listen()
   }
 
@@ -101,13 +120,7 @@ export class TestPlayer {
 
   /** Plays an album of these tracks, whose names are apart by blanks. */
   play(ids: string): void {
-    const tracks = this.library.offer(ids)
-    for (const { track } of tracks) {
-      Object.assign(track, {
-        reportPlayback: (play: PlaybackReport) => this.plays.push({ ...play, trackId: track.id }),
-      })
-    }
-    this.transport.playTracks('album', 'playNow', 'album', tracks)
+    this.transport.playTracks('album', 'playNow', 'album', this.library.offer(ids))
   }
 
   /** The track that is to be heard now, and whether it is. */

@@ -8,6 +8,12 @@ const longestStep = 1000
 /** So much more must have been heard before it is worth storing. */
 const storedStep = 2000
 
+export interface ResumedPlay {
+  readonly startedAt: Date | undefined
+  readonly sessionData: PlaybackSessionData | undefined
+  readonly signalPath: SignalPath | undefined
+}
+
 /** One play of a track: how long it was really heard, and which parts. Positions and times are in milliseconds. */
 export class TrackPlay {
   readonly track: TransportTrack
@@ -24,9 +30,12 @@ export class TrackPlay {
   playedFromCache = false
   #storedPlayTimeMs: number
 
-  constructor(track: TransportTrack, position: number, startedAt = new Date(clock.now())) {
+  /** `resumed` is what is known of its beginning, before a restart. */
+  constructor(track: TransportTrack, position: number, resumed: ResumedPlay | undefined) {
     this.track = track
-    this.startedAt = startedAt
+    this.startedAt = resumed?.startedAt ?? new Date(clock.now())
+    this.sessionData = resumed?.sessionData
+    this.signalPath = resumed?.signalPath
     this.playTimeMs = track.apt
     this.#storedPlayTimeMs = track.apt
     this.lastPositionMs = position

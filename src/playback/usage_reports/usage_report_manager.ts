@@ -17,16 +17,15 @@ import type { PlaybackSessionData } from '../playback_session_data.ts'
 import type { TrackRemovalReason } from '../slot_data.ts'
 import { usglog } from '../transport_loggers.ts'
 import { coarseFormatOf } from './coarse_format.ts'
-import { TrackPlay } from './track_play.ts'
+import { type ResumedPlay, TrackPlay } from './track_play.ts'
 
 type ReportsCore = PlaybackCore & Pick<TransportCore, 'objects'>
 
 /** A play that was going on when the application ended. */
-type Recovery = Pick<TrackPlay, 'track' | 'sessionData' | 'durationMs' | 'signalPath' | 'playedFromCache'> & {
-  readonly transportItemId: string | undefined
-  readonly playTimeMs: number
-  readonly startedAt: Date | undefined
-}
+type Recovery = ResumedPlay &
+  Pick<TrackPlay, 'track' | 'durationMs' | 'playTimeMs' | 'playedFromCache'> & {
+    readonly transportItemId: string | undefined
+  }
 
 /** What the developer panel shows of the reports. */
 export interface ScrobbleEvent {
@@ -79,13 +78,13 @@ export class UsageReportManager implements UsageReports {
     const { currentSignalPath } = this.#playQueue
     const { latestPlayParams, currentDuration } = this.#playbackManager
     if (track !== this.#play?.track) {
-      const startedAt = this.#settleRecovery(track)
+      const resumed = this.#settleRecovery(track)
       this.#finalizeCurrentTrack()
-      this.#play = new TrackPlay(track, position, startedAt)
+      this.#play = new TrackPlay(track, position, resumed)
       this.#dirty = true
     }
     const play = this.#play
-    play.playedFromCache = latestPlayParams?.mediaUrl.startsWith('cache') === true
+    if (latestPlayParams) play.playedFromCache = latestPlayParams.mediaUrl.startsWith('cache')
     play.sessionData = track.payload ?? play.sessionData
     play.durationMs = currentDuration
     if (play.isRestartedAt(position)) {
@@ -245,17 +244,17 @@ export class UsageReportManager implements UsageReports {
     if (this.#pendingFeedback.length > 0) this.#soon()
   }
 
-  /** The first track that plays after a restart may be the one that was playing; gives when that began. */
-  #settleRecovery(track: TransportTrack): Date | undefined {
+  /** The first track after a restart may be the one that was playing, whose play goes on then. */
+  #settleRecovery(track: TransportTrack): Recovery | undefined {
     const recovery = this.#recovery
     if (!recovery) return undefined
     this.#recovery = undefined
-    const { transportItemId, playTimeMs, startedAt } = recovery
+    const { transportItemId, playTimeMs } = recovery
     const isSameEntry = transportItemId === undefined || transportItemId === track.item.transportItemId
     if (track.equals(recovery.track) && isSameEntry) {
       track.apt = Math.max(track.apt, playTimeMs)
       usglog.info(`[scrobble] resumed after restart: ${secondsOf(track.apt)}s for "${track}"`)
-      return startedAt
+      return recovery
     }
     usglog.info(`[scrobble] reporting recovered ${secondsOf(playTimeMs)}s for "${recovery.track}"`)
     this.#reportPlay(recovery)
