@@ -1,0 +1,41 @@
+import { existsSync, writeFileSync } from 'node:fs'
+import { expect, test, vi } from 'vitest'
+import { Store } from '#platform/object_store/store.ts'
+import { getStoreModel } from '#src/database/store_model.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { cleanupOlderStores, createStore, getStoreDirectory, takeNextStoreDirectory } from './core_stores.ts'
+import { givenTestApp } from './testing/test_app.ts'
+
+const app = givenTestApp()
+
+test('each server has a directory of its own, and those of earlier ones go', async () => {
+  const first = getStoreDirectory()
+  expect(first).toMatch(/documents\/objectstore\/$/)
+  const store = await createStore(first)
+  const sameStore = await createStore(first)
+  store.close()
+  sameStore.close()
+  await takeNextStoreDirectory()
+  const second = getStoreDirectory()
+  expect(second).toMatch(/documents\/objectstore_1\/$/)
+  ;(await createStore(second)).close()
+  await cleanupOlderStores()
+  expect([existsSync(first), existsSync(second)]).toEqual([false, true])
+})
+
+test('a store that does not open is tried for ten seconds, one of a newer application only once', async () => {
+  const directory = getStoreDirectory()
+  writeFileSync(directory.slice(0, -1), 'in the way')
+  const opening = expect(createStore(directory)).rejects.toThrow('Unable to open store')
+  await app.time.advance(11_000)
+  await opening
+
+  await takeNextStoreDirectory()
+  const newer = getStoreDirectory()
+  Store.open(newer, { ...getStoreModel(), lastEntity: { id: 999, uid: '1' } }).close()
+  const onFailure = vi.fn()
+  bus.addEventHandler('store.open.failure', onFailure)
+  await expect(createStore(newer)).rejects.toThrow('(handled)')
+  bus.removeEventHandler('store.open.failure', onFailure)
+  expect(onFailure).toHaveBeenCalledTimes(1)
+})
