@@ -33,7 +33,7 @@ export function DropDownIcon({
         justifyContent: 'center',
       }}
     >
-      <Swapper transition={turn}>
+      <Swapper transition={turn} style={{ transform: [{ translateY: 1.5 }] }}>
         <Icon key={code} code={code} size={size} style={{ color }} />
       </Swapper>
     </View>

@@ -21,6 +21,7 @@ export function RatingIndicator({ rating, color }: { rating: number; color?: Col
           key={star}
           code={2 * star + 2 <= halves ? 61827 : 2 * star + 1 === halves ? 61826 : 61828}
           size={13}
+          turnsWithWriting
           style={{ width: 12 }}
         />
       ))}
