@@ -1,4 +1,5 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { PlatformException } from '#platform/platform_exception.ts'
 import { givenPhoneHome } from '#src/app/connectivity/testing/launched_app.ts'
 import { di } from '#src/app/service_locator.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
@@ -8,7 +9,8 @@ import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
 import type { CoreSelectionStep } from './onboarding_state.ts'
 import { OnboardingStateManager } from './onboarding_state_manager.ts'
 import type { ProfileSelectionState } from './profile_steps.ts'
-import { chooseProfile, walkTo } from './testing/test_user.ts'
+import { signIn } from './sign_in.ts'
+import { chooseProfile, signInAs, walkTo } from './testing/test_user.ts'
 
 const cloud = givenRealCloud()
 const home = givenPhoneHome()
@@ -102,4 +104,32 @@ test('the main application ends with a reset, even when the Core does not let go
     ...['ReadyState', 'CoreSearchState', 'CoreSelectionState'],
   ])
   expect(manager.coreHolder.activeCore.value).toBeUndefined()
+}, 60_000)
+
+test('a sign-in that comes to nothing says why, and a renewal is for the same user alone', async () => {
+  const { accounts } = cloud.server.cloud
+  const [ada] = accounts.all
+  const bo = { ...ada!, userId: 'bo', email: 'bo@tarn.test' }
+  accounts.all.push(bo)
+  onTestFinished(() => void accounts.all.pop())
+
+  const attempt = async (end: string) => signIn(await manager.login(), async () => end)
+  expect(await attempt('')).toBe('missing_sso_code')
+  expect(await attempt('tarnlumo://login?error=x')).toBe('missing_sso_code')
+  expect(await attempt('tarnlumo://login?code=guessed')).toBe('network_error')
+  cloud.server.switch({ path: '/1/auth/lumov2', fault: { kind: 'status', status: 403 } })
+  expect(await signIn(await manager.login(), signInAs(ada!.email))).toBe('sign_in_refused')
+  cloud.server.clearSwitches()
+
+  await walkTo(manager, 'CoreSearchState')
+  const { port } = manager.appStart
+  await manager.logInAgain(signInAs(bo.email))
+  expect(port.account?.userId).toBe(ada!.userId)
+  await manager.logInAgain(async () => {
+    throw new PlatformException('CANCELED')
+  })
+  const arrivals = cloud.server.arrivals.cloud.length
+  await manager.logInAgain(signInAs(ada!.email))
+  const asked = cloud.server.arrivals.cloud.slice(arrivals).map(({ path }) => path)
+  expect(asked).toContain('/1/auth/lumov2')
 }, 60_000)

@@ -28,6 +28,11 @@ export class OnboardingCoresNotifier extends ChangeNotifier {
 
   updateRows(rows: readonly ServerRow[]): void {
     this.#take(rows)
+    this.refresh()
+  }
+
+  /** How the servers stand depends on how long ago they were seen, too. */
+  refresh(): void {
     for (const core of this.#cores) core.recalculateTarnCoreStatus()
     this.notifyListeners()
   }

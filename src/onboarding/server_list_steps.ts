@@ -106,10 +106,12 @@ export class CoreSelectionState extends ServerListStep {
     return !this.isReturn
   }
 
-  protected override loadFrom(choice: ServerChoice): Promise<void> {
+  protected override async loadFrom(choice: ServerChoice): Promise<void> {
     const refresh = clock.elapsed() - this.#refreshedAt > refreshPause
     if (refresh) this.#refreshedAt = clock.elapsed()
-    return choice.load({ refresh })
+    await choice.load({ refresh })
+    // A list that is the same as before isn't told of, though a server that has gone away was seen longer ago by now.
+    this.servers.refresh()
   }
 
   protected override onRows(rows: readonly ServerRow[]): void {

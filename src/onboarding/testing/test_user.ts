@@ -6,16 +6,18 @@ import { signIn, type WebSignIn } from '../sign_in.ts'
 import { LoginState, TermsState } from '../start_steps.ts'
 
 /** Signs in on the cloud's own page, as a person in a browser does. */
-export const signInAsAda: WebSignIn = async address => {
-  const { origin, pathname, searchParams } = new URL(address)
-  const challenge = searchParams.get('challenge') ?? ''
-  const answer = await fetch(origin + pathname, {
-    method: 'POST',
-    redirect: 'manual',
-    body: new URLSearchParams({ email: 'ada@tarn.test', password: 'lumo', challenge }),
-  })
-  return answer.headers.get('location') ?? ''
-}
+export const signInAs =
+  (email: string): WebSignIn =>
+  async address => {
+    const { origin, pathname, searchParams } = new URL(address)
+    const challenge = searchParams.get('challenge') ?? ''
+    const answer = await fetch(origin + pathname, {
+      method: 'POST',
+      redirect: 'manual',
+      body: new URLSearchParams({ email, password: 'lumo', challenge }),
+    })
+    return answer.headers.get('location') ?? ''
+  }
 
 /** Taps a profile as its tile does. */
 export function chooseProfile(step: ProfileSelectionState, profile: Profile): void {
@@ -42,7 +44,7 @@ export async function walkTo(manager: OnboardingStateManager, name: string): Pro
 async function doWhatItAsks({ currentState: step }: OnboardingStateManager): Promise<void> {
   if (step instanceof TermsState) step.acceptTerms()
   if (step instanceof LoginState) {
-    const error = await signIn(await step.login(), signInAsAda)
+    const error = await signIn(await step.login(), signInAs('ada@tarn.test'))
     if (error) throw new Error(`The sign-in ended with ${error}`)
     step.onLoginSuccess()
   }
