@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { directories } from '#platform/files/files.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import type { StationInfo } from '#src/library/records/live_radio.ts'
 import type { ApiResponse } from '#src/server_api/api_response.ts'
 import { toneFile } from './engine/testing/tone_file.ts'
 import { TestPlayer } from './testing/test_player.ts'
@@ -117,4 +118,40 @@ test('an address that has expired during a pause is asked for anew', async () =>
   player.transport.setPause('Unpause')
   await player.untilNow('b playing', 10)
   expect(player.errors).toEqual([])
+})
+
+test('one streaming service gets a second chance before its music counts as blocked', async () => {
+  Object.assign(player.library.track('a'), { fromNugs: true })
+  player.addresses.set('a', () => ({ data: ['/nowhere'] }))
+  player.play('a b')
+  const start = app.time.elapsed()
+  await player.until(() => player.errors.length > 0, 50)
+  expect(player.errors).toEqual(['nugsContentGeoBlocked'])
+  expect(app.time.elapsed() - start).toBeGreaterThanOrEqual(200)
+})
+
+test('a station plays until it is paused, and is tuned in to anew', async () => {
+  const stream = {
+    streamId: 's',
+    format: 'wav',
+    uri: toneFile('live.wav', 60),
+    isAvailable: true,
+    isDefault: true,
+  }
+  const station = {
+    station: { stationId: 'r', name: 'Radio' },
+    keywords: [],
+    categories: [],
+    streams: [stream],
+  }
+  player.transport.playRadioStream(station as unknown as StationInfo, stream)
+  player.transport.notifyUserPlayAction()
+  await player.until(() => player.queue.state === 'playing', 10)
+  player.transport.setPause('Pause')
+  await app.time.advance(100)
+  expect(await player.isHeard()).toBe(false)
+  player.transport.setPause('Unpause')
+  await player.until(() => player.queue.state === 'playing', 10)
+  const requests = new Set(player.feedback.map(({ id }) => id))
+  expect([requests.size, player.errors]).toEqual([2, []])
 })

@@ -593,10 +593,15 @@ export class InterruptionManager implements Interruptions {
   readonly #onPlaybackError = ({ type, payload }: Event<TransportError>): void => {
     if (type !== 'playback.error') return
     const isPassedOver = payload.interruptionClass === 'ignore'
-    if (isPassedOver && this.#desired.isActive && this.#playQueue.queue.current) return
+    if (isPassedOver && this.#desired.isActive && this.#hasMusic) return
     intmgrlog.info('pause due to playback error')
     this.#desired.pauseKeepingOwnResume()
     this.#evaluate()
+  }
+
+  /** A station plays without an entry in the queue. */
+  get #hasMusic(): boolean {
+    return this.#playQueue.queue.current !== undefined || this.#playQueue.isPlayingRadioStream
   }
 
   readonly #onTransportChange = (): void => {
@@ -605,7 +610,7 @@ export class InterruptionManager implements Interruptions {
       ? `queue current:${currentTrackIndex} items:${queue.length}`
       : 'no current track'
     intmgrlog.debug(`transport change (${current})`)
-    if (!queue.current && this.#desired.isActive) {
+    if (!this.#hasMusic && this.#desired.isActive) {
       intmgrlog.debug('desired -> paused (no current track)')
       this.#desired.state = 'paused'
     }
