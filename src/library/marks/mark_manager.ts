@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { anyOf, oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
@@ -12,7 +13,13 @@ import { ReloadObjectStateEvent } from '#src/library/reload_object_state_event.t
 const entities = { Favorite, LibraryItem, BannedItem, AlbumRating }
 type StoredMark = Favorite & Partial<AlbumRating>
 
-/** For any thread that has the store open: a profile's marks of one kind, and those that all profiles share. */
+/** There may be a hundred thousand; the screen gets its turn after so many. */
+const mostTogether = 10_000
+
+/**
+ * For any thread that has the store open: a profile's marks of one kind, and those that all profiles share. Lists reach
+ * another thread ten times as fast as maps.
+ */
 const readMarks = threadFunction(
   import.meta.url,
   'readMarks',
@@ -21,7 +28,10 @@ const readMarks = threadFunction(
       .box<StoredMark>(entities[entity])
       .query(anyOf({ profileId: undefined }, { profileId }))
       .find()
-    return new Map(marks.map(({ objectId, rating }) => [objectId, entity === 'AlbumRating' ? rating : true]))
+    return {
+      objectIds: marks.map(({ objectId }) => objectId),
+      ratings: entity === 'AlbumRating' ? marks.map(({ rating }) => rating) : undefined,
+    }
   },
 )
 
@@ -47,9 +57,15 @@ export abstract class MarkManager<Mark extends boolean | number> extends BaseCor
   async loadState(): Promise<void> {
     const news = new Map<string, Mark | undefined>()
     this.#news = news
-    const read = readMarks.with(this.#kind.entity, this.profileId)
-    const marks = (await this.readState(read)) as typeof news | undefined
-    if (!marks) return
+    const stored = await this.readState(readMarks.with(this.#kind.entity, this.profileId))
+    if (!stored) return
+    const { objectIds, ratings } = stored
+    const marks: typeof news = new Map()
+    for (const [index, objectId] of objectIds.entries()) {
+      marks.set(objectId, (ratings ? ratings[index] : true) as Mark | undefined)
+      if (index % mostTogether === mostTogether - 1) await nextTurn()
+    }
+    if (news !== this.#news) return
     for (const [objectId, mark] of news) marks.set(objectId, mark)
     this.#synced = marks
   }
