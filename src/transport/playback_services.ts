@@ -6,6 +6,7 @@ import type { PauseMode } from '#src/playback/engine/engine_types.ts'
 import type { PlaybackEngine } from '#src/playback/engine/playback_engine.ts'
 import type { Playable, PlayableLoadState } from '#src/playback/playable.ts'
 import type { PlaybackStartupProfiler } from '#src/playback/startup/playback_startup_profiler.ts'
+import type { ScrobblingTools } from '#src/playback/usage_reports/scrobbling_tools.ts'
 import type { PlayQueue } from './play_queue.ts'
 import type { PlaybackState } from './siri_playback_hold.ts'
 import type { Transport } from './transport.ts'
@@ -81,7 +82,7 @@ export interface PlaybackControl {
 }
 
 /** Keeps the play history. */
-export interface UsageReports {
+export interface UsageReports extends ScrobblingTools {
   loadState(): Promise<void>
   storeState(): void
   destroy(): void

@@ -37,7 +37,7 @@ const reports = { loadState: vi.fn(async () => {}), storeState: vi.fn(), destroy
 function openTransport(): void {
   transport = new Transport(core, new ValueNotifier<VOSKNullOutput | undefined>(noOutput), {
     playbackManager: (_, engine, callbacks) => new TestPlayback(engine, callbacks),
-    usageReportManager: () => reports as UsageReports,
+    usageReportManager: () => reports as Partial<UsageReports> as UsageReports,
     audioDeviceManager: () => devices as unknown as AudioDevices,
     interruptionManager: () => interruptions as unknown as Interruptions,
   })

@@ -17,6 +17,7 @@ import type { PlaybackSessionData } from '../playback_session_data.ts'
 import type { TrackRemovalReason } from '../slot_data.ts'
 import { usglog } from '../transport_loggers.ts'
 import { coarseFormatOf } from './coarse_format.ts'
+import type { ScrobbleEvent } from './scrobbling_tools.ts'
 import { type ResumedPlay, TrackPlay } from './track_play.ts'
 
 type ReportsCore = PlaybackCore & Pick<TransportCore, 'objects'>
@@ -26,17 +27,6 @@ type Recovery = ResumedPlay &
   Pick<TrackPlay, 'track' | 'durationMs' | 'playTimeMs' | 'playedFromCache'> & {
     readonly transportItemId: string | undefined
   }
-
-/** What the developer panel shows of the reports. */
-export interface ScrobbleEvent {
-  readonly time: Date
-  readonly type: 'logged' | 'reported' | 'simulatePlay' | 'simulateListen'
-  readonly trackText: string
-  /** In whole seconds, like the next. */
-  readonly playTime: number
-  readonly durationSeconds?: number | undefined
-  readonly reason?: string | undefined
-}
 
 const secondsOf = (milliseconds: number | undefined) =>
   milliseconds === undefined ? '?' : (milliseconds / 1000).toFixed(1)
@@ -293,7 +283,6 @@ export class UsageReportManager implements UsageReports {
     ].join('\n')
   }
 
-  /** Until the server counts the play. */
   get debugCountdown(): string {
     const play = this.#play
     if (!play) return ''
