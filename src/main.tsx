@@ -17,7 +17,7 @@ try {
     process.on(signal, () => {
       if (isEnding) return
       isEnding = true
-      void end().then(() => process.exit(0))
+      void end().finally(() => process.exit(0))
     })
   }
 } catch (error) {

@@ -1,3 +1,4 @@
+import { SupportLogs } from '#src/logging/support/support_logs.ts'
 import { type PhoneScreen, startPhoneScreen } from './phone_screen.ts'
 import { startUp } from './start_up.ts'
 import { TarnMobileApp } from './tarn_mobile_app.tsx'
@@ -7,12 +8,16 @@ export interface StartedPhone {
   readonly screen: PhoneScreen
   readonly state: TarnMobileAppState
   /** Resolves when all has ended. */
-  readonly end: () => Promise<unknown>
+  readonly end: () => Promise<void>
 }
 
 /** The application with its screen. `prepareStart` comes first. */
 export async function startPhone(port: number): Promise<StartedPhone> {
   const [screen, state] = await Promise.all([startPhoneScreen({ title: 'Tarn Lumo', port }), startUp()])
   screen.show(<TarnMobileApp state={state} />)
-  return { screen, state, end: () => Promise.allSettled([state.dispose(), screen.close()]) }
+  const end = async () => {
+    await Promise.allSettled([state.dispose(), screen.close()])
+    await SupportLogs.flush()
+  }
+  return { screen, state, end }
 }

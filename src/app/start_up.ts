@@ -39,5 +39,7 @@ export async function startUp(): Promise<TarnMobileAppState> {
 /** For failures that nobody handles, in whatever part of the application. */
 function reportUnhandled(error: unknown, what: string): void {
   Logger.root.severe(`Unhandled exception: ${what} failed`, error, stackOf(error))
-  if (TarnMobileEnvConfig.enableRemoteErrorReporting) phone.crashReports.recordError(error).catch(() => {})
+  const { enableLocalErrorReporting, enableLocalLogging, enableRemoteErrorReporting } = TarnMobileEnvConfig
+  if (enableLocalErrorReporting && !enableLocalLogging) console.error(`${what} failed:`, error)
+  if (enableRemoteErrorReporting) phone.crashReports.recordError(error).catch(() => {})
 }

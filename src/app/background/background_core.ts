@@ -16,42 +16,27 @@ import type { TaskResult } from '#src/threads/task_result.ts'
 import type { TaskRunner } from '#src/threads/task_runner.ts'
 
 /** As much of a `Core` as a synchronisation in the background needs. No library objects come of it. */
-export class BackgroundCore implements SyncedCore {
+export type BackgroundCore = SyncedCore & { sync(): Promise<TaskResult> }
+
+export function makeBackgroundCore(parts: {
   readonly store: Store
   readonly taskRunner: TaskRunner
   readonly flags: LumoFeatureFlags
-  readonly profileManager: ProfileManager
-  readonly libraryManager: LibraryManager
-  readonly albumRatingManager: AlbumRatingManager
-  readonly banManager: BanManager
-  readonly favoriteManager: FavoriteManager
-  readonly listenLaterManager: ListenLaterManager
-  readonly tagManager: TagManager
-  readonly recentManager: RecentManager
-  readonly playlistManager: PlaylistManager
-  readonly locationManager: LocationManager
-
-  readonly #syncManager = new SyncManager(this, { isBackground: true })
-
-  constructor(store: Store, taskRunner: TaskRunner, flags: LumoFeatureFlags) {
-    this.store = store
-    this.taskRunner = taskRunner
-    this.flags = flags
-    this.profileManager = new ProfileManager(this)
-    this.libraryManager = new LibraryManager(this)
-    this.albumRatingManager = new AlbumRatingManager(this)
-    this.banManager = new BanManager(this)
-    this.favoriteManager = new FavoriteManager(this)
-    // These ask for the rest only when somebody wants library objects of them.
-    const core = this as unknown as ObjectCore
-    this.listenLaterManager = new ListenLaterManager(core)
-    this.tagManager = new TagManager(core)
-    this.recentManager = new RecentManager(core)
-    this.playlistManager = new PlaylistManager(core)
-    this.locationManager = new LocationManager(store)
-  }
-
-  sync(): Promise<TaskResult> {
-    return this.#syncManager.sync()
-  }
+}): BackgroundCore {
+  // The managers ask for what is missing only when somebody wants library objects of them.
+  const core = { ...parts } as unknown as ObjectCore & BackgroundCore
+  Object.assign(core, { profileManager: new ProfileManager(parts) })
+  Object.assign(core, {
+    libraryManager: new LibraryManager(core),
+    albumRatingManager: new AlbumRatingManager(core),
+    banManager: new BanManager(core),
+    favoriteManager: new FavoriteManager(core),
+    listenLaterManager: new ListenLaterManager(core),
+    tagManager: new TagManager(core),
+    recentManager: new RecentManager(core),
+    playlistManager: new PlaylistManager(core),
+    locationManager: new LocationManager(parts.store),
+  } satisfies Partial<SyncedCore>)
+  const syncManager = new SyncManager(core, { isBackground: true })
+  return Object.assign(core, { sync: () => syncManager.sync() })
 }

@@ -24,7 +24,7 @@ import { createStore, getStoreDirectory } from '../core_stores.ts'
 import { LumoFeatureFlags } from '../feature_flags.ts'
 import { di } from '../service_locator.ts'
 import { registerSharedServices, startRemoteValues } from '../start_services.ts'
-import { BackgroundCore } from './background_core.ts'
+import { makeBackgroundCore } from './background_core.ts'
 import { endWorkerRun, runWorkerDownloads } from './worker_downloads.ts'
 
 const logger = Logger.named('background download')
@@ -137,7 +137,7 @@ class BackgroundRun {
     })
     di.registerSingleton(TaskRunner, taskRunner)
     const flags = LumoFeatureFlags.ofServer(await storedServer(preferences))
-    const core = new BackgroundCore(store, taskRunner, flags)
+    const core = makeBackgroundCore({ store, taskRunner, flags })
     const downloads = new DownloadManager(core)
     this.#endings.push(() => downloads.destroy())
     await downloads.init()
