@@ -6,6 +6,7 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { StationInfo } from '#src/library/records/live_radio.ts'
 import type { ApiResponse } from '#src/server_api/api_response.ts'
 import { toneFile } from './engine/testing/tone_file.ts'
+import { VOSKNullOutput } from './engine/vosk_null_output.ts'
 import { TestPlayer } from './testing/test_player.ts'
 
 const app = givenTestApp()
@@ -154,4 +155,15 @@ test('a station plays until it is paused, and is tuned in to anew', async () => 
   await player.until(() => player.queue.state === 'playing', 10)
   const requests = new Set(player.feedback.map(({ id }) => id))
   expect([requests.size, player.errors]).toEqual([2, []])
+})
+
+test('the music goes on where it was when the output is configured anew', async () => {
+  player.play('a b')
+  await player.untilNow('a playing')
+  await player.pass(2000)
+  player.nullOutput.value = new VOSKNullOutput([])
+  await player.until(() => player.queue.state !== 'playing', 50)
+  await player.untilNow('a playing', 50)
+  expect(player.queue.currentTrackPosition).toBeGreaterThan(1900)
+  await player.untilNow('b playing', 100)
 })

@@ -39,6 +39,7 @@ class ReportingLibrary extends TestLibrary {
 export class TestPlayer {
   readonly library = new ReportingLibrary(play => this.plays.push(play))
   readonly transport: Transport
+  readonly nullOutput: ValueNotifier<VOSKNullOutput | undefined>
   /** What the play history was told, with the track's id. */
   readonly plays: TrackReport[] = []
   /** What the cloud says of the addresses of tracks; by default, each is a file of ten seconds. */
@@ -57,6 +58,7 @@ export class TestPlayer {
     { nullOutput }: { nullOutput: VOSKNullOutput | undefined } = { nullOutput: new VOSKNullOutput(formats) },
   ) {
     this.#time = app.time
+    this.nullOutput = new ValueNotifier(nullOutput)
     if (!di.isRegistered(PreferencesManager))
       di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
     bus.addEventHandler('playback.error', this.#onError)
@@ -77,7 +79,7 @@ export class TestPlayer {
       zoneFacts: { outputDevice: {} },
       preventSync: () => {},
     })
-    this.transport = new Transport(core, new ValueNotifier(nullOutput), playbackManagers())
+    this.transport = new Transport(core, this.nullOutput, playbackManagers())
     this.#listen()
   }
 
