@@ -1,4 +1,3 @@
-import type { ChangeNotifier } from '#common/change_notifier.ts'
 import { TaskOnErrorRetry } from '#src/threads/task_on_error_policy.ts'
 import type { TaskFailure, TaskSuccess } from '#src/threads/task_result.ts'
 import type { TaskRunner } from '#src/threads/task_runner.ts'
@@ -8,7 +7,7 @@ import { syncPresets } from './sync_presets.ts'
 interface PresetsCore {
   readonly taskRunner: TaskRunner
   readonly dspPresetsManager: { notifyPresetsChange(): void } | undefined
-  readonly equalizerPresetsManager: Pick<ChangeNotifier, 'notifyListeners'> | undefined
+  readonly equalizerPresetsManager: { notifyPresetsChange(): void } | undefined
 }
 
 /** Keeps the user's sound-processing presets in step with the maker's cloud. */
@@ -33,7 +32,7 @@ export class CloudSyncManager {
     )
     task.addEventListener('dspPresetsChanged', () => this.#core.dspPresetsManager?.notifyPresetsChange())
     task.addEventListener('equalizerPresetsChanged', () =>
-      this.#core.equalizerPresetsManager?.notifyListeners(),
+      this.#core.equalizerPresetsManager?.notifyPresetsChange(),
     )
     return task.result
   }

@@ -23,11 +23,12 @@ test('edited presets go to the cloud, others come from there; a bad one holds up
   const requests: unknown[] = []
   const events: string[] = []
   const logger = { info() {}, warning() {} }
-  const sync = async (answer: object) => {
+  const sync = async (answer: object, meanwhile = () => {}) => {
     const connectivity = {
       cloudEndpoints: { cloudSyncService: 'http://cloud' },
       send: async ({ path, body }: RequestSpec) => {
         requests.push([path, JSON.parse(Buffer.from(body!).toString())])
+        meanwhile()
         return { result: { status: 200 }, headers: {}, body: Buffer.from(JSON.stringify(answer)) }
       },
     }
@@ -40,14 +41,11 @@ test('edited presets go to the cloud, others come from there; a bad one holds up
     } as unknown as TaskContext)
   }
 
-  store.box(PendingCloudMutation).put(
-    new PendingCloudMutation({
-      profileId: 'me',
-      mutationType: 'removeDSPPreset',
-      dspPresetId: 'old',
-      timestamp: 'now',
-    }),
-  )
+  const edit = (mutationType: 'removeDSPPreset' | 'updateDSPPreset', dspPresetId: string) =>
+    store
+      .box(PendingCloudMutation)
+      .put(new PendingCloudMutation({ profileId: 'me', mutationType, dspPresetId, timestamp: 'now' }))
+  edit('removeDSPPreset', 'old')
   const flat = {
     equalizerPresetId: 'flat',
     data: { equalizerPresetId: 'flat', name: 'Flat', profileId: 'me' },
@@ -85,5 +83,12 @@ test('edited presets go to the cloud, others come from there; a bad one holds up
   expect(store.box(CloudSyncToken).getAll()).toMatchObject([{ token: '2' }])
   await expect(sync({ token: '3' })).rejects.toThrow()
   expect(store.box(CloudSyncToken).getAll()).toMatchObject([{ token: '2' }])
-  expect(events).toEqual(['equalizerPresetsChanged', 'dspPresetsChanged'])
+  expect(events.splice(0)).toEqual(['equalizerPresetsChanged', 'dspPresetsChanged'])
+
+  // What was edited in between stays, and is sent the next time.
+  const older = { token: '3', registry: none, equalizerPreset: none }
+  await sync({ ...older, dspPreset: { updated: [dspData('sofa', { name: 'Hall' })] } }, () =>
+    edit('updateDSPPreset', 'sofa'),
+  )
+  expect([DSPPreset.get('sofa', store.box(DSPPreset))?.name, edits!.count(), events]).toEqual(['Bed', 1, []])
 })

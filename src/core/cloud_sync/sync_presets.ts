@@ -1,4 +1,5 @@
 import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
 import { oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
@@ -50,7 +51,7 @@ export const syncPresets = threadFunction(
       throw error
     }
 
-    const { equalizerPreset, dspPreset } = response
+    const { equalizerPreset, dspPreset } = newsIn(response, store)
     /** One that can't be read or stored holds up no other. */
     const each = <Change>(changes: readonly Change[], apply: (change: Change) => void) => {
       for (const change of changes) {
@@ -61,25 +62,43 @@ export const syncPresets = threadFunction(
         }
       }
     }
+    const tell = (event: string) => unawaited(context.emit(event), 'telling of presets from the cloud')
     // Sound-processing presets may refer to the equalisers that came with them.
     store
       .box(EqualizerPreset)
       .query({ equalizerPresetId: oneOf(equalizerPreset.removed) })
       .remove()
     each(equalizerPreset.updated, change => applyEqualizerPreset(change, store))
-    if (hasChanges(equalizerPreset)) void context.emit('equalizerPresetsChanged')
+    if (hasChanges(equalizerPreset)) tell('equalizerPresetsChanged')
     store
       .box(DSPPreset)
       .query({ dspPresetId: oneOf(dspPreset.removed) })
       .remove()
     each(dspPreset.updated, change => applyDspPreset(change, store))
-    if (hasChanges(dspPreset)) void context.emit('dspPresetsChanged')
+    if (hasChanges(dspPreset)) tell('dspPresetsChanged')
 
     Loggers.dbOperation.fine(`Cloud Sync - updating cloud sync token ${response.token}`)
     StoredToken.update(CloudSyncToken, store, response.token)
     logger.info(`Cloud sync completed, took ${Math.trunc(clock.elapsed() - start)} milliseconds`)
   },
 )
+
+/** The answer, without presets that were edited here while it was on its way: those edits will reach the cloud next. */
+function newsIn({ equalizerPreset, dspPreset }: CloudSyncResponse, store: Store) {
+  const edits = store.box(PendingCloudMutation).getAll()
+  const edited = new Set(edits.flatMap(edit => [edit.dspPresetId, edit.equalizerPresetId]))
+  const isNew = (presetId: string) => !edited.has(presetId)
+  return {
+    equalizerPreset: {
+      removed: equalizerPreset.removed.filter(isNew),
+      updated: equalizerPreset.updated.filter(({ equalizerPresetId }) => isNew(equalizerPresetId)),
+    },
+    dspPreset: {
+      removed: dspPreset.removed.filter(isNew),
+      updated: dspPreset.updated.filter(({ dspPresetId }) => isNew(dspPresetId)),
+    },
+  }
+}
 
 const hasChanges = ({ updated, removed }: Record<'updated' | 'removed', readonly unknown[]>) =>
   updated.length + removed.length > 0

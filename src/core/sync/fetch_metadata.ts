@@ -1,5 +1,6 @@
 import { Subject, takeUntil } from 'rxjs'
 import { clock, TimeoutError } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
 import { type JsonObject, jsonObject } from '#common/json_records.ts'
 import { oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
@@ -52,7 +53,8 @@ export const findObjectsToFetch = threadFunction(
 
     const all = [...ids]
     for (let start = 0; start < all.length; start += batchSize) {
-      void context.emit(fetchObjectsEvent, idBatchOf(all.slice(start, start + batchSize)))
+      const batch = idBatchOf(all.slice(start, start + batchSize))
+      unawaited(context.emit(fetchObjectsEvent, batch), 'having metadata fetched')
     }
   },
 )
