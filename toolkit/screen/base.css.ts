@@ -1,4 +1,7 @@
-/** How elements look and lie before any style of their own: as views on a phone do. */
+/**
+ * How elements look and lie before any style of their own: as views on a phone do. The browser tries every selector that
+ * ends in `*` or in a list within `:where()` on each of thousands of elements, so both are rare here.
+ */
 export const baseCss = `
 :root {
   --way: 1;
@@ -11,7 +14,8 @@ body {
   font: 16px/normal Lato, 'Noto Sans', sans-serif; background: #fff; color: #000;
   -webkit-tap-highlight-color: transparent; user-select: none; overscroll-behavior: none;
 }
-#screen, #screen * { touch-action: none; }
+/* A scroller allows panning in it anew, all others hand this down. */
+#screen, .e-scroll { touch-action: none; }
 @media (prefers-color-scheme: dark) { body { background: #000; color: #fff; } }
 body[data-notice]::after {
   content: attr(data-notice); position: fixed; inset: auto 0 0 0; padding: 12px 16px; text-align: center;
@@ -21,7 +25,7 @@ body[data-notice]::after {
   display: flex; flex-direction: column; align-items: stretch;
   box-sizing: border-box; min-width: 0; min-height: 0; flex-shrink: 0; border: 0 solid;
 }
-:where([data-positioned], [data-positioned] > *) { position: relative; }
+:where([data-positioned]), :where([data-positioned]) > * { position: relative; }
 .e-root { height: 100%; }
 .e-root > * { flex: 1 1 auto; }
 .e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }

@@ -25,9 +25,9 @@ export const controlsCss = `
   inset-inline-start: calc(100% * var(--fraction)); translate: calc(-100% * var(--way) * var(--fraction)) -50%;
   transition: box-shadow 150ms;
 }
-:where(.e-slider > .track, .e-slider > .filled) { height: 4px; border-radius: 2px; background: currentColor; }
-:where(.e-slider > .track) { width: 100%; opacity: 0.3; }
-:where(.e-slider > .thumb) { width: 16px; height: 16px; border-radius: 50%; background: currentColor; }
+.track, .filled { height: 4px; border-radius: 2px; background: currentColor; }
+.track { width: 100%; opacity: 0.3; }
+.thumb { width: 16px; height: 16px; border-radius: 50%; background: currentColor; }
 .e-slider[data-disabled] { cursor: default; }
 .e-slider[data-disabled] > .thumb { display: none; }
 .e-slider > input { width: 100%; height: 100%; margin: 0; opacity: 0; pointer-events: none; }

@@ -7,7 +7,7 @@ export const overlaysCss = `
 .route-stage { position: absolute; inset: 0; display: flex; flex-direction: column; outline: none; }
 .route-stage > * { flex: 1 1 auto; }
 .e-route[data-barrier] > .route-stage { pointer-events: none; }
-:where(.e-route[data-barrier] > .route-stage > *) { pointer-events: auto; }
+:where(.e-route[data-barrier] > .route-stage) > * { pointer-events: auto; }
 
 .e-dialog_place {
   display: flex; flex-direction: column; align-items: center; justify-content: center; min-height: 0;
@@ -45,5 +45,5 @@ export const overlaysCss = `
 }
 
 [data-passes] { pointer-events: none; }
-:where([data-passes] > *) { pointer-events: auto; }
+:where([data-passes]) > * { pointer-events: auto; }
 `

@@ -17,7 +17,7 @@ export const scrollCss = `
 .lazy-lines[data-sideways] { display: flex; flex: 1 0 auto; }
 .e-lazy_row { display: flex; flex-direction: column; min-width: 0; box-sizing: border-box; }
 [data-sideways] > .e-lazy_row { flex: 0 0 var(--line); flex-direction: row; }
-:where([data-fixed] > .e-lazy_row > *) { flex-grow: 1; }
+:where([data-fixed] > .e-lazy_row) > * { flex-grow: 1; }
 .e-pinned, .pinned-content, .e-scroll_place, .e-measured {
   display: flex; flex-direction: column; flex-shrink: 0; min-width: 0; box-sizing: border-box; border: 0 solid;
 }
