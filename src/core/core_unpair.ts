@@ -34,7 +34,7 @@ export async function unpairCore(
   }
 
   logger.info('unpairing')
-  stopStartingNewWork()
+  await step('stopping new work', stopStartingNewWork)
   const { backgroundTaskManager, downloadManager } = core
   await step('ending background tasks', () => backgroundTaskManager.terminateBackgroundTasks())
   const arePersisted = await step('persisting downloads', () => downloadManager.persistDownloadsForAppReset())

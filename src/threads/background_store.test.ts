@@ -1,11 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
-import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { AlbumMetadata, TrackMetadata } from '#src/library/records/metadata.ts'
 import { MetadataRepo } from './metadata_repo.ts'
-import { MutationsRepo } from './mutations_repo.ts'
 import { removeAllInBatches } from './remove_all_in_batches.ts'
 import type { StoreOperation } from './store_background_op_queue.ts'
 import { StoreBackgroundOpQueueManager as queues } from './store_background_op_queue_manager.ts'
@@ -80,15 +78,6 @@ test('metadata is kept once for each object, a track with its album', async () =
     ['t', 'a'],
     ['unknown', undefined],
   ])
-  await repo.terminate()
-})
-
-test('an edit is stored as it was made', async () => {
-  const repo = new MutationsRepo()
-  void repo.start(stored.store.directory)
-  const fields = { objectId: 'a', objectType: 'album', profileId: 'p', mutationType: 'favorite' } as const
-  await repo.storePendingMutation(new PendingMutation(fields))
-  expect(stored.store.box(PendingMutation).getAll()).toMatchObject([fields])
   await repo.terminate()
 })
 

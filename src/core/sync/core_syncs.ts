@@ -45,6 +45,9 @@ export class CoreSyncs {
         if (!core.isShuttingDown) core.notifyListeners()
       },
     })
+    // The application may have ended while the user was asked who it is.
+    const { selectedProfileId } = di.get(PreferencesManager).profilePreferences
+    if (this.initialSyncCompleted && selectedProfileId === undefined) this.#awaitFirstProfile()
   }
 
   get isInProgress(): boolean {
@@ -103,7 +106,7 @@ export class CoreSyncs {
     if (result instanceof TaskSuccess) {
       if (!this.initialSyncCompleted) {
         this.#preferences.initialSyncVersion = completeVersion
-        bus.addEventHandler('core.profile.changed', this.#onFirstProfile)
+        this.#awaitFirstProfile()
       }
       this.lastSuccessfulSync = new Date(clock.now())
       this.lastSyncDuration = duration
@@ -122,6 +125,10 @@ export class CoreSyncs {
   readonly #onFailure = ({ payload }: Event<SyncFailureReason>): void => {
     this.syncFailureReason = payload
     bus.removeEventHandler('sync.failureReason', this.#onFailure)
+  }
+
+  #awaitFirstProfile(): void {
+    bus.addEventHandler('core.profile.changed', this.#onFirstProfile)
   }
 
   readonly #onFirstProfile = ({ payload }: Event<string>): void => {

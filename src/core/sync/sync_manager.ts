@@ -181,7 +181,7 @@ export class SyncManager {
 
   /** Each failure makes the pause longer, until something has been fetched. */
   #fetchLater(): void {
-    if (this.#fetchRetry?.isActive) return
+    if (this.#fetchRetry?.isActive || this.#core.taskRunner.isTerminated) return
     this.#fetchRetry = clock.after(this.#fetchPause, () =>
       unawaited(this.fetchMetadata(), 'fetching metadata again'),
     )
