@@ -22,6 +22,7 @@ import { PageSound } from '#toolkit/tree/page_sound.ts'
 import { ScreenServer } from '#toolkit/tree/screen_server.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { launchBrowser } from './browser.ts'
+import { heardSamples, longestSilence, prominence, recordSound } from './heard_sound.ts'
 
 let home: string
 let server: DevServer
@@ -60,6 +61,7 @@ beforeEach(async () => {
   page = await browser.newPage()
   page.on('pageerror', error => console.error(error))
   await page.addInitScript(recordSound)
+  await page.addInitScript(recordButtons)
   await page.goto(screen.address)
   await page.mouse.click(10, 10)
   engine = new PlaybackEngine()
@@ -74,57 +76,15 @@ afterEach(async () => {
   await page.close()
 })
 
-/** Runs in the page: keeps all that goes to the loudspeaker, and the buttons that the system's player would have. */
-function recordSound(): void {
-  const heard: Float32Array[] = []
-  const connect = AudioNode.prototype.connect as (this: AudioNode, ...to: unknown[]) => unknown
-  AudioNode.prototype.connect = function (this: AudioNode, ...to: unknown[]) {
-    if (to[0] instanceof AudioDestinationNode && !(this instanceof ScriptProcessorNode)) {
-      const { context } = this
-      const recorder = (context as AudioContext).createScriptProcessor(1024, 2, 2)
-      recorder.onaudioprocess = ({ inputBuffer }) => heard.push(inputBuffer.getChannelData(0).slice())
-      connect.call(this, recorder)
-      connect.call(recorder, context.destination)
-    }
-    return connect.apply(this, to)
-  } as typeof AudioNode.prototype.connect
+/** Runs in the page: keeps the buttons that the system's player would have. */
+function recordButtons(): void {
   const buttons: Record<string, unknown> = {}
   const { setActionHandler } = MediaSession.prototype
   MediaSession.prototype.setActionHandler = function (action, handler) {
     buttons[action] = handler
     setActionHandler.call(this, action, handler)
   }
-  Object.assign(window, { heard, buttons })
-}
-
-async function heardSamples(): Promise<number[]> {
-  return page.evaluate(() => {
-    const { heard } = window as unknown as { heard: Float32Array[] }
-    return heard.flatMap(part => [...part])
-  })
-}
-
-/** How much stronger this tone is than those around it. */
-function prominence(samples: number[], frequency: number, sampleRate = 44_100): number {
-  const strength = (semitones: number) => {
-    const turn = (2 * Math.PI * frequency * 2 ** (semitones / 12)) / sampleRate
-    let [real, imaginary] = [0, 0]
-    samples.forEach((sample, index) => {
-      real += sample * Math.cos(turn * index)
-      imaginary += sample * Math.sin(turn * index)
-    })
-    return Math.hypot(real, imaginary)
-  }
-  return strength(0) / Math.max(...[-2, -1, 1, 2].map(strength))
-}
-
-function longestSilence(samples: number[]): number {
-  let [longest, silent] = [0, 0]
-  for (const sample of samples) {
-    silent = sample === 0 ? silent + 1 : 0
-    longest = Math.max(longest, silent)
-  }
-  return longest
+  Object.assign(window, { buttons })
 }
 
 async function addressOf(track: Track): Promise<string> {
@@ -160,7 +120,7 @@ test('two tracks of an album sound one after the other without a gap', async () 
   play('Queue', 2, await addressOf(second))
   await hears(2, 'Playing')
   await pause(3000)
-  const samples = await heardSamples()
+  const samples = await heardSamples(page)
   const sound = samples.slice(samples.findIndex(sample => sample !== 0))
   expect(longestSilence(sound)).toBeLessThan(0.05 * 44_100)
   const part = (start: number) => sound.slice(start * 44_100, (start + 2) * 44_100)
@@ -172,7 +132,7 @@ test.each(['mp3', 'm4a', 'aac', 'ogg', 'opus'])('a file of the format %s is hear
   play('Play', 1, join(import.meta.dirname, `sounds/tone.${format}`))
   await hears(1, 'StoppedNaturally')
   const sampleRate = format === 'opus' ? 48_000 : 22_050
-  const samples = await heardSamples()
+  const samples = await heardSamples(page)
   const start = samples.findIndex(sample => sample !== 0)
   expect(prominence(samples.slice(start, start + sampleRate), 440, sampleRate)).toBeGreaterThan(10)
 })
@@ -197,7 +157,7 @@ test('playlists are heard, and those of a guarded network with what it wants to 
   play('Play', 2, `hls:#EXT-X-HDNEA:hdnea=${token}\n${ofFiles}`, { seekMs: 3000 })
   await hears(2, 'Time')
   await pause(1500)
-  const samples = await heardSamples()
+  const samples = await heardSamples(page)
   const start = samples.findIndex(sample => sample !== 0)
   const heard = [samples.slice(start, start + 44_100), samples.slice(-44_100)]
   expect(prominence(heard[0]!, frequencyOf(track.pitch))).toBeGreaterThan(5)
@@ -217,7 +177,7 @@ test('the sound settings change what is heard', async () => {
     })
   /** Of what was heard last. */
   const loudness = async () => {
-    const samples = (await heardSamples()).slice(-2000)
+    const samples = (await heardSamples(page)).slice(-2000)
     return 10 * Math.log10(samples.reduce((sum, sample) => sum + sample ** 2, 0) / samples.length)
   }
   play('Play', 1, toneFile('tone.wav', 20, 440), { trackGainDb: -6 })
@@ -252,7 +212,7 @@ test('music goes on in a page that was loaded anew, once that may make a sound',
   await hears(1, 'Playing')
   expect(feedback.findLast(({ type }) => type === 'Time')?.ms).toBeGreaterThan(30_000)
   expect(await notice()).toBeUndefined()
-  const samples = await heardSamples()
+  const samples = await heardSamples(page)
   expect(samples.some(sample => sample !== 0)).toBe(true)
 })
 
