@@ -3,6 +3,9 @@ import { orElse, orNone } from '#common/json_records.ts'
 import { PlaybackInfo } from '#src/library/records/playback_info.ts'
 import { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
 
+/** For logs and files: whoever knows the rest of such an address can play it. */
+export const withoutAccess = (address: string): string => address.replace(/[?#].*/s, '')
+
 /** How a track is played. */
 export class PlaybackSessionData {
   /** The server's "api:" address, a stream's, or the path of a downloaded file. */
@@ -55,18 +58,21 @@ const StoredSessionData = z.object({
   playbackInfo: orNone(PlaybackInfo),
 })
 
-/** Reads and writes it as JSON. */
+/** Reads and writes it as JSON, which tells where the music came from but doesn't let anybody play it. */
 export const PlaybackSessionDataJson = z.codec(StoredSessionData, z.custom<PlaybackSessionData>(), {
   decode({ mediaUrl, finalMediaUrl, isDownloaded, quality, playbackInfo }) {
     const data = PlaybackSessionData.tarnMobile(mediaUrl, playbackInfo, quality, { isDownloaded })
     data.finalMediaUrl = finalMediaUrl
     return data
   },
-  encode: ({ mediaUrl, finalMediaUrl, isDownloaded, quality, playbackInfo }) => ({
-    mediaUrl,
-    finalMediaUrl,
-    isDownloaded,
-    quality,
-    playbackInfo,
-  }),
+  encode({ mediaUrl, finalMediaUrl, isDownloaded, quality, playbackInfo }) {
+    const kept = isDownloaded ? (path: string) => path : withoutAccess
+    return {
+      mediaUrl: kept(mediaUrl),
+      finalMediaUrl: finalMediaUrl && kept(finalMediaUrl),
+      isDownloaded,
+      quality,
+      playbackInfo,
+    }
+  },
 })

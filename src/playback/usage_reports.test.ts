@@ -39,7 +39,13 @@ const feedback = (id: string, more: Partial<PlayHistoryFeedback> = {}): PlayHist
 test('plays wait to be reported until their track or their data are gone', async () => {
   const preferences = new UsageReportManagerPreferences(app.preferences)
   const known = feedback('1')
-  preferences.pendingFeedback = [known, feedback('2', { data: undefined }), feedback('3'), feedback('gone')]
+  const signed = PlaybackSessionData.tarnMobile('api:x?signature=y', undefined, 'cd')
+  preferences.pendingFeedback = [
+    known,
+    feedback('2', { data: undefined }),
+    feedback('3', { data: signed }),
+    feedback('gone'),
+  ]
   const key = 'UsageReportManagerPreferences_pendingFeedback'
   app.preferences.setTexts(key, ['not JSON', ...app.preferences.getTexts(key)!])
 
@@ -47,6 +53,7 @@ test('plays wait to be reported until their track or their data are gone', async
     id === 'gone' ? undefined : givenQueueTrack({ trackId: String(id) })
   const pending = await preferences.getPendingFeedback(readTrack)
   expect(pending.map(({ ttrack }) => ttrack.track.state.trackId)).toEqual(['1', '3'])
+  for (const { data } of pending) expect(data).toEqual(known.data)
   expect(pending[0]).toMatchObject({ ...known, ttrack: {} })
 
   preferences.currentTrack = known.ttrack

@@ -6,6 +6,7 @@ import type { DeviceTakeover } from '#src/server_api/playback_addresses.ts'
 import type { RequestFailure } from '#src/transport/request_failures.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
 import type { PlaybackCore } from '../playback_core.ts'
+import { withoutAccess } from '../playback_session_data.ts'
 import { pdrlog } from '../transport_loggers.ts'
 import { PlaybackDataRequest } from './playback_data_request.ts'
 
@@ -96,6 +97,3 @@ export class RequestTarnMobileMediaUri extends PlaybackDataRequest<string> {
     return { error: TransportError.playbackUriSoftServerError, permanent: false }
   }
 }
-
-/** For the log: whoever knows the rest of such an address can play it. */
-const withoutAccess = (address: string): string => address.replace(/[?#].*/s, '')
