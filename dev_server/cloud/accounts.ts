@@ -6,6 +6,7 @@ import { bytes, json, Refusal, redirect } from '../http/answers.ts'
 import type { Account, Settings } from '../settings.ts'
 import { Stored } from '../stored.ts'
 import { openTo } from './guards.ts'
+import type { Secrets } from './secrets.ts'
 import { signInPage } from './sign_in_page.ts'
 
 const hour = 60 * 60 * 1000
@@ -18,8 +19,6 @@ const stateSchema = z.object({
   sessions: z.record(z.string(), sessionSchema),
 })
 
-const newToken = () => randomBytes(24).toString('base64url')
-
 const isSame = (a: string, b: string) => {
   const digest = (text: string) => createHash('sha256').update(text).digest()
   return timingSafeEqual(digest(a), digest(b))
@@ -30,11 +29,13 @@ export class Accounts {
   /** How long a session's key holds and when the phone should renew it; a test may shorten both. */
   sessionLength = 24 * hour
   refreshAfter = 12 * hour
+  readonly #secrets: Secrets
   readonly #codes = new Map<string, { userId: string; challenge: string; end: number }>()
   readonly #stored: Stored<z.infer<typeof stateSchema>>
 
-  constructor(settings: Settings) {
+  constructor(settings: Settings, secrets: Secrets) {
     this.all = settings.accounts
+    this.#secrets = secrets
     this.#stored = new Stored(settings.folder, 'accounts', stateSchema, () => ({ logins: {}, sessions: {} }))
   }
 
@@ -54,7 +55,7 @@ export class Accounts {
 
   /** A code that the phone exchanges for a login token, once and within ten minutes. */
   newCode(userId: string, challenge: string): string {
-    const code = newToken()
+    const code = this.#newToken()
     this.#codes.set(code, { userId, challenge, end: clock.now() + hour / 6 })
     return code
   }
@@ -69,8 +70,8 @@ export class Accounts {
 
   /** A login token without the sign-in page, for tests that start signed in. */
   logIn(userId: string): { token: string; logoutToken: string } {
-    const token = newToken()
-    const logoutToken = newToken()
+    const token = this.#newToken()
+    const logoutToken = this.#newToken()
     this.#stored.value.logins[token] = { userId, logoutToken }
     this.#stored.changed()
     return { token, logoutToken }
@@ -91,7 +92,7 @@ export class Accounts {
 
   newSession(userId: string, mobileId: string) {
     const start = clock.now()
-    const entitlement = newToken()
+    const entitlement = this.#newToken()
     const { sessions } = this.#stored.value
     for (const [id, { end }] of Object.entries(sessions)) if (end < start) delete sessions[id]
     sessions[entitlement] = { userId, mobileId, end: start + this.sessionLength }
@@ -107,6 +108,10 @@ export class Accounts {
 
   flush(): void {
     this.#stored.flush()
+  }
+
+  #newToken(): string {
+    return this.#secrets.note(randomBytes(24).toString('base64url'))
   }
 }
 

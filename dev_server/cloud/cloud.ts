@@ -6,11 +6,13 @@ import { Bits } from './bits.ts'
 import { Keypairs } from './keypairs.ts'
 import { Messages } from './messaging.ts'
 import { Presets } from './preset_sync.ts'
+import { Secrets } from './secrets.ts'
 import { Support } from './support.ts'
 
 /** The maker's cloud. Each service keeps its state in a class of its own, in the file that has its routes. */
 export class Cloud {
   readonly keys: Keys
+  readonly secrets = new Secrets()
   readonly accounts: Accounts
   readonly keypairs: Keypairs
   readonly bits = new Bits()
@@ -23,8 +25,10 @@ export class Cloud {
 
   constructor(settings: Settings, keys: Keys) {
     this.keys = keys
-    this.accounts = new Accounts(settings)
-    this.keypairs = new Keypairs(settings.folder, keys)
+    for (const secret of [keys.signingKey, keys.keypairRecipient.privateKey, keys.bugReportingToken])
+      this.secrets.note(secret)
+    this.accounts = new Accounts(settings, this.secrets)
+    this.keypairs = new Keypairs(settings.folder, keys, this.secrets)
     this.messages = new Messages(settings)
     this.presets = new Presets(settings.folder)
   }

@@ -6,6 +6,7 @@ import { json, missing } from '../http/answers.ts'
 import type { Keys } from '../settings.ts'
 import { Stored } from '../stored.ts'
 import { openTo } from './guards.ts'
+import type { Secrets } from './secrets.ts'
 
 const day = 24 * 60 * 60 * 1000
 
@@ -25,10 +26,12 @@ export class Keypairs {
   /** How long a new keypair holds; a test may shorten it. */
   length = 7 * day
   readonly #keys: Keys
+  readonly #secrets: Secrets
   readonly #stored: Stored<Record<string, ServerKeypair>>
 
-  constructor(folder: string | undefined, keys: Keys) {
+  constructor(folder: string | undefined, keys: Keys, secrets: Secrets) {
     this.#keys = keys
+    this.#secrets = secrets
     this.#stored = new Stored(folder, 'keypairs', z.record(z.string(), keypairSchema), () => ({}))
   }
 
@@ -65,7 +68,10 @@ export class Keypairs {
     this.#stored.changed()
     const recipient = Buffer.from(this.#keys.keypairRecipient.publicKey, 'hex')
     const sender = Buffer.from(this.#keys.keypairSender.privateKey, 'hex')
-    const sealed = (key: Buffer) => closeBox(key, recipient, sender).toString('hex')
+    const sealed = (key: Buffer) => {
+      this.#secrets.note(key.toString('hex'))
+      return closeBox(key, recipient, sender).toString('hex')
+    }
     const validity = { validFrom: new Date(now).toISOString(), validTo: new Date(end).toISOString() }
     return {
       keypairId,

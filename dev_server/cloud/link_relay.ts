@@ -8,7 +8,7 @@ const endpointId = z.string().regex(/^[0-9a-f]{64}$/)
 
 /** Admits the phone with this endpoint id to the relay. */
 const passOf = (cloud: Cloud, phone: string) =>
-  createHmac('sha256', cloud.keys.keypairSender.privateKey).update(phone).digest('hex')
+  cloud.secrets.note(createHmac('sha256', cloud.keys.keypairSender.privateKey).update(phone).digest('hex'))
 
 /** The remote link, over which phones find the music servers from afar. Only phones with a pass are let in. */
 export const linkRelayRoutes = [

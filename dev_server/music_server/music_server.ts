@@ -139,7 +139,8 @@ export class MusicServer {
   }
 
   signatureOf(trackId: string): string {
-    return createHmac('sha256', this.#playbackKey).update(trackId).digest('hex').slice(0, 32)
+    const signature = createHmac('sha256', this.#playbackKey).update(trackId).digest('hex').slice(0, 32)
+    return this.cloud.secrets.note(signature)
   }
 
   audioOf(trackId: string, quality: Quality) {
