@@ -1,17 +1,15 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import type { JsonObject } from '#common/json_records.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { AppStartupProfiler } from '#src/app/app_startup_profiler.ts'
 import { Cache } from '#src/app/caches/cache.ts'
-import { PageCache } from '#src/app/caches/page_cache.ts'
+import type { PageCache } from '#src/app/caches/page_cache.ts'
 import type { AppConnectivityPort } from '#src/app/connectivity/app_connectivity_port.ts'
 import type { ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
 import type { LumoFeatureFlags } from '#src/app/feature_flags.ts'
 import { di } from '#src/app/service_locator.ts'
 import { drellLumoNullOutputOverride } from '#src/automation/null_output_override.ts'
-import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
 import {
   ContinueListeningCubit,
   startContinueListening,
@@ -262,14 +260,8 @@ export class Core extends ChangeNotifier {
   }
 
   /** The pages that are kept on the phone. */
-  get pageCache() {
-    const { pageCache } = this.cache
-    return {
-      isCached: async (path: string, parameters: JsonObject) =>
-        PageCache.isCached(PageCache.cacheKey(path, parameters), this.store),
-      readPageWithStream: (key: string) => pageCache.readPageWithStream(key),
-      cachePage: (key: string, fragments: readonly ResponseFragment[]) => pageCache.cachePage(key, fragments),
-    }
+  get pageCache(): PageCache {
+    return this.cache.pageCache
   }
 
   /** None while nobody asks for reviews. */

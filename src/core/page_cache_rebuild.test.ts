@@ -39,7 +39,7 @@ test('old pages go when the new ones are there, but not those of downloaded albu
     flags: { enableFocus: true },
     profileManager: { selectedProfile: { profileId: 'me' } as never },
     downloadManager: { refreshDownloadedAlbumsCache: async () => {} },
-    cache: { pageCache: new PageCache({ store }) },
+    pageCache: new PageCache({ store }),
     taskRunner: { enqueueTask } as unknown as TaskRunner,
     isShuttingDown: false,
   })

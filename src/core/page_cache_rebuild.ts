@@ -23,7 +23,7 @@ interface CachingCore {
   readonly connectivity: Pick<MainConnectivityPort, 'isOnline'>
   readonly profileManager: Pick<ProfileManager, 'selectedProfile'>
   readonly downloadManager: Pick<DownloadManager, 'refreshDownloadedAlbumsCache'>
-  readonly cache: { readonly pageCache: PageCache }
+  readonly pageCache: PageCache
   readonly taskRunner: TaskRunner
   readonly isShuttingDown: boolean
 }
@@ -112,7 +112,7 @@ export class PageCacheRebuild {
 
   async #rebuild(profileId: string): Promise<void> {
     this.#logger.info('rebuilding page cache')
-    const generation = this.#core.cache.pageCache.incrementRebuildGeneration()
+    const generation = this.#core.pageCache.incrementRebuildGeneration()
     await Promise.all([this.#cacheBrowserPages(profileId), this.#refreshDownloadedAlbums()])
     const pruned = await StoreBackgroundOpQueueManager.executeOperation(
       this.#core,

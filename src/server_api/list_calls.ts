@@ -1,4 +1,5 @@
 import * as z from 'zod'
+import { unawaited } from '#common/failures.ts'
 import { jsonObject } from '#common/json_records.ts'
 import {
   AlbumBrowser,
@@ -240,11 +241,14 @@ export function ListCalls<Base extends ClassOf<ApiBase>>(base: Base) {
     }
 
     /** The tracks are new ones, not those that others share. */
+    /** They are stored too: a queue of them must be there after a start without the server. */
     async #tracks(path: string, body: object, timeout?: number): Answer<Track[]> {
       const answer = await this.post(path, body, listUnder('tracks', TrackMetadata), { timeout })
-      return isFailure(answer)
-        ? answer
-        : { data: answer.data.map(metadata => new Track(this.core, metadata)) }
+      if (isFailure(answer)) return answer
+      const { core } = this
+      for (const metadata of answer.data)
+        unawaited(core.objects.storeObject('track', metadata), 'storing a listed track')
+      return { data: answer.data.map(metadata => new Track(core, metadata)) }
     }
 
     #viewAll<T>(path: string, browseSettings: Settings, answer: z.ZodType<T>, more: object = {}): Answer<T> {

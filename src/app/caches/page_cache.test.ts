@@ -66,8 +66,9 @@ test('a key is logged without what was typed', () => {
 })
 
 test('a page takes the place of the older one, and everyone who reads it has all of it', async () => {
-  for (const type of ['page.old', 'page.new']) cache.cachePage('k', [fragmentOf(type), fragmentOf('page.b')])
-  const read = (await cache.readPageWithStream('k'))!
+  const key = PageCache.cacheKey('/pages/x', {})
+  for (const type of ['page.old', 'page.new']) cache.cachePage(key, [fragmentOf(type), fragmentOf('page.b')])
+  const read = (await cache.readPageWithStream(key))!
   for (let listener = 0; listener < 2; listener++) {
     const fragments = await lastValueFrom(read.pipe(toArray()))
     expect(fragments.map(({ type, isFromCache }) => [type, isFromCache])).toEqual([
@@ -75,11 +76,8 @@ test('a page takes the place of the older one, and everyone who reads it has all
       ['page.b', true],
     ])
   }
-  expect(keys()).toEqual(['k'])
-  expect([PageCache.isCached('k', stored.store), PageCache.isCached('l', stored.store)]).toEqual([
-    true,
-    false,
-  ])
+  expect(keys()).toEqual([key])
+  expect([cache.isCached('/pages/x', {}), cache.isCached('/pages/y', {})]).toEqual([true, false])
   expect(await cache.readPageWithStream('l')).toBeUndefined()
 })
 

@@ -78,10 +78,6 @@ export class PageCache {
     return `${path}/${JSON.stringify(identity)}`
   }
 
-  static isCached(key: string, store: Store): boolean {
-    return store.box(CachedMultipartPage).query({ key }).findIds().length > 0
-  }
-
   /** Keeps an album's page and the metadata of its tracks. */
   static async cacheAlbumPage(
     albumId: string,
@@ -114,6 +110,11 @@ export class PageCache {
       ])
     },
   )
+
+  isCached(path: string, parameters: JsonObject): boolean {
+    const key = PageCache.cacheKey(path, parameters)
+    return this.#store.box(CachedMultipartPage).query({ key }).findIds().length > 0
+  }
 
   cachePage(key: string, fragments: readonly ResponseFragment[]): void {
     storePage(this.#store, key, fragments)

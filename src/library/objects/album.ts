@@ -169,7 +169,7 @@ export class Album extends ListenLaterObject(
       profileId: this.profileId,
       browseSettings: browseSettings.toJson(),
     }
-    if (!(await pageCache.isCached('/pages/album', parameters))) throw new ServerUnreachableException()
+    if (!pageCache.isCached('/pages/album', parameters)) throw new ServerUnreachableException()
     const page = api.getAlbumPage(this.id, browseSettings)
     const section = await firstValueFrom(page.pipe(filter(({ type }) => type === 'page.album.tracks')), {
       defaultValue: undefined,

@@ -34,7 +34,7 @@ export interface ObjectCore {
   readonly connectivity: { readonly status: ConnectivityStatus }
   readonly api: ContentApi
   readonly objects: CoreObjectsManager
-  readonly pageCache: { isCached(path: string, parameters: JsonObject): Promise<boolean> }
+  readonly pageCache: { isCached(path: string, parameters: JsonObject): boolean }
   readonly mutationsManager: {
     /** Stores an edit at once, and has it synchronised. */
     handleMutation(mutation: PendingMutation, options?: EditOptions): Promise<void>

@@ -11,7 +11,7 @@ export class ApiTestCore extends TestCore implements ApiCore {
   readonly flags = { enableFocus: true }
   readonly pages = new Map<string, readonly ResponseFragment[]>()
   override readonly pageCache = {
-    isCached: async (path: string) => [...this.pages.keys()].some(key => key.startsWith(path)),
+    isCached: (path: string) => [...this.pages.keys()].some(key => key.startsWith(path)),
     cachePage: (key: string, fragments: readonly ResponseFragment[]) => void this.pages.set(key, fragments),
     readPageWithStream: async (key: string): Promise<Observable<ResponseFragment> | undefined> => {
       const fragments = this.pages.get(key)

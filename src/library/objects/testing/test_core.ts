@@ -74,7 +74,7 @@ export class TestCore implements ObjectCore {
   readonly locationManager = { isAvailable: (id: string) => !this.unavailableLocations.has(id) }
   readonly availabilityManager = { hasConnectivity: true }
   readonly connectivity: { status: ConnectivityStatus } = { status: 'serverUnavailable' }
-  readonly pageCache = { isCached: async (path: string) => this.cachedPages.has(path) }
+  readonly pageCache = { isCached: (path: string) => this.cachedPages.has(path) }
   readonly mutations: PendingMutation[] = []
   readonly mutationsManager: ObjectCore['mutationsManager'] = {
     handleMutation: async mutation => void this.mutations.push(mutation),
