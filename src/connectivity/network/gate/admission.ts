@@ -121,11 +121,14 @@ export class Admission {
   /** Until the outcome is another one. */
   async #hold(request: GateRequest, outcome: Waiting): Promise<void> {
     const isOver = (view: RequestView) => request.outcomeIn(view) !== outcome
+    const waitsForKeypair = request.spec.source === 'server' && lacksKeypair(this.#view)
+    // First, as of two equal limits the keypair's is the one that ends the wait.
+    const keypairEnd = waitsForKeypair ? request.keypairEnd : Number.POSITIVE_INFINITY
     const end = clock.elapsed() + holdLimits[outcome]
-    if (request.spec.source === 'server' && lacksKeypair(this.#view)) {
+    if (waitsForKeypair) {
       const hasKeys = (view: RequestView) => isOver(view) || !lacksKeypair(view)
-      const found = await this.#wait(request, hasKeys, Math.min(end, request.keypairEnd))
-      if (!found && request.keypairEnd <= end) throw new SessionRefusedException(this.#view.session, false)
+      const found = await this.#wait(request, hasKeys, Math.min(end, keypairEnd))
+      if (!found && keypairEnd <= end) throw new SessionRefusedException(this.#view.session, false)
       if (found && isOver(found)) return
     }
     if (await this.#wait(request, isOver, end)) return
