@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { levels } from '#src/logging/logger.ts'
+import { cloudAddress } from './cloud_addresses.ts'
 import { EnvConfig, loadEnvironment, setEnvironment, TarnMobileEnvConfig } from './env_config.ts'
 
 afterEach(() => {
@@ -21,7 +22,6 @@ test('switches know only "true" and "false", and fall back to what is usual', ()
     enableRemoteErrorReporting: false,
     enableLocalErrorReporting: false,
     defaultLogLevel: levels.fine,
-    ssoBaseUrl: undefined,
   })
   expect(EnvConfig).toMatchObject({ showBranchName: false, displayVersion: '0', appName: '' })
   setEnvironment({ MACHINE_VERSION: '1234', DEFAULT_LOG_LEVEL: 'loud' })
@@ -33,9 +33,9 @@ test('switches know only "true" and "false", and fall back to what is usual', ()
 
 test('the file is needed first, and whoever starts the phone has the last word', async () => {
   expect(() => EnvConfig.appName).toThrow('before the environment was loaded')
-  expect(TarnMobileEnvConfig.tarnMobileServiceBaseUrl).toBeUndefined()
   process.env['LUMO_ENVIRONMENT'] = '{"SSO_BASE_URL": "https://sign-in.test", "COMMIT": "abc"}'
   await loadEnvironment()
   expect(EnvConfig).toMatchObject({ appName: 'Tarn Lumo', commit: 'abc' })
-  expect(TarnMobileEnvConfig.ssoBaseUrl).toBe('https://sign-in.test')
+  expect(cloudAddress('SSO_BASE_URL')).toBe('https://sign-in.test')
+  expect(cloudAddress('AUTH_SERVICE_BASE_URL')).toBe('https://auth.tarnhaus.example')
 })

@@ -62,7 +62,7 @@ export const EnvConfig = {
   },
 }
 
-/** What this build logs and reports, and where the maker's services are. */
+/** What this build logs and reports. */
 export const TarnMobileEnvConfig = {
   get defaultLogLevel(): Level {
     const name = environmentValue('DEFAULT_LOG_LEVEL')
@@ -79,24 +79,5 @@ export const TarnMobileEnvConfig = {
   },
   get enableRemoteErrorReporting(): boolean {
     return switchValue('ENABLE_REMOTE_ERROR_REPORTING', true)
-  },
-  get ssoBaseUrl(): string | undefined {
-    return environmentValue('SSO_BASE_URL')
-  },
-  get ssoLoginUrl(): string | undefined {
-    return environmentValue('SSO_LOGIN_URL')
-  },
-  get accountsServerBaseUrl(): string | undefined {
-    return environmentValue('ACCOUNTS_SERVER_BASE_URL')
-  },
-  get authServiceBaseUrl(): string | undefined {
-    return environmentValue('AUTH_SERVICE_BASE_URL')
-  },
-  /** None also before the file is loaded. */
-  get tarnMobileServiceBaseUrl(): string | undefined {
-    return environment?.get('TARN_MOBILE_SERVICE_BASE_URL')
-  },
-  get messagingServiceBaseUrl(): string | undefined {
-    return environmentValue('MESSAGING_SERVICE_BASE_URL')
   },
 }

@@ -22,6 +22,7 @@ export const webLinks = {
     addressOf('LINK_SERVICE_BASE_URL', `/Lumo/artdirector-artist/${encodeURIComponent(artistId)}`),
   /** How a music server is updated. */
   updateHelp: () => addressOf('HELP_CENTRE_BASE_URL', '/portal/en/kb/articles/updating'),
+  /** Where applications are updated and reviewed. */
   store: (packageName: string) =>
     addressOf('APP_STORE_BASE_URL', `/store/apps/details?id=${encodeURIComponent(packageName)}`),
 }

@@ -74,11 +74,3 @@ export function askForReviewAfter(trigger: ReviewTrigger): void {
   if (di.isRegistered(ReviewPrompter))
     unawaited(di.get(ReviewPrompter).askAfter(trigger), 'asking for a review')
 }
-
-/** Where the store takes reviews of this application. */
-export async function storeWriteReviewUri(): Promise<URL> {
-  const { packageName } = await phone.device.packageInformation()
-  const address = new URL('https://play.google.com/store/apps/details')
-  address.searchParams.set('id', packageName)
-  return address
-}

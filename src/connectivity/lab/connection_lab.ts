@@ -1,23 +1,14 @@
-import { environmentValue } from '#src/app/env_config.ts'
 import { Bits } from '#src/bits/bits.ts'
 
-/** The services that a sign-in needs. */
+/** The services that a sign-in needs, by their keys in the environment, as developers are shown them. */
 export const labEndpoints = {
-  ssoBase: { key: 'SSO_BASE_URL', label: 'SSO code verification' },
-  ssoLogin: { key: 'SSO_LOGIN_URL', label: 'SSO login webpage' },
-  accountsServer: { key: 'ACCOUNTS_SERVER_BASE_URL', label: 'Accounts server' },
-  authService: { key: 'AUTH_SERVICE_BASE_URL', label: 'Auth service' },
-  tarnMobileService: { key: 'TARN_MOBILE_SERVICE_BASE_URL', label: 'tarnservice' },
+  SSO_BASE_URL: 'SSO code verification',
+  SSO_LOGIN_URL: 'SSO login webpage',
+  ACCOUNTS_SERVER_BASE_URL: 'Accounts server',
+  AUTH_SERVICE_BASE_URL: 'Auth service',
+  TARN_MOBILE_SERVICE_BASE_URL: 'tarnservice',
 } as const
-export type LabEndpoint = keyof typeof labEndpoints
 
-export const ConnectionLab = {
-  /** Where the service is by the environment; none where that doesn't say. */
-  resolve: (endpoint: LabEndpoint): string | undefined =>
-    environmentValue(labEndpoints[endpoint].key)?.trim() || undefined,
-
-  /** Whether developers are offered the lab. */
-  get isUnlocked(): boolean {
-    return Bits.get('tarnmobile.connection_lab.enabled').value === true
-  },
-}
+/** Whether developers are offered to see where these services are. */
+export const connectionLabUnlocked = (): boolean =>
+  Bits.get('tarnmobile.connection_lab.enabled').value === true
