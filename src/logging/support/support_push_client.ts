@@ -72,7 +72,7 @@ export class SupportPushClient {
           await this.#listen(socket, signal)
         }
       } catch (error) {
-        if (!signal.aborted) logger.fine('push connect failed:', error)
+        if (!signal.aborted) logger.fine(`push connect failed: ${errorNameOf(error)}`)
       }
       if (signal.aborted) return
       const wait = 1 + random.below(Math.min(attempts * this.#reconnectDelay, longestReconnectWindow))
