@@ -1,0 +1,168 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join, relative } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Track } from '#dev_server/library/library.ts'
+import { frequencyOf } from '#dev_server/library/synthesiser.ts'
+import { defaultSettings } from '#dev_server/settings.ts'
+import { type DevServer, startDevServer } from '#dev_server/start.ts'
+import { launchBrowser } from './browser.ts'
+import { DrivenPhone } from './driven_phone.ts'
+import { heardSamples, longestSilence, prominence, recordSound } from './heard_sound.ts'
+
+// The whole application from the sign-in to the loudspeaker, and through a time without any server.
+const password = 'seven herons by the quay'
+const patience = { timeout: 30_000 }
+
+let server: DevServer
+let phone: DrivenPhone
+let browser: Browser
+let page: Page
+/** Every text that reached the page. */
+const told: string[] = []
+
+beforeAll(async () => {
+  const accounts = defaultSettings.accounts.map(account => ({ ...account, password }))
+  server = await startDevServer({ accounts })
+  const { values } = server.cloud.bits
+  for (const sink of ['override', 'local_disk.level']) values.set(`tarnmobile.logging.${sink}`, 'FINEST')
+  phone = new DrivenPhone(server)
+  browser = await launchBrowser()
+  page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  await page.addInitScript(recordSound)
+  page.on('websocket', socket =>
+    socket.on('framereceived', ({ payload }) => {
+      told.push(String(payload))
+    }),
+  )
+  page.on('response', async response => {
+    const headers = response.headers()
+    told.push(response.url(), JSON.stringify(headers))
+    // A page that has been left has no answers any more.
+    if (/text|json/.test(headers['content-type'] ?? '')) told.push(await response.text().catch(() => ''))
+  })
+})
+afterAll(async () => {
+  await browser?.close()
+  await phone?.discard()
+  await server?.close()
+})
+
+async function arrive(): Promise<void> {
+  const tap = (id: string) => page.getByTestId(id).first().click()
+  await page.goto(await phone.start())
+  await tap('onboarding_terms_accept')
+  await tap('onboarding_login')
+  const form = page.frameLocator('iframe')
+  await form.getByLabel('E-mail address').fill('ada@tarn.test')
+  await form.getByLabel('Password').fill(password)
+  await form.getByRole('button', { name: 'Sign in' }).click()
+  await tap('onboarding_core_connect')
+  await tap('profile_tile')
+  await page.getByRole('tablist').waitFor()
+}
+
+/** Gives its tracks. */
+async function playAlbum(): Promise<Track[]> {
+  const { albums, tracks } = server.musicServer.library
+  const [album] = [...albums.values()].filter(({ service, format }) => !service && !format)
+  const trackIds = await phone.run(async ({ objects, transport }, albumId) => {
+    const found = await objects.readObject('album', albumId, { fetchOnDemand: true })
+    const listed = (await found?.getTracks()) ?? []
+    const toPlay = listed.map(track => ({ track }))
+    transport.playTracks(albumId, 'playNow', 'album', toPlay)
+    return listed.map(({ id }) => id)
+  }, album!.id)
+  return trackIds.map(id => tracks.get(id)!)
+}
+
+const untilPlaying = (track: Track) =>
+  expect
+    .poll(
+      () =>
+        phone.run(({ transport: { playQueue } }) => [playQueue.state, playQueue.currentlyPlaying?.trackId]),
+      patience,
+    )
+    .toEqual(['playing', track.id])
+
+/** Returns what ends it. */
+function beWithoutServers(): () => void {
+  server.musicServer.isAway = true
+  const isBack = server.switch({ path: '/*rest', fault: { kind: 'cut' } })
+  return () => {
+    server.musicServer.isAway = false
+    isBack()
+  }
+}
+
+/** Where secrets that the phone was given can be read. */
+function leaks(): string[] {
+  const isSecured = (path: string) => path.startsWith('secure')
+  const files = readdirSync(phone.home, { recursive: true, withFileTypes: true })
+    .filter(entry => entry.isFile())
+    .map(entry => join(entry.parentPath, entry.name))
+    .filter(path => !isSecured(relative(phone.home, path)))
+  const { analytics, support, secrets } = server.cloud
+  const places: [string, Buffer][] = [
+    ...files.map((path): [string, Buffer] => [path, readFileSync(path)]),
+    ['the page', Buffer.from(told.join('\n'))],
+    ['the console', Buffer.from(phone.output)],
+    ['reports', Buffer.from(JSON.stringify([analytics.events, support.reports]))],
+  ]
+  const forms = [...secrets.all, password].flatMap(secret => {
+    const key = /^([0-9a-f]{2}){16,}$/.test(secret) ? Buffer.from(secret, 'hex') : undefined
+    return key ? [secret, key, key.toString('base64').replace(/=+$/, '')] : [secret]
+  })
+  return places.filter(([, content]) => forms.some(form => content.includes(form))).map(([place]) => place)
+}
+
+test('music goes on without the server, which hears of it after a restart; no secret is left anywhere', async () => {
+  await arrive()
+  const [first, second, third, ...others] = (await playAlbum()) as [Track, Track, Track]
+  await untilPlaying(first)
+  await phone.run(({ transport }) => transport.seek(transport.currentTrackDuration - 6000))
+  await pause(3000)
+  const comeBack = beWithoutServers()
+  await untilPlaying(second)
+  await pause(3000)
+  const sound = (await heardSamples(page)).slice(-8 * 44_100)
+  expect(longestSilence(sound)).toBeLessThan(0.05 * 44_100)
+  expect(prominence(sound.slice(0, 44_100), frequencyOf(first.pitch))).toBeGreaterThan(10)
+  expect(prominence(sound.slice(-44_100), frequencyOf(second.pitch))).toBeGreaterThan(10)
+
+  await phone.run(
+    async ({ objects }, id) => (await objects.readObject('track', id))?.markAsFavorite(),
+    third.id,
+  )
+  await phone.stop('SIGKILL')
+  await page.goto(await phone.start())
+  await page.getByRole('tablist').waitFor()
+  const restored = await phone.run(async ({ transport, favoriteManager, profile }, id) => {
+    await transport.queueRestored
+    return [transport.getItemCount, favoriteManager.isFavorite(id), profile?.profileId] as const
+  }, third.id)
+  expect(restored.slice(0, 2)).toEqual([3 + others.length, true])
+
+  const profileId = restored[2] ?? ''
+  const { userData } = server.musicServer
+  const isMarked = () => userData.isMarked('favorite', third.id, profileId)
+  expect(isMarked()).toBe(false)
+  comeBack()
+  await expect.poll(isMarked, patience).toBe(true)
+  const playsOf = ({ id }: Track) =>
+    userData.plays.filter(play => play.trackId === id && play['contextType'] === 'album')
+  expect(playsOf(first)).toMatchObject([{ profileId, format: 'lossless' }])
+
+  // What played when the phone went out is one play with what is heard of it now.
+  await phone.run(({ transport }) => transport.resume())
+  await untilPlaying(second)
+  await phone.run(({ transport }) => transport.next())
+  await expect.poll(() => playsOf(second).length, patience).toBe(1)
+
+  await phone.run(({ bugReportingManager }) => bugReportingManager.reportBug(new Date(), 'It went out', ''))
+  await expect.poll(() => server.cloud.support.reports.length, patience).toBe(1)
+  await phone.stop()
+  expect(server.cloud.secrets.all.size).toBeGreaterThan(10)
+  expect(leaks()).toEqual([])
+}, 120_000)
