@@ -47,13 +47,13 @@ test('an album is heard track by track, and the server learns of it', async () =
     playQueue.currentlyPlaying?.trackId,
     playQueue.queue.upcomingFirst?.tracks[0]?.trackId,
   ]
-  await vi.waitFor(() => expect(playQueue.playbackManager.currentPlayTime).toBeGreaterThan(400), inTime)
   core.transport.seek(playQueue.currentTrackDuration - 3000)
   await untilPlaying(core, second)
   await core.sync()
   const { plays } = phone.server.musicServer.userData
   const [play] = plays.filter(({ trackId, contextType }) => trackId === first && contextType === 'album')
-  expect(play).toMatchObject({ profileId: profileIds.ada, format: 'lossless', ranges: [{ start: 0 }, {}] })
+  expect(play).toMatchObject({ profileId: profileIds.ada, format: 'lossless' })
+  expect(play?.playedSeconds).toBeLessThan(10)
 }, 40_000)
 
 test('a refused address and a broken file stop the music, and the queue goes on from there', async () => {

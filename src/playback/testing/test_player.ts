@@ -63,6 +63,7 @@ export class TestPlayer {
       di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
     bus.addEventHandler('playback.error', this.#onError)
     const core = testTransportCore(this.library, {
+      tarnRadioSessionNew: async () => ({ data: { status: 'NoContent' } }),
       getPlaybackInfo: async (_: string, playbackTrackId: string) => ({ data: { playbackTrackId } }),
     })
     Object.assign(core.connectivity, { read: () => undefined, endpointToUseChanges: new Subject() })
