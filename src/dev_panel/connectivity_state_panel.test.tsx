@@ -1,17 +1,18 @@
 import { expect, test, vi } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
-import { ConnectivityScope } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { givenConnectivity } from '#src/connectivity/network/testing/test_connectivity.ts'
 import { mount } from '#toolkit/testing/mount.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { ConnectivityStatePanel } from './connectivity_state_panel.tsx'
 
 test('developers see each change, and can have the server asked', async () => {
   const { controller } = givenConnectivity()
   const onProbe = vi.fn()
   const screen = mount(
-    <ConnectivityScope controller={controller}>
+    <Inherited of={connectivityKey} value={controller}>
       <ConnectivityStatePanel onProbe={onProbe} />
-    </ConnectivityScope>,
+    </Inherited>,
   )
   expect(screen.text).toContain('network: offline, none')
   expect(screen.text).toContain('key end: none')

@@ -1,4 +1,4 @@
-import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'

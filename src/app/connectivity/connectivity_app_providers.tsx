@@ -1,11 +1,14 @@
 import type { ReactNode } from 'react'
+import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
+import { useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { carried } from '#toolkit/views/carried.tsx'
 import type { ConnectivityAppStart } from './connectivity_app_start.ts'
-import { ConnectivityRootScope } from './connectivity_root_scope.tsx'
 
 /** Where views find the connectivity of the application. */
 export const appStartKey = carried(inheritedKey<ConnectivityAppStart>('app start'))
+/** … and what is known about it, whichever start is the latest. */
+export const connectivityKey = inheritedKey<ConnectivityCubit>('connectivity')
 
 export function ConnectivityAppProviders({
   appStart,
@@ -16,7 +19,9 @@ export function ConnectivityAppProviders({
 }) {
   return (
     <Inherited of={appStartKey} value={appStart}>
-      <ConnectivityRootScope starts={appStart.starts}>{children}</ConnectivityRootScope>
+      <Inherited of={connectivityKey} value={useValue(appStart.starts.controller)}>
+        {children}
+      </Inherited>
     </Inherited>
   )
 }

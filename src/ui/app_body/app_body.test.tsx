@@ -3,9 +3,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { StateHolder } from '#common/state_holder.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { phoneControl } from '#platform/phone.ts'
-import { appStartKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
+import { appStartKey, connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import type { ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
-import { ConnectivityScope } from '#src/app/connectivity_scope.tsx'
 import { CoreScope } from '#src/app/core_scope.tsx'
 import { Bit } from '#src/bits/bit.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
@@ -51,7 +50,7 @@ beforeEach(async () => {
     <MainThemeProvider data={new DarkThemeData()}>
       <TarnTheme type="dark">
         <Inherited of={appStartKey} value={appStart as ConnectivityAppStart}>
-          <ConnectivityScope controller={facts as ConnectivityCubit}>
+          <Inherited of={connectivityKey} value={facts as ConnectivityCubit}>
             <TarnMobileAppMaterialApp
               locale={new Locale('en')}
               home={
@@ -60,7 +59,7 @@ beforeEach(async () => {
                 </CoreScope>
               }
             />
-          </ConnectivityScope>
+          </Inherited>
         </Inherited>
       </TarnTheme>
     </MainThemeProvider>,

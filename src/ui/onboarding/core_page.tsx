@@ -1,6 +1,5 @@
 import { type ReactNode, useReducer } from 'react'
-import { useAppStart } from '#src/app/connectivity/connectivity_app_providers.tsx'
-import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey, useAppStart } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { sessionRevokedAt } from '#src/connectivity/network/answers/screen_answer.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { DelayedWidget } from '#src/design_system/controls/timed_displays.tsx'

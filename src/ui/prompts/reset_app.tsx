@@ -1,4 +1,4 @@
-import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { TransparentButton } from '#src/design_system/controls/buttons.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { imageEndpointOf } from '#src/connectivity/network/answers/request_answers.ts'
 import { imageUrlUnder } from '#src/connectivity/port/server_addresses.ts'
 import type { Core } from '#src/core/core.ts'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { useCore } from '#src/app/core_scope.tsx'
 import { CoreUpdateUtility } from '#src/core/core_update_utility.ts'
 import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.tsx'

@@ -1,7 +1,6 @@
 import { useEffect, useMemo } from 'react'
 import { phone } from '#platform/phone.ts'
-import { useAppStart } from '#src/app/connectivity/connectivity_app_providers.tsx'
-import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey, useAppStart } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'

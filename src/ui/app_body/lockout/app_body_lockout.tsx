@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo } from 'react'
-import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { useCore } from '#src/app/core_scope.tsx'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'

@@ -1,4 +1,4 @@
-import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import type { Facts } from '#src/connectivity/network/facts.ts'
 import { CoreUpdateUtility } from '#src/core/core_update_utility.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'

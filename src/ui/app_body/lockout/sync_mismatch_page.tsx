@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { clock } from '#common/clock.ts'
-import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { useCore } from '#src/app/core_scope.tsx'
 import type { ServerInfo } from '#src/connectivity/network/answers/server_info.ts'
 import type { Facts } from '#src/connectivity/network/facts.ts'

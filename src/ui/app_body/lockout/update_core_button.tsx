@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
-import { connectivityKey } from '#src/app/connectivity_scope.tsx'
+import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { useCore } from '#src/app/core_scope.tsx'
 import { serverAvailable } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { Facts } from '#src/connectivity/network/facts.ts'
