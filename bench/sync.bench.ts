@@ -35,6 +35,8 @@ interface Measured {
   readonly timePerObject: number
   /** Milliseconds. */
   readonly longestHold: number
+  /** The same while somebody says who it is, whose marks are then read. */
+  readonly selectionHold: number
   readonly unchangedSync: number
   readonly bareRequest: number
 }
@@ -102,6 +104,12 @@ async function measure(tracks: number): Promise<Measured> {
   const count = states.count()
   if (states.query({ dbMetadata: undefined }).count() > 0) throw new Error('Not all metadata has come')
 
+  const longestSelectionHold = watchHolds()
+  core.profileManager.selectProfile(core.profileManager.profiles[0]!.profileId)
+  while (!core.libraryManager.hasLibraryItems) await wait(50)
+  await wait(1000)
+  const selectionHold = longestSelectionHold()
+
   const unchangedSync = await fastest(() => core.sync())
   const request = HttpContent.fromJson({
     syncApiVersion: 5,
@@ -115,7 +123,7 @@ async function measure(tracks: number): Promise<Measured> {
   await di.popScopesTill('benchmark')
   server.kill()
   rmSync(home, { recursive: true, force: true })
-  return { timePerObject: time / count, longestHold: hold, unchangedSync, bareRequest }
+  return { timePerObject: time / count, longestHold: hold, selectionHold, unchangedSync, bareRequest }
 }
 
 /**
@@ -161,6 +169,11 @@ export const benchmarks: Benchmark[] = [
     name: 'first synchronisation of 100,000 tracks: how long the main thread is held up, against 50 ms',
     limit: 1,
     run: async () => ({ ours: (await firstSync(large)).longestHold, yardstick: 50 }),
+  },
+  {
+    name: 'choosing a profile with 100,000 marks: how long the main thread is held up, against 50 ms',
+    limit: 1,
+    run: async () => ({ ours: (await firstSync(large)).selectionHold, yardstick: 50 }),
   },
   {
     name: 'a synchronisation of 100,000 tracks without changes, against its bare request',
