@@ -1,5 +1,5 @@
 import { surviveUncaughtErrors } from '#platform/threads/current_thread.ts'
-import { prepareStart } from './app/prepare_start.ts'
+import { prepareStart } from './app/start/prepare_start.ts'
 
 // The phone: everything that the application is runs in this process and its threads.
 surviveUncaughtErrors()
@@ -8,7 +8,7 @@ for (const console of [process.stdout, process.stderr]) console.on('error', () =
 
 try {
   await prepareStart()
-  const { startPhone } = await import('./app/start_phone.tsx')
+  const { startPhone } = await import('./app/start/start_phone.tsx')
   const { screen, end } = await startPhone(Number(process.env['LUMO_PORT'] ?? 4380))
   console.log(`\nThe screen is at ${screen.address}\n`)
 

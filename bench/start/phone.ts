@@ -1,11 +1,11 @@
-import { prepareStart } from '#src/app/prepare_start.ts'
+import { prepareStart } from '#src/app/start/prepare_start.ts'
 
 // One start of the phone up to the main application, or with "modules" only as far as its modules are loaded. Tells how
 // many milliseconds have gone by since the process began.
 const tell = () => process.send?.(performance.now(), () => process.exit())
 const onlyLoads = process.argv[2] === 'modules'
 if (!onlyLoads) await prepareStart()
-const { startPhone } = await import('#src/app/start_phone.tsx')
+const { startPhone } = await import('#src/app/start/start_phone.tsx')
 const { walkTo } = await import('#src/onboarding/testing/test_user.ts')
 if (onlyLoads) tell()
 else {

@@ -7,7 +7,7 @@ import { OnboardingFlow } from '#src/ui/onboarding/onboarding_flow.tsx'
 import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { ConnectivityAppProviders } from './connectivity/connectivity_app_providers.tsx'
-import { isFirstFrameAllowed } from './first_frame.ts'
+import { isFirstFrameAllowed } from './start/first_frame.ts'
 import type { TarnMobileAppState } from './tarn_mobile_app_state.ts'
 
 /** The root view: what every screen of the application finds above it. */

@@ -1,5 +1,5 @@
 import { unawaited } from '#common/failures.ts'
-import { AppStartupProfiler } from '#src/app/app_startup_profiler.ts'
+import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
 import type { Core } from '#src/core/core.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { stackOf } from '#src/logging/logger.ts'

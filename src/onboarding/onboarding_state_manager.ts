@@ -6,8 +6,8 @@ import {
   type ConnectivityAppStart,
   logOutOf,
 } from '#src/app/connectivity/connectivity_app_start.ts'
-import { CoreAndConnectionManager } from '#src/app/core_and_connection_manager.ts'
-import { isFirstFrameAllowed } from '#src/app/first_frame.ts'
+import { isFirstFrameAllowed } from '#src/app/start/first_frame.ts'
+import { CoreAndConnectionManager } from '#src/core/core_and_connection_manager.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { type ConnectivityLogin, ssoLoginOver } from './connectivity_login.ts'
 import type { OnboardingState } from './onboarding_state.ts'

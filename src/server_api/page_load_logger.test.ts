@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
-import { DeveloperInfo } from '#src/app/developer_info.ts'
 import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import { DeveloperInfo } from '#src/logging/developer_info.ts'
 import { Logger, type LogRecord } from '#src/logging/logger.ts'
 import { PageLoadLogger } from './page_load_logger.ts'
 

@@ -1,10 +1,10 @@
 import { clock } from '#common/clock.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
-import { DeveloperInfo } from '#src/app/developer_info.ts'
 import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import type { AnswerHeaders } from '#src/connectivity/network/raw_result.ts'
 import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import { DeveloperInfo } from '#src/logging/developer_info.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { logBenchmark } from '#src/logging/logging_category.ts'
 

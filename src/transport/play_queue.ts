@@ -1,6 +1,6 @@
 import { clock } from '#common/clock.ts'
-import { DeveloperInfo } from '#src/app/developer_info.ts'
 import { di } from '#src/app/service_locator.ts'
+import { DeveloperInfo } from '#src/logging/developer_info.ts'
 import type { PlaybackEngine } from '#src/playback/engine/playback_engine.ts'
 import type { PlayableLoadState } from '#src/playback/playable.ts'
 import { pq2log } from '#src/playback/transport_loggers.ts'

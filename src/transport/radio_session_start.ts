@@ -1,6 +1,6 @@
 import { clock, delay, withTimeout } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { DeveloperInfo } from '#src/app/developer_info.ts'
+import { DeveloperInfo } from '#src/logging/developer_info.ts'
 import { rrlog } from '#src/playback/transport_loggers.ts'
 import { type ApiResponse, isFailure } from '#src/server_api/api_response.ts'
 import type {

@@ -1,7 +1,7 @@
 import { clock, delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { DeveloperInfo } from '#src/app/developer_info.ts'
 import type { Track } from '#src/library/objects/track.ts'
+import { DeveloperInfo } from '#src/logging/developer_info.ts'
 import { playbackLayerErrorOf, type RequestFailure } from '#src/transport/request_failures.ts'
 import { pdrlog } from '../transport_loggers.ts'
 

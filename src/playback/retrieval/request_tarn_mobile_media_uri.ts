@@ -1,5 +1,5 @@
-import { DeveloperInfo } from '#src/app/developer_info.ts'
 import type { Track } from '#src/library/objects/track.ts'
+import { DeveloperInfo } from '#src/logging/developer_info.ts'
 import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
 import { isFailure } from '#src/server_api/api_response.ts'
 import type { DeviceTakeover } from '#src/server_api/playback_addresses.ts'

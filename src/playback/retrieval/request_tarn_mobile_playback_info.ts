@@ -1,6 +1,6 @@
-import { DeveloperInfo } from '#src/app/developer_info.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { PlaybackInfo } from '#src/library/records/playback_info.ts'
+import { DeveloperInfo } from '#src/logging/developer_info.ts'
 import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
 import { isFailure } from '#src/server_api/api_response.ts'
 import type { RequestFailure } from '#src/transport/request_failures.ts'

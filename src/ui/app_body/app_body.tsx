@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { phone } from '#platform/phone.ts'
-import { CommonEphemeralStore } from '#src/app/common_ephemeral_store.ts'
+import { CommonEphemeralStore } from '#src/app/caches/common_ephemeral_store.ts'
 import { useHeroMessages } from '#src/ui/prompts/hero_message.tsx'
 import { modelessDialogOffsetsKey } from '#src/ui/prompts/modeless_dialog.tsx'
 import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'

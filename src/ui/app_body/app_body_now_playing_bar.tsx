@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { AppStartupProfiler } from '#src/app/app_startup_profiler.ts'
 import { useCore } from '#src/app/core_scope.tsx'
+import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
 import type { PlayQueueReadyState } from '#src/transport/play_queue_state.ts'
 import type { Transport } from '#src/transport/transport.ts'
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from 'react'
-import { useAuthenticationBrowser } from '#src/app/authentication_browser.tsx'
-import { PhoneHomeScreen } from '#src/app/phone_home_screen.tsx'
+import { useAuthenticationBrowser } from '#src/app/phone/authentication_browser.tsx'
+import { PhoneHomeScreen } from '#src/app/phone/phone_home_screen.tsx'
 import type { Locale } from '#src/l10n/locale.ts'
 import { Localizations, nearestSupportedLocale } from '#src/l10n/localizations.tsx'
 import { AppThemeStatusBarBrightnessSync, DeviceOrientationPolicy } from '#src/ui/scaffold/system_chrome.tsx'

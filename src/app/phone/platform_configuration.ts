@@ -1,8 +1,8 @@
 import { map, type Observable } from 'rxjs'
 import type { BatteryState } from '#platform/battery/battery.ts'
 import { phone } from '#platform/phone.ts'
+import { webLinks } from '../web_links.ts'
 import { batteryInfoStream } from './battery_info_stream.ts'
-import { webLinks } from './web_links.ts'
 
 export interface DeviceChargingStateInfo {
   readonly state: BatteryState

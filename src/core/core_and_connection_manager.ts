@@ -4,13 +4,14 @@ import { unawaited } from '#common/failures.ts'
 import { NullableObjValueWrapper } from '#common/throttling.ts'
 import { directories } from '#platform/files/files.ts'
 import { Store } from '#platform/object_store/store.ts'
+import type { ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
+import { LumoFeatureFlags } from '#src/app/feature_flags.ts'
+import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
 import { Core } from '#src/core/core.ts'
 import { MediaStorage } from '#src/downloads/media_storage.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
-import { AppStartupProfiler } from './app_startup_profiler.ts'
-import type { ConnectivityAppStart } from './connectivity/connectivity_app_start.ts'
 import {
   cleanupOlderStores,
   createStore,
@@ -18,7 +19,6 @@ import {
   getStoreDirectory,
   takeNextStoreDirectory,
 } from './core_stores.ts'
-import { LumoFeatureFlags } from './feature_flags.ts'
 
 /** There is no server to make a `Core` for. */
 export class MissingConnectionCoreException extends Error {

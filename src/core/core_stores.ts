@@ -6,12 +6,12 @@ import { directories } from '#platform/files/files.ts'
 import { StoreAlreadyOpenError, StoreSchemaError } from '#platform/object_store/errors.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
+import { di } from '#src/app/service_locator.ts'
 import { openStore } from '#src/database/open_store.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { StoreOpenFailureEvent } from '#src/events/events.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
-import { di } from './service_locator.ts'
 
 const indexKey = 'StorePreferences_storeIndex'
 const openLimit = 10_000

@@ -1,12 +1,12 @@
 import { afterEach, expect, test } from 'vitest'
 import { setFailureSink } from '#common/failures.ts'
 import { phoneControl } from '#platform/phone.ts'
+import { CommonEphemeralStore } from '#src/app/caches/common_ephemeral_store.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { GooglePlayServicesAvailability } from '../google_play_services_availability.ts'
 import { type BatteryInfo, batteryInfoStream } from './battery_info_stream.ts'
-import { CommonEphemeralStore } from './common_ephemeral_store.ts'
-import { GooglePlayServicesAvailability } from './google_play_services_availability.ts'
 import { LocalNotificationService } from './local_notification_service.ts'
 import { SharedWakeLockInterface } from './shared_wake_lock_interface.ts'
-import { givenTestApp } from './testing/test_app.ts'
 
 const app = givenTestApp()
 afterEach(() => setFailureSink(undefined))

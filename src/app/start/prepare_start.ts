@@ -1,7 +1,7 @@
 import { trustAuthority } from '#platform/http/certificates.ts'
 import { prepareThreads } from '#src/threads/spare_threads.ts'
+import { environmentValue, loadEnvironment } from '../env_config.ts'
 import { AppStartupProfiler } from './app_startup_profiler.ts'
-import { environmentValue, loadEnvironment } from './env_config.ts'
 
 /** Those that a start with a known server needs before its first view. */
 const firstThreads = 4

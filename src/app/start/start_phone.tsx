@@ -1,8 +1,8 @@
+import { type PhoneScreen, startPhoneScreen } from '#src/app/phone/phone_screen.ts'
 import { SupportLogs } from '#src/logging/support/support_logs.ts'
-import { type PhoneScreen, startPhoneScreen } from './phone_screen.ts'
+import { TarnMobileApp } from '../tarn_mobile_app.tsx'
+import type { TarnMobileAppState } from '../tarn_mobile_app_state.ts'
 import { startUp } from './start_up.ts'
-import { TarnMobileApp } from './tarn_mobile_app.tsx'
-import type { TarnMobileAppState } from './tarn_mobile_app_state.ts'
 
 export interface StartedPhone {
   readonly screen: PhoneScreen

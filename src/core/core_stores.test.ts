@@ -1,10 +1,10 @@
 import { existsSync, writeFileSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { Store } from '#platform/object_store/store.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { cleanupOlderStores, createStore, getStoreDirectory, takeNextStoreDirectory } from './core_stores.ts'
-import { givenTestApp } from './testing/test_app.ts'
 
 const app = givenTestApp()
 
