@@ -1,4 +1,4 @@
-import { ClientInfo } from '#src/app/client_info.ts'
+import { ClientInfo } from '#src/environment/client_info.ts'
 import type { AnalyticsProperties } from './analytics_event.ts'
 
 /** What every event of the second version says of who sends it. */

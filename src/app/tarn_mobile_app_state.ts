@@ -1,6 +1,7 @@
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { di } from '#common/service_locator.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
 import { CarIntegration, type CarPlayConnectionStatus } from '#src/car/car_integration.ts'
@@ -16,7 +17,6 @@ import { reviewMomentAt } from '#src/messaging/review_rules.ts'
 import { OnboardingStateManager } from '#src/onboarding/onboarding_state_manager.ts'
 import { ReadyState } from '#src/onboarding/profile_steps.ts'
 import { type ConnectivityAppStart, currentFactsOf } from './connectivity/connectivity_app_start.ts'
-import { di } from './service_locator.ts'
 import { ThemeCubit } from './theme_cubit.ts'
 
 class ConnectedToCarAnalyticsEvent extends AnalyticsEvent {

@@ -1,3 +1,4 @@
+import { di } from '#common/service_locator.ts'
 import { StateHolder } from '#common/state_holder.ts'
 import { phone } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
@@ -8,7 +9,6 @@ import {
 } from '#src/design_system/themes/main_theme_data.ts'
 import { type TarnThemeTypes, tarnThemeTypes } from '#src/design_system/themes/tarn_themes.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
-import { di } from './service_locator.ts'
 
 const choiceKey = 'BrowseSettings_appTheme'
 const darkIndex = 2

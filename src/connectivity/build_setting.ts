@@ -1,4 +1,4 @@
-import { environmentValue } from '#src/app/env_config.ts'
+import { environmentValue } from '#src/environment/env_config.ts'
 
 /** A key that the build shares with the maker's services. */
 type BuildKey =

@@ -1,15 +1,15 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { Cache } from '#src/app/caches/cache.ts'
 import type { PageCache } from '#src/app/caches/page_cache.ts'
 import type { AppConnectivityPort } from '#src/app/connectivity/app_connectivity_port.ts'
 import type { ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
-import type { LumoFeatureFlags } from '#src/app/feature_flags.ts'
-import { di } from '#src/app/service_locator.ts'
 import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
 import { drellLumoNullOutputOverride } from '#src/automation/null_output_override.ts'
+import type { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
 import {
   ContinueListeningCubit,
   startContinueListening,

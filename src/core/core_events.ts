@@ -1,7 +1,7 @@
 import type { Listenable, Listener } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
+import { di } from '#common/service_locator.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
-import { di } from '#src/app/service_locator.ts'
 import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
 import { ObjectId } from '#src/library/records/object_id.ts'
 import { Logger } from '#src/logging/logger.ts'

@@ -1,4 +1,4 @@
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { CoreObjectCache } from '#src/library/core_object_cache.ts'
 import { MutationsManager } from '#src/library/edits/mutations_manager.ts'
 import { LinkSharingService } from '#src/library/link_sharing_service.ts'

@@ -1,5 +1,5 @@
+import { di } from '#common/service_locator.ts'
 import { disconnectOf } from '#src/app/connectivity/connectivity_app_start.ts'
-import { di } from '#src/app/service_locator.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { StoreBackgroundOpQueueManager } from '#src/threads/store_background_op_queue_manager.ts'

@@ -1,7 +1,7 @@
 import { clock } from '#common/clock.ts'
 import { localDateText } from '#common/date_text.ts'
+import { di } from '#common/service_locator.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
-import { di } from '#src/app/service_locator.ts'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
 import { errorNameOf } from '#src/connectivity/error_name.ts'
 import { ServerInfo } from '#src/connectivity/network/answers/server_info.ts'

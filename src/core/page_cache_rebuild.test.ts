@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { di } from '#common/service_locator.ts'
 import { PageCache } from '#src/app/caches/page_cache.ts'
-import { di } from '#src/app/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'

@@ -1,6 +1,6 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
+import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
-import { di } from '#src/app/service_locator.ts'
 import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
 import { Profile } from '#src/database/profile.ts'
 import { bus, Event } from '#src/events/event_bus.ts'

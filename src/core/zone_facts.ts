@@ -1,4 +1,4 @@
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import { defaultHeadphonePresetRepositoryUrl } from '#src/dsp/headphone_preset_repository.ts'
 import type { StreamingQualityManager } from '#src/playback/streaming_quality_manager.ts'

@@ -1,8 +1,8 @@
+import { di } from '#common/service_locator.ts'
 import { phone } from '#platform/phone.ts'
 import { callThread } from '#platform/threads/call.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { isMainThread, mainThread } from '#platform/threads/shared_memory.ts'
-import { di } from '#src/app/service_locator.ts'
 import type { ConnectivityReader } from '#src/connectivity/port/connectivity_reader.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 

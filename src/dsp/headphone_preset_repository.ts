@@ -1,4 +1,4 @@
-import { environmentValue } from '#src/app/env_config.ts'
+import { environmentValue } from '#src/environment/env_config.ts'
 
 /** Where the maker publishes the headphone presets. */
 export const defaultHeadphonePresetRepositoryUrl = (): string =>

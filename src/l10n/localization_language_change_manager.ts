@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { unawaited } from '#common/failures.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
 import type { SyncManager } from '#src/core/sync/sync_manager.ts'
 import { bus } from '#src/events/event_bus.ts'

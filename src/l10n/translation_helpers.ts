@@ -1,5 +1,5 @@
+import { di } from '#common/service_locator.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
-import { di } from '#src/app/service_locator.ts'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
 import { Locale } from './locale.ts'
 

@@ -1,5 +1,5 @@
 import { random } from '#common/random.ts'
-import { environmentValue } from '#src/app/env_config.ts'
+import { environmentValue } from '#src/environment/env_config.ts'
 import type { EventObjectId } from '#src/events/events.ts'
 
 /** Makes links that open a library object on the web. */

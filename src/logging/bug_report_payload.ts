@@ -1,7 +1,7 @@
 import type { JsonObject } from '#common/json_records.ts'
-import { ClientInfo } from '#src/app/client_info.ts'
 import { endpointToUseOf } from '#src/connectivity/network/answers/request_answers.ts'
 import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
+import { ClientInfo } from '#src/environment/client_info.ts'
 
 /** How the phone was connected, in the words of the maker's service for reports. */
 export function connectionPayloadOf(port: MainConnectivityPort): JsonObject {

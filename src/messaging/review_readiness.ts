@@ -1,8 +1,8 @@
 import { clock } from '#common/clock.ts'
+import { di } from '#common/service_locator.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
 import { phone } from '#platform/phone.ts'
 import type { Preferences } from '#platform/preferences/preferences.ts'
-import { di } from '#src/app/service_locator.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { type ReviewHistory, type ReviewMoment, ReviewRules } from './review_rules.ts'
 

@@ -2,7 +2,6 @@ import { createHash } from 'node:crypto'
 import { clock } from '#common/clock.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
-import { cloudAddress } from '#src/app/cloud_addresses.ts'
 import type { ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
 import type { ConnectivityAccount } from '#src/app/connectivity/connectivity_root.ts'
 import { buildSetting } from '#src/connectivity/build_setting.ts'
@@ -12,6 +11,7 @@ import { AccountMismatchException } from '#src/connectivity/session/connectivity
 import { DoviAccountServerProxy } from '#src/connectivity/session/protocol/account_server.ts'
 import { SSOServiceProxy } from '#src/connectivity/session/protocol/single_sign_on.ts'
 import type { TarnAccount } from '#src/connectivity/session/tarn_account.ts'
+import { cloudAddress } from '#src/environment/cloud_addresses.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 
 /** `refused`: the account is real, but gets no session. */

@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
+import { di } from '#common/service_locator.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
-import { di } from '#src/app/service_locator.ts'
 import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
 import type { ConnectivityLogin } from './connectivity_login.ts'
 import { CoreInitializingState } from './core_steps.ts'

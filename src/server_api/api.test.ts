@@ -2,12 +2,12 @@ import { text } from 'node:stream/consumers'
 import { filter, firstValueFrom, type Observable, toArray } from 'rxjs'
 import { beforeAll, beforeEach, expect, test } from 'vitest'
 import type { JsonObject } from '#common/json_records.ts'
+import { di } from '#common/service_locator.ts'
 import type { Fault } from '#dev_server/http/switches.ts'
-import { setEnvironment } from '#src/app/env_config.ts'
-import { di } from '#src/app/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
+import { setEnvironment } from '#src/environment/env_config.ts'
 import {
   AlbumBrowserSpec,
   CompositionBrowserSpec,

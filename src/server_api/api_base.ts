@@ -1,6 +1,6 @@
 import type * as z from 'zod'
 import type { PageCache } from '#src/app/caches/page_cache.ts'
-import type { LumoFeatureFlags } from '#src/app/feature_flags.ts'
+import type { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
 import type { ConnectivityReader } from '#src/connectivity/port/connectivity_reader.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { ApiResponse } from './api_response.ts'

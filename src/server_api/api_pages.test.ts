@@ -1,7 +1,7 @@
 import { Subject, toArray } from 'rxjs'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
-import { di } from '#src/app/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'

@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import type { FocusCategory } from '#src/library/focus/focus_filter_values.ts'
 import {
   AlbumQueryInfo,

@@ -1,7 +1,7 @@
 import type { Observable } from 'rxjs'
 import { clock } from '#common/clock.ts'
 import { random } from '#common/random.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
 import type { ClassOf } from '#src/library/objects/model_object.ts'
 import type { FolderContentLocation } from '#src/library/records/folder_content_location.ts'

@@ -1,9 +1,9 @@
 import { Preferences } from '#platform/preferences/preferences.ts'
-import { loadEnvironment } from '#src/app/env_config.ts'
-import { GooglePlayServicesAvailability } from '#src/app/google_play_services_availability.ts'
 import { HttpClientOwner, nativeHttpClient } from '#src/connectivity/http/http_clients.ts'
 import { TarnHttpCloud } from '#src/connectivity/network/wire/cloud_signing.ts'
 import { TarnTransport } from '#src/connectivity/network/wire/tarn_transport.ts'
+import { loadEnvironment } from '#src/environment/env_config.ts'
+import { GooglePlayServicesAvailability } from '#src/environment/google_play_services_availability.ts'
 import { ConnectivityIsolate } from './connectivity_isolate.ts'
 
 /** Whether calls to the cloud go over the phone's native engine, as the remote value last said. */

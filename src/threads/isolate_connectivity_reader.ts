@@ -1,5 +1,4 @@
 import { defer, distinctUntilChanged, map, type Observable, skip, startWith } from 'rxjs'
-import type { CloudEndpoints } from '#src/connectivity/cloud_endpoints.ts'
 import type { RequestOutcome } from '#src/connectivity/network/answers/request_answers.ts'
 import {
   type ConnectivityStatus,
@@ -15,6 +14,7 @@ import {
 } from '#src/connectivity/port/connectivity_reader.ts'
 import { imageUrlUnder } from '#src/connectivity/port/server_addresses.ts'
 import type { SessionAccount } from '#src/connectivity/session/session_records.ts'
+import type { CloudEndpoints } from '#src/environment/cloud_addresses.ts'
 import { PageStream } from '#src/server_api/page_stream.ts'
 import { ServerRequests } from '#src/server_api/server_requests.ts'
 import type { CurrentGate } from './current_gate.ts'

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { replaceRandom } from '#common/random.ts'
+import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
-import { di } from '#src/app/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import type { PlayAction } from '#src/library/play_action.ts'

@@ -1,5 +1,5 @@
 import { clock } from '#common/clock.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { DeveloperInfo } from '#src/logging/developer_info.ts'
 import type { PlaybackEngine } from '#src/playback/engine/playback_engine.ts'
 import type { PlayableLoadState } from '#src/playback/playable.ts'

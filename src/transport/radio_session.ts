@@ -1,5 +1,5 @@
 import { delay } from '#common/clock.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { rrlog } from '#src/playback/transport_loggers.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { isFailure } from '#src/server_api/api_response.ts'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
-import { di } from '#src/app/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { GateClosedException } from '#src/connectivity/network/gate_exceptions.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'

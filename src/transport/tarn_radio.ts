@@ -1,7 +1,7 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { type PlayAction, playActionFacts } from '#src/library/play_action.ts'
 import { rrlog } from '#src/playback/transport_loggers.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'

@@ -1,5 +1,5 @@
 import type { Store } from '#platform/object_store/store.ts'
-import type { LumoFeatureFlags } from '#src/app/feature_flags.ts'
+import type { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
 import { ProfileManager } from '#src/core/profile_manager.ts'
 import { type SyncedCore, SyncManager } from '#src/core/sync/sync_manager.ts'
 import { ListenLaterManager } from '#src/library/listen_later/listen_later_manager.ts'

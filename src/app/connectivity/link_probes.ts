@@ -16,8 +16,8 @@ import { TarnLumoLinkProbeRunner } from '#src/connectivity/link_probe/probe_runn
 import { readTarnLumoLinkProbeBit } from '#src/connectivity/link_probe/probe_switches.ts'
 import { TarnLumoLinkRelayPassClient } from '#src/connectivity/link_probe/relay_pass_client.ts'
 import { TarnLumoLink } from '#src/connectivity/link_probe/tarn_lumo_link.ts'
+import { ClientInfo } from '#src/environment/client_info.ts'
 import type { CloudSend } from '#src/server_api/cloud_calls.ts'
-import { ClientInfo } from '../client_info.ts'
 import type { ConnectivityRoot } from './connectivity_root.ts'
 import { resumes } from './resumes.ts'
 

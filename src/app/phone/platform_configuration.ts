@@ -1,7 +1,7 @@
 import { map, type Observable } from 'rxjs'
 import type { BatteryState } from '#platform/battery/battery.ts'
 import { phone } from '#platform/phone.ts'
-import { webLinks } from '../web_links.ts'
+import { webLinks } from '#src/environment/web_links.ts'
 import { batteryInfoStream } from './battery_info_stream.ts'
 
 export interface DeviceChargingStateInfo {

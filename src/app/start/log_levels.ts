@@ -1,6 +1,6 @@
+import { TarnMobileEnvConfig } from '#src/environment/env_config.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { applyResolvedLogLevels, setFallbackLogLevel } from '#src/logging/logging_category.ts'
-import { TarnMobileEnvConfig } from '../env_config.ts'
 
 /** Sets how much is logged, now and whenever the remote values change. */
 export function followLogLevels(): void {

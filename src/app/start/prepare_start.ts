@@ -1,6 +1,6 @@
 import { trustAuthority } from '#platform/http/certificates.ts'
+import { environmentValue, loadEnvironment } from '#src/environment/env_config.ts'
 import { prepareThreads } from '#src/threads/spare_threads.ts'
-import { environmentValue, loadEnvironment } from '../env_config.ts'
 import { AppStartupProfiler } from './app_startup_profiler.ts'
 
 /** Those that a start with a known server needs before its first view. */

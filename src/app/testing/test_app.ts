@@ -2,10 +2,10 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach } from 'vitest'
+import { di } from '#common/service_locator.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
-import { setEnvironment } from '../env_config.ts'
-import { di } from '../service_locator.ts'
+import { setEnvironment } from '#src/environment/env_config.ts'
 
 /**
  * Gives each test of a file what start-up prepares: a phone whose home is empty, its preferences in the service locator,

@@ -4,7 +4,7 @@ import {
   type HttpClient,
   type HttpOverrides,
 } from '#platform/http/http_client.ts'
-import { GooglePlayServicesAvailability } from '#src/app/google_play_services_availability.ts'
+import { GooglePlayServicesAvailability } from '#src/environment/google_play_services_availability.ts'
 
 const idleTimeout = 300_000
 

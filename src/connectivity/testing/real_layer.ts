@@ -1,6 +1,5 @@
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { ReceivePort } from '#platform/threads/port.ts'
-import type { CloudEndpoints } from '#src/connectivity/cloud_endpoints.ts'
 import { TarnBindingStore } from '#src/connectivity/network/binding/binding_store.ts'
 import { BindingWriter } from '#src/connectivity/network/binding/stored_binding.ts'
 import { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
@@ -9,6 +8,7 @@ import { RequestGate } from '#src/connectivity/network/gate/request_gate.ts'
 import { IsolateRequestBridge } from '#src/connectivity/network/workers/isolate_request_bridge.ts'
 import { SessionCubit } from '#src/connectivity/session/session_cubit.ts'
 import { RetryPolicy } from '#src/connectivity/timing/retry_policy.ts'
+import type { CloudEndpoints } from '#src/environment/cloud_addresses.ts'
 import type { startPhone } from './real_cloud.ts'
 
 /** All of connectivity as the application puts it together, started with what is stored. */

@@ -1,5 +1,5 @@
 import { clock } from '#common/clock.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'

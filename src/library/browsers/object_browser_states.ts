@@ -1,7 +1,7 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { API } from '#src/server_api/api.ts'
 import type { ApiResponse } from '#src/server_api/api_response.ts'

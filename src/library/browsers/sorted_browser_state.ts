@@ -1,5 +1,5 @@
 import type { Listenable } from '#common/change_notifier.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { BrowserState } from './browser_state.ts'
 

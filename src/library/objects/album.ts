@@ -1,6 +1,6 @@
 import { filter, firstValueFrom } from 'rxjs'
 import * as z from 'zod'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { ServerUnreachableException } from '#src/connectivity/network/gate_exceptions.ts'
 import { ListenLaterObject } from '#src/library/listen_later/listen_later_object.ts'
 import { Markable } from '#src/library/marks/markable.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
-import { di } from '#src/app/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { albumMetadata, TestCore } from './testing/test_core.ts'

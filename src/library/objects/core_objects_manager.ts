@@ -1,5 +1,5 @@
 import { unawaited } from '#common/failures.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import type { CoreObjectCache } from '#src/library/core_object_cache.ts'
 import {
   isMetadataType,

@@ -1,6 +1,6 @@
 import { of } from 'rxjs'
 import { afterEach, describe, expect, test } from 'vitest'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
 import { ArtistMetadata, CompositionMetadata } from '#src/library/records/metadata.ts'

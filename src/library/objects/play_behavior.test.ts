@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
-import { di } from '#src/app/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, type EventHandler } from '#src/events/event_bus.ts'
 import type { PlayAction } from '#src/library/play_action.ts'

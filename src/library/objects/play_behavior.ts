@@ -1,5 +1,5 @@
 import { unawaited } from '#common/failures.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import type { PlayAction } from '#src/library/play_action.ts'
 import type { ModelObjectType } from '#src/library/records/model_object_type.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'

@@ -1,4 +1,4 @@
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import type { PlayAction } from '#src/library/play_action.ts'
 import type { Station } from '#src/library/records/live_radio.ts'

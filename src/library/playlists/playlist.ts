@@ -1,5 +1,5 @@
 import { random } from '#common/random.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import type { PlaylistData } from '#src/database/playlist_data.ts'
 import { editObject } from '#src/library/edits/edit_object.ts'
 import { EditedObject } from '#src/library/edits/edited_object.ts'

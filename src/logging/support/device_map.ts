@@ -1,6 +1,6 @@
 import { UrlHelpers } from '#common/url_paths.ts'
-import { ClientInfo } from '#src/app/client_info.ts'
-import { cloudAddress } from '#src/app/cloud_addresses.ts'
+import { ClientInfo } from '#src/environment/client_info.ts'
+import { cloudAddress } from '#src/environment/cloud_addresses.ts'
 import { Logger } from '../logger.ts'
 import { exchange } from './exchange.ts'
 

@@ -1,8 +1,8 @@
 import type { DevServer } from '#dev_server/start.ts'
-import { cloudEndpoints } from '#src/app/cloud_addresses.ts'
 import { guardedStream } from '#src/connectivity/network/gate/transport_call.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import { credentialsOf, signIn, startPhone } from '#src/connectivity/testing/real_cloud.ts'
+import { cloudEndpoints } from '#src/environment/cloud_addresses.ts'
 import { PageStream } from '../page_stream.ts'
 import { ServerRequests } from '../server_requests.ts'
 

@@ -1,9 +1,9 @@
 import { type Port, ReceivePort } from '#platform/threads/port.ts'
 import { portNames } from '#platform/threads/port_names.ts'
-import type { CloudEndpoints } from '#src/connectivity/cloud_endpoints.ts'
 import type { IsolateContext } from '#src/connectivity/network/workers/isolate_context.ts'
 import type { BridgeMessage, GateMessage } from '#src/connectivity/network/workers/isolate_messages.ts'
 import { initialSession } from '#src/connectivity/session/session_records.ts'
+import type { CloudEndpoints } from '#src/environment/cloud_addresses.ts'
 import { connectivityBridge } from '../connectivity_bridge_port.ts'
 
 export const contextOf = (changes: Partial<IsolateContext> = {}): IsolateContext => ({

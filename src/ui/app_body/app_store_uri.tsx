@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
-import { webLinks } from '#src/app/web_links.ts'
+import { webLinks } from '#src/environment/web_links.ts'
 import { Inherited, inheritedKey } from '#toolkit/tree/inherited.tsx'
 import { carried } from '#toolkit/views/carried.tsx'
 

@@ -1,5 +1,5 @@
 import { ValueNotifier } from '#common/change_notifier.ts'
-import { LumoFeatureFlags } from '#src/app/feature_flags.ts'
+import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import {

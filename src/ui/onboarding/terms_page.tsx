@@ -1,6 +1,5 @@
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
-import { webLinks } from '#src/app/web_links.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { HeadingText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
 import {
@@ -9,6 +8,7 @@ import {
 } from '#src/design_system/controls/tokenized_string_styler.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
+import { webLinks } from '#src/environment/web_links.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { TermsState } from '#src/onboarding/start_steps.ts'
 import { View } from '#toolkit/views/basic.ts'

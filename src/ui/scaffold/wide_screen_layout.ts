@@ -1,5 +1,5 @@
 import type { Size } from '#platform/window/window.ts'
-import { LumoFeatureFlags } from '#src/app/feature_flags.ts'
+import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
 
 /** The widths from which on pages have more room around and between what they show. */
 const roomy = 744

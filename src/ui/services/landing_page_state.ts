@@ -1,6 +1,6 @@
 import type { Observable } from 'rxjs'
 import type * as z from 'zod'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'

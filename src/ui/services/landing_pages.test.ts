@@ -1,7 +1,7 @@
 import { Subject } from 'rxjs'
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { setFailureSink } from '#common/failures.ts'
-import { di } from '#src/app/service_locator.ts'
+import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'

@@ -1,7 +1,7 @@
 import type { Port } from '#platform/threads/port.ts'
-import type { CloudEndpoints } from '#src/connectivity/cloud_endpoints.ts'
 import type { Evidence } from '#src/connectivity/network/answers/evidence.ts'
 import type { Credentials } from '#src/connectivity/session/session_records.ts'
+import type { CloudEndpoints } from '#src/environment/cloud_addresses.ts'
 import type { IsolateContext } from './isolate_context.ts'
 
 /** From a worker's gate. `port` is where the gate is answered, and tells it from others. */

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useMemo } from 'react'
+import { di } from '#common/service_locator.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
-import { di } from '#src/app/service_locator.ts'
 import { drellLumoAutomationActive } from '#src/automation/automation_active.ts'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'

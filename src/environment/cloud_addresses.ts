@@ -1,4 +1,3 @@
-import type { CloudEndpoints } from '#src/connectivity/cloud_endpoints.ts'
 import { environmentValue } from './env_config.ts'
 
 /** The maker's services, by their keys in the environment, which may say that one is somewhere else. */
@@ -22,6 +21,20 @@ const builtIn = {
 
 export const cloudAddress = (key: keyof typeof builtIn): string =>
   environmentValue(key)?.trim() || builtIn[key]
+
+/** Where the maker's services are. */
+export interface CloudEndpoints {
+  /** With a slash at its end. */
+  readonly mobileService: string
+  readonly authService: string
+  readonly accountsServer: string
+  readonly ssoBase: string
+  readonly messagingService: string
+  readonly cloudSyncService: string
+  readonly bitsService: string
+  readonly analyticsService: string
+  readonly bugReportingService: string
+}
 
 export const cloudEndpoints = (): CloudEndpoints => ({
   mobileService: cloudAddress('TARN_MOBILE_SERVICE_BASE_URL'),
