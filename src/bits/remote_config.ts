@@ -1,15 +1,7 @@
 import { Bits } from './bits.ts'
 
 /** How warm the phone may be, from coolest to hottest. */
-export const thermalStatuses = [
-  'none',
-  'light',
-  'moderate',
-  'severe',
-  'critical',
-  'emergency',
-  'shutdown',
-] as const
+const thermalStatuses = ['none', 'light', 'moderate', 'severe', 'critical', 'emergency', 'shutdown'] as const
 export type ThermalStatus = (typeof thermalStatuses)[number]
 
 const localizationLanguages = [

@@ -30,11 +30,10 @@ export const isBound = ({ connection: { binding }, session }: Facts): boolean =>
 
 export const hasNetwork = ({ connection }: Facts): boolean => connection.online && !connection.offlineMode
 
-export const canProbe = (facts: Facts): boolean =>
-  hasNetwork(facts) && isSessionValid(facts) && isBound(facts)
+const canProbe = (facts: Facts): boolean => hasNetwork(facts) && isSessionValid(facts) && isBound(facts)
 
 /** Somebody or something waits for the server now. */
-export const isAttended = ({ app, connection }: Facts): boolean =>
+const isAttended = ({ app, connection }: Facts): boolean =>
   app.foreground ||
   app.carAttached ||
   app.backgroundTask ||

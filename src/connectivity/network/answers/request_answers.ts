@@ -60,7 +60,7 @@ function serverOutcomeOf(facts: Facts): RequestOutcome {
 export const cloudRequestAnswer = (facts: Facts): RequestOutcome =>
   hasNetwork(facts) ? cloudSessionAnswer(facts.session) : 'blocked'
 
-export function cloudSessionAnswer(session: SessionSnapshot): RequestOutcome {
+function cloudSessionAnswer(session: SessionSnapshot): RequestOutcome {
   const { state, credentials } = session
   if (state === 'loading') return 'sessionWait'
   if (!sessionSignedIn(session)) return 'blocked'
@@ -86,7 +86,7 @@ export const networkAnswer = (facts: Facts): NetworkAnswer => ({
 /** Where the server's images are to come from; `disk`: only from what has been kept. */
 export type ImageSource = 'currentEndpoint' | 'lastEndpoint' | 'disk'
 
-export function imageSourceOf(facts: Facts): ImageSource {
+function imageSourceOf(facts: Facts): ImageSource {
   if (facts.connection.recheckDue === 'afterLoss') return 'disk'
   switch (serverOutcomeOf(facts)) {
     case 'send':

@@ -21,8 +21,7 @@ const logger = Logger.named('Connectivity.bindingStore')
 const Named = z.looseObject({ coreId: z.string(), name: z.string() })
 
 /** Which profile was chosen on the bound server. */
-export const storedProfileIn = (preferences: Preferences): string | undefined =>
-  preferences.getText(profileKey)
+const storedProfileIn = (preferences: Preferences): string | undefined => preferences.getText(profileKey)
 
 /** Remembers the bound server and the chosen profile from one start to the next. */
 export class TarnBindingStore {

@@ -10,13 +10,13 @@ import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { HttpEnv, type HttpInterceptor, type HttpRequest } from '#src/connectivity/http/http_env.ts'
 import type { RawResponse } from '#src/connectivity/network/raw_result.ts'
 
-export function cloudSignatureOf(text: string): string {
+function cloudSignatureOf(text: string): string {
   const key = boxKeyOf(buildSetting('CLOUD_SIGNING_KEY'))
   return withSecretKey(key, key => authenticate(text, key).toString('base64'))
 }
 
 /** What proves to the cloud that a request comes from this application, now, and whose session it belongs to. */
-export function signedHeaders({ method, url, headers, body }: HttpRequest, entitlement: string) {
+function signedHeaders({ method, url, headers, body }: HttpRequest, entitlement: string) {
   const date = new Date(clock.now()).toUTCString()
   const signature = cloudSignatureOf(
     [

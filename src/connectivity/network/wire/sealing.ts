@@ -4,7 +4,7 @@ import type { HttpInterceptor, HttpRequest } from '#src/connectivity/http/http_e
 import type { KeypairResponse } from '#src/connectivity/session/cloud_keys.ts'
 
 /** Names the keypair that a request or an answer is sealed with. */
-export const keypairHeader = 'X-TarnMobile-Keypair-Id'
+const keypairHeader = 'X-TarnMobile-Keypair-Id'
 export const keypairHeaderKey = keypairHeader.toLowerCase()
 
 /** The keys of a keypair, opened; none when they aren't known (any more). */
