@@ -33,9 +33,11 @@ const indent = 28
 
 /** What the page's rows and notices stand on. */
 export const TarnCoreRowBackgroundTileWrapper = ({ children }: { children?: ReactNode }) => (
-  <SurfaceContainer surfaceStyle="standard" style={{ marginVertical: 8, padding: 16 }}>
-    {children}
-  </SurfaceContainer>
+  <View testID="onboarding_server" style={{ marginVertical: 8 }}>
+    <SurfaceContainer surfaceStyle="standard" style={{ padding: 16 }}>
+      {children}
+    </SurfaceContainer>
+  </View>
 )
 
 export interface TarnCoreRowProps {

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { isValidElement, type ReactNode } from 'react'
 import { BaseDetailItemScrollView } from '#src/design_system/controls/detail_item_scroll_view.tsx'
 import { NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -15,6 +15,9 @@ export class CarouselOverflowedNotification {
     this.overflowed = overflowed
   }
 }
+
+/** The scroller cuts what is beyond it, and tiles grow a little under the pointer. */
+const growth = 8
 
 export interface CarouselProps {
   height: number
@@ -47,9 +50,13 @@ export function Carousel({
   return (
     <View testID={automationId} style={{ height }}>
       <NotificationListener of={ScrollNotification} onNotification={onScroll}>
-        <View testID={automationId && `${automationId}_scroll`} style={{ flex: 1 }}>
+        <View testID={automationId && `${automationId}_scroll`} style={{ flex: 1, marginVertical: -growth }}>
           <BaseDetailItemScrollView
-            items={items}
+            items={items.map(item => (
+              <View key={isValidElement(item) ? item.key : undefined} style={{ paddingVertical: growth }}>
+                {item}
+              </View>
+            ))}
             itemWidth={itemWidth}
             itemSpacing={itemSpacing}
             leadingPadding={startPadding ?? margins.start}
