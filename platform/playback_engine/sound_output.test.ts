@@ -57,6 +57,16 @@ test('what plays goes over to a page that comes, and stays where it is when the 
   expect(lost).toBe(1)
 })
 
+test('what a page says of a sound that was sought is heard once it has gone there', () => {
+  page.isConnected.value = true
+  output.send({ type: 'play', sound: sound(1), at: 0, isPaused: false })
+  output.send({ type: 'seek', id: 1, at: 8000.4 })
+  const started = (at: number) => ({ type: 'started', id: 1, at }) as const
+  const now = (at: number) => ({ type: 'time', id: 1, at, isClipping: false }) as const
+  for (const report of [started(0), now(300), started(8000), now(8400)]) page.reports.next(report)
+  expect(heard).toEqual([started(8000), now(8400)])
+})
+
 test('a silent output leaves the page alone', async () => {
   output.isSilent = true
   page.isConnected.value = true

@@ -28,6 +28,8 @@ export class SoundOutput implements SoundMaker {
   #listening: Subscription
   #losing: Timer | undefined
   #current: { sound: Sound; at: number } | undefined
+  /** Where the current sound shall go on. What is reported until it does is from before the wish. */
+  #soughtAt: number | undefined
   #next: Sound | undefined
   #isPaused = false
   /** The last command of each kind that holds until the next. */
@@ -58,6 +60,7 @@ export class SoundOutput implements SoundMaker {
     switch (command.type) {
       case 'play':
         this.#current = command
+        this.#soughtAt = undefined
         this.#isPaused = command.isPaused
         break
       case 'queue':
@@ -67,7 +70,9 @@ export class SoundOutput implements SoundMaker {
         this.#isPaused = command.isPaused
         break
       case 'seek':
-        if (this.#current?.sound.id === command.id) this.#current.at = command.at
+        if (this.#current?.sound.id !== command.id) break
+        this.#current.at = command.at
+        this.#soughtAt = command.at
         break
       case 'stop':
         if (this.#current?.sound.id === command.id) this.#current = undefined
@@ -109,12 +114,23 @@ export class SoundOutput implements SoundMaker {
 
   #listen(): Subscription {
     return this.#maker.reports.subscribe(report => {
-      if (report.type === 'ended' && report.id === this.#current?.sound.id) {
-        this.#current = this.#next && { sound: this.#next, at: 0 }
-        this.#next = undefined
-      }
-      if (report.type === 'time' && report.id === this.#current?.sound.id) this.#current.at = report.at
+      if ('id' in report && report.id === this.#current?.sound.id && !this.#follow(report, this.#current))
+        return
       this.reports.next(report)
     })
+  }
+
+  /** False for what is no longer true. */
+  #follow(report: SoundReport, current: { at: number }): boolean {
+    if (report.type === 'started' && report.at === Math.round(this.#soughtAt ?? report.at))
+      this.#soughtAt = undefined
+    if (report.type === 'ended') {
+      this.#current = this.#next && { sound: this.#next, at: 0 }
+      this.#soughtAt = undefined
+      this.#next = undefined
+    }
+    if (this.#soughtAt !== undefined) return report.type === 'failed'
+    if (report.type === 'time') current.at = report.at
+    return true
   }
 }
