@@ -10,9 +10,11 @@ import type { ConnectivityLogin } from '#src/onboarding/connectivity_login.ts'
 import { type SignInError, signIn } from '#src/onboarding/sign_in.ts'
 import type { LoginState } from '#src/onboarding/start_steps.ts'
 import { WebAuthUi } from '#src/ui/app_body/web_auth_ui.tsx'
-import { ToastBar } from '#src/ui/prompts/toasts.tsx'
+import { ToastBar, toastManagerKey } from '#src/ui/prompts/toasts.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+
+const failureToast = 'OnboardingLoginFailedToastBar'
 
 class LoginFailedAnalyticsEvent extends AnalyticsEvent {
   constructor(error: SignInError) {
@@ -49,6 +51,7 @@ function SSOLoginActionButton({
   const [isBusy, setIsBusy] = useState(false)
   const logIn = async () => {
     setIsBusy(true)
+    context.read(toastManagerKey)?.closeToastWithId(failureToast)
     try {
       const found = await login()
       if (!context.mounted) return
@@ -56,7 +59,10 @@ function SSOLoginActionButton({
       if (!context.mounted) return
       if (!error) return onSuccess()
       Analytics.report(new LoginFailedAnalyticsEvent(error))
-      ToastBar.showErrorToast(context, s.somethingWentWrong, { subTitle: s.pleaseTryAgain })
+      ToastBar.showErrorToast(context, s.somethingWentWrong, {
+        subTitle: s.pleaseTryAgain,
+        toastBarId: failureToast,
+      })
     } finally {
       setIsBusy(false)
     }

@@ -15,8 +15,9 @@ import type { OnboardingState } from '#src/onboarding/onboarding_state.ts'
 import { ProfileSelectionState } from '#src/onboarding/profile_steps.ts'
 import { areTermsAccepted, TermsState } from '#src/onboarding/start_steps.ts'
 import { AnimatedCascadeVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { appUiConfigurationKey, useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { TabletContentColumn } from '#src/ui/scaffold/tablet_pieces.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { Icon, Svg } from '#toolkit/views/picture.tsx'
@@ -36,22 +37,26 @@ const darkTheme = new DarkThemeData()
 /** What the steps before the main application have in common. They are dark, whatever theme the user has chosen. */
 export function OnboardingFrame({ state, children }: { state: OnboardingState; children?: ReactNode }) {
   usePhonesBack(state)
+  // There is no navigation yet.
+  const configuration = { ...useAppUiConfiguration(), contentStartInset: 0 }
   return (
     <MainThemeProvider data={darkTheme}>
       <TarnTheme type="dark">
-        <OnboardingBackground>
-          <AnimatedCascadeVisibility cascade="radial" style={{ flex: 1 }}>
-            <ScrollView style={{ flex: 1 }}>
-              <TabletContentColumn style={{ paddingTop: 112, paddingBottom: 24 }}>
-                <OnboardingTitle />
-                <View style={{ height: state instanceof TermsState ? 16 : 32 }} />
-                {isReversible(state) && <LoginControl state={state} />}
-                <WhiteForegroundTheme>{children}</WhiteForegroundTheme>
-              </TabletContentColumn>
-            </ScrollView>
-          </AnimatedCascadeVisibility>
-          <BottomItems inset={pageInset(state)} />
-        </OnboardingBackground>
+        <Inherited of={appUiConfigurationKey} value={configuration}>
+          <OnboardingBackground>
+            <AnimatedCascadeVisibility cascade="radial" style={{ flex: 1 }}>
+              <ScrollView style={{ flex: 1 }}>
+                <TabletContentColumn style={{ paddingTop: 112, paddingBottom: 24 }}>
+                  <OnboardingTitle />
+                  <View style={{ height: state instanceof TermsState ? 16 : 32 }} />
+                  {isReversible(state) && <LoginControl state={state} />}
+                  <WhiteForegroundTheme>{children}</WhiteForegroundTheme>
+                </TabletContentColumn>
+              </ScrollView>
+            </AnimatedCascadeVisibility>
+            <BottomItems inset={pageInset(state)} />
+          </OnboardingBackground>
+        </Inherited>
       </TarnTheme>
     </MainThemeProvider>
   )

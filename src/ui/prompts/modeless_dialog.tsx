@@ -6,7 +6,7 @@ import { themeKey, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { AnimatedOpacityVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
 import { appBackgroundColorOf } from '#src/ui/scaffold/app_background_color.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useSideInsets } from '#src/ui/scaffold/page_margin.tsx'
 import { useValue } from '#toolkit/tree/follow.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
@@ -85,9 +85,12 @@ export class ModelessDialog {
     if (this.#entry || !layer) return
     const { backgroundColorId, useRootOverlay, onDisplayed } = this.#settings
     const own = backgroundColorId && context.read(themeKey)?.themeColorsMap.get(backgroundColorId)
-    const color = own || appBackgroundColorOf(context)
+    const surroundings = {
+      color: own || appBackgroundColorOf(context),
+      startInset: appUiConfigurationOf(context).contentStartInset,
+    }
     const carry = carryFrom(context)
-    const entry = new FloatingEntry(() => carry(this.#build(color)))
+    const entry = new FloatingEntry(() => carry(this.#build(surroundings)))
     const onShown = () => {
       entry.isShown.removeListener(onShown)
       onDisplayed?.()
@@ -129,12 +132,12 @@ export class ModelessDialog {
     this.#closed.resolve()
   }
 
-  #build(color: Color): ReactNode {
+  #build(surroundings: Surroundings): ReactNode {
     const close = () => void this.close()
     return (
       <ModelessDialogView
+        {...surroundings}
         settings={this.#settings}
-        color={color}
         isVisible={this.#isVisible}
         isClosing={this.#isClosing}
         isSwiped={this.#isSwiped}
@@ -149,21 +152,27 @@ export class ModelessDialog {
   }
 }
 
-interface PanelProps {
+/** What counts where it is shown from. */
+interface Surroundings {
+  readonly color: Color
+  /** What the navigation takes from the start of the screen there. */
+  readonly startInset: number
+}
+
+interface PanelProps extends Pick<Surroundings, 'color'> {
   settings: ModelessDialogSettings
-  color: Color
   isVisible: boolean
   onClose: () => void
   onSwiped: () => void
 }
 
-interface ModelessDialogViewProps extends PanelProps {
+interface ModelessDialogViewProps extends PanelProps, Surroundings {
   isClosing: boolean
   isSwiped: boolean
   onFaded: () => void
 }
 
-function ModelessDialogView({ isClosing, isSwiped, onFaded, ...panel }: ModelessDialogViewProps) {
+function ModelessDialogView({ isClosing, isSwiped, onFaded, startInset, ...panel }: ModelessDialogViewProps) {
   const { customPosition, compactMaxWidth } = panel.settings
   const [size, setSize] = useState<Size>()
   const { height } = useWindow()
@@ -171,7 +180,7 @@ function ModelessDialogView({ isClosing, isSwiped, onFaded, ...panel }: Modeless
     <View
       pointerEvents="box-none"
       motion={useThemeMotion('generalWidgetStateTransition')}
-      style={[{ position: 'absolute' }, usePlace(panel.settings, size)]}
+      style={[{ position: 'absolute' }, usePlace(panel.settings, startInset, size)]}
     >
       <View
         pointerEvents={isClosing || !panel.isVisible ? 'none' : 'auto'}
@@ -189,10 +198,9 @@ function ModelessDialogView({ isClosing, isSwiped, onFaded, ...panel }: Modeless
 
 const useWindow = () => useValue(useInherited(screenKey)!.window) ?? { width: 0, height: 0, keyboardInset: 0 }
 
-function usePlace(settings: ModelessDialogSettings, size: Size | undefined): Style {
+function usePlace(settings: ModelessDialogSettings, startInset: number, size: Size | undefined): Style {
   const { customPosition, compactMaxWidth } = settings
   const window = useWindow()
-  const { contentStartInset } = useAppUiConfiguration()
   const insets = useInsets()
   const sides = useSideInsets()
   const offsets = useInherited(modelessDialogOffsetsKey)
@@ -207,7 +215,7 @@ function usePlace(settings: ModelessDialogSettings, size: Size | undefined): Sty
   }
   const keyboard = settings.observeViewInsets ? window.keyboardInset : 0
   return {
-    start: contentStartInset + sides.start + margin,
+    start: startInset + sides.start + margin,
     end: sides.end + margin,
     ...settings.insetsInOverlay,
     bottom: margin + Math.max(keyboard, (settings.positionOffsets ?? offsets)?.bottom ?? 0),
