@@ -20,7 +20,7 @@ interface StatusDescription {
   readonly title: string
   readonly subTitle?: string
   /** A page of the web that tells more. */
-  readonly linkTarget?: string
+  readonly linkTarget?: () => string
 }
 
 /** What to say about the first synchronisation, as long as it hasn't brought the library. */
@@ -34,7 +34,7 @@ export function statusDescriptionStrings(
     return {
       title: s.thereWasAProblemSyncingToYourPhone,
       subTitle: s.moreInfo,
-      linkTarget: webLinks.syncFailureHelp(),
+      linkTarget: webLinks.syncFailureHelp,
     }
   if (core.syncFailureReason === 'insufficientStorage')
     return { title: s.notEnoughStorage, subTitle: s.freeUpSomeStorageAndTryAgain }
@@ -76,7 +76,7 @@ function Description({ title, subTitle, linkTarget }: StatusDescription) {
                 text: subTitle,
                 textThemeId: textThemeIds.body('bodyText3'),
                 linkThemeId: styleIds.textLink.fixedWhite,
-                onTap: () => openWebPage(linkTarget),
+                onTap: () => openWebPage(linkTarget()),
               },
             ]}
           />
