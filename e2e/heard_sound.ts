@@ -17,12 +17,16 @@ export function recordSound(): void {
   Object.assign(window, { heard })
 }
 
+/** Since the page was loaded, or since `forgetSound`. */
 export function heardSamples(page: Page): Promise<number[]> {
   return page.evaluate(() => {
     const { heard } = window as unknown as { heard: Float32Array[] }
     return heard.flatMap(part => [...part])
   })
 }
+
+export const forgetSound = (page: Page): Promise<unknown> =>
+  page.evaluate(() => (window as unknown as { heard: Float32Array[] }).heard.splice(0).length)
 
 /** How much stronger this tone is than those around it. */
 export function prominence(samples: number[], frequency: number, sampleRate = 44_100): number {

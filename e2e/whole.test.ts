@@ -9,7 +9,7 @@ import { defaultSettings } from '#dev_server/settings.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { launchBrowser } from './browser.ts'
 import { DrivenPhone } from './driven_phone.ts'
-import { heardSamples, longestSilence, prominence, recordSound } from './heard_sound.ts'
+import { forgetSound, heardSamples, longestSilence, prominence, recordSound } from './heard_sound.ts'
 
 // The whole application from the sign-in to the loudspeaker, and through a time without any server.
 const password = 'seven herons by the quay'
@@ -86,6 +86,16 @@ const untilPlaying = (track: Track) =>
     )
     .toEqual(['playing', track.id])
 
+async function goToLastSeconds(): Promise<void> {
+  const place = await phone.run(({ transport }) => {
+    const position = transport.currentTrackDuration - 7000
+    transport.seek(position)
+    return position
+  })
+  const position = () => phone.run(({ transport }) => transport.currentTrackPosition)
+  await expect.poll(position, patience).toBeGreaterThan(place)
+}
+
 /** Returns what ends it. */
 function beWithoutServers(): () => void {
   server.musicServer.isAway = true
@@ -121,12 +131,13 @@ test('music goes on without the server, which hears of it after a restart; no se
   await arrive()
   const [first, second, third, ...others] = (await playAlbum()) as [Track, Track, Track]
   await untilPlaying(first)
-  await phone.run(({ transport }) => transport.seek(transport.currentTrackDuration - 6000))
-  await pause(3000)
+  await goToLastSeconds()
+  await forgetSound(page)
+  await pause(2000)
   const comeBack = beWithoutServers()
   await untilPlaying(second)
   await pause(3000)
-  const sound = (await heardSamples(page)).slice(-8 * 44_100)
+  const sound = await heardSamples(page)
   expect(longestSilence(sound)).toBeLessThan(0.05 * 44_100)
   expect(prominence(sound.slice(0, 44_100), frequencyOf(first.pitch))).toBeGreaterThan(10)
   expect(prominence(sound.slice(-44_100), frequencyOf(second.pitch))).toBeGreaterThan(10)
