@@ -22,6 +22,12 @@ const droppedHeaders = new Set([
 ])
 const keptRequestHeaders = ['accept', 'accept-language', 'content-type', 'user-agent', 'x-requested-with']
 
+const unreachable = `<!doctype html>
+<meta name="color-scheme" content="light dark">
+<title>This page could not be reached</title>
+<p style="margin: 30vh 24px; text-align: center; font: 17px/1.5 system-ui">This page could not be reached.</p>
+`
+
 const namesAddresses = (type: string) => /^(text\/html|text\/javascript|application\/javascript)/.test(type)
 
 /**
@@ -82,8 +88,8 @@ export class WebRelay {
       await this.#answer(url, answer, response)
     } catch (error) {
       reportFailure(error, `Relaying ${url.origin}`)
-      if (!response.headersSent) response.writeHead(502, { 'Content-Type': 'text/plain; charset=utf-8' })
-      response.end('This page could not be reached.')
+      if (!response.headersSent) response.writeHead(502, { 'Content-Type': 'text/html; charset=utf-8' })
+      response.end(unreachable)
     }
   }
 

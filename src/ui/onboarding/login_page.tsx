@@ -3,8 +3,6 @@ import { unawaited } from '#common/failures.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
 import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.tsx'
-import { HeadingText } from '#src/design_system/controls/styled_text.tsx'
-import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { ConnectivityLogin } from '#src/onboarding/connectivity_login.ts'
 import { type SignInError, signIn } from '#src/onboarding/sign_in.ts'
@@ -13,6 +11,7 @@ import { WebAuthUi } from '#src/ui/app_body/web_auth_ui.tsx'
 import { ToastBar, toastManagerKey } from '#src/ui/prompts/toasts.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { OnboardingHeading } from './onboarding_chrome.tsx'
 
 const failureToast = 'OnboardingLoginFailedToastBar'
 
@@ -25,14 +24,7 @@ class LoginFailedAnalyticsEvent extends AnalyticsEvent {
 export function OnboardingLoginPage({ state }: { state: LoginState }) {
   return (
     <View style={{ alignItems: 'center' }}>
-      <HeadingText
-        headingType="heading5"
-        colorId={colorIds.title}
-        alignment="center"
-        style={{ marginBottom: 40 }}
-      >
-        {useS().loginToYourTarnAccount}
-      </HeadingText>
+      <OnboardingHeading>{useS().loginToYourTarnAccount}</OnboardingHeading>
       <SSOLoginActionButton login={() => state.login()} onSuccess={() => state.onLoginSuccess()} />
     </View>
   )

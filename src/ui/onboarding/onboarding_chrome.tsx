@@ -3,7 +3,7 @@ import { unawaited } from '#common/failures.ts'
 import { useAppStart } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -90,6 +90,18 @@ export function TarnLumoLogo({
     />
   )
 }
+
+/** What a page asks for, above the button that does it. */
+export const OnboardingHeading = ({ children }: { children: string }) => (
+  <HeadingText
+    headingType="heading5"
+    colorId={colorIds.title}
+    alignment="center"
+    style={{ marginBottom: 40 }}
+  >
+    {children}
+  </HeadingText>
+)
 
 export const WaitingStatusIcon = () => (
   <RoundProgressIndicator color="#ffffff" strokeWidth={2} style={{ width: 13, height: 13 }} />

@@ -16,6 +16,7 @@ import { ProfileSelectionState } from '#src/onboarding/profile_steps.ts'
 import { areTermsAccepted, TermsState } from '#src/onboarding/start_steps.ts'
 import { AnimatedCascadeVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
 import { appUiConfigurationKey, useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
 import { TabletContentColumn } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -30,7 +31,6 @@ import {
   OnboardingBackground,
   TarnLumoLogo,
 } from './onboarding_chrome.tsx'
-import { openWebPage } from './terms_page.tsx'
 
 const darkTheme = new DarkThemeData()
 

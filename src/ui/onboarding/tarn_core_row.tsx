@@ -1,6 +1,4 @@
 import { type ReactNode, useEffect, useRef } from 'react'
-import { unawaited } from '#common/failures.ts'
-import { phone } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
@@ -18,6 +16,7 @@ import type { OnboardingCore } from '#src/onboarding/onboarding_core.ts'
 import type { CoreSelectionStep } from '#src/onboarding/onboarding_state.ts'
 import { appStoreUriKey } from '#src/ui/app_body/app_store_uri.tsx'
 import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
+import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -25,7 +24,6 @@ import { Icon } from '#toolkit/views/picture.tsx'
 import { TarnCoreOperationStatusIcon } from './operation_status_icon.tsx'
 import { type ServerStatusLook, serverStatusLooks } from './server_status.ts'
 import { TarnCoreSyncStatus } from './tarn_core_sync_status.tsx'
-import { openWebPage } from './terms_page.tsx'
 
 const line = { flexDirection: 'row', alignItems: 'center' } as const
 /** Below the server's name, all texts begin where that does. */
@@ -160,7 +158,10 @@ function ServerStatus({ look, server }: { look: ServerStatusLook; server: Onboar
             </BodyText>
             {subtitle &&
               (icon === 'failure' ? (
-                <InteractionScaler onTap={showUpdateHelp} style={{ alignSelf: 'flex-start' }}>
+                <InteractionScaler
+                  onTap={() => openWebPage(webLinks.updateHelp())}
+                  style={{ alignSelf: 'flex-start' }}
+                >
                   <BodyText {...text} highlightValue>
                     {subtitle(s)}
                   </BodyText>
@@ -183,12 +184,4 @@ const StatusIcon = ({ icon }: { icon: 'alert' | 'failure' }) => {
       <TarnCoreOperationStatusIcon status="failure" />
     </View>
   )
-}
-
-function showUpdateHelp(): void {
-  const address = webLinks.updateHelp()
-  const show = async () => {
-    if (await phone.urlLauncher.canOpen(address)) await phone.urlLauncher.open(address)
-  }
-  unawaited(show(), 'opening the help on updates')
 }

@@ -8,11 +8,11 @@ import { webLinks } from '#src/environment/web_links.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { SyncResponseStatus } from '#src/library/records/sync_response_status.ts'
+import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { WaitingStatusIcon } from './onboarding_chrome.tsx'
 import { TarnCoreOperationStatusIcon } from './operation_status_icon.tsx'
-import { openWebPage } from './terms_page.tsx'
 
 type SyncingCore = Pick<Core, 'isSyncInProgress' | 'initialSyncFailed' | 'syncFailureReason'>
 

@@ -1,7 +1,5 @@
-import { unawaited } from '#common/failures.ts'
-import { phone } from '#platform/phone.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
-import { HeadingText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
 import {
   type InteractiveTokenStyle,
   TokenizedStringStyler,
@@ -11,24 +9,15 @@ import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { webLinks } from '#src/environment/web_links.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { TermsState } from '#src/onboarding/start_steps.ts'
+import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
 import { View } from '#toolkit/views/basic.ts'
-
-/** Opens a page of the web, where the phone can. */
-export const openWebPage = (address: string): void =>
-  unawaited(phone.urlLauncher.open(address), 'opening a page of the web')
+import { OnboardingHeading } from './onboarding_chrome.tsx'
 
 export function OnboardingTermsPage({ state }: { state: TermsState }) {
   const s = useS()
   return (
     <View style={{ alignItems: 'center' }}>
-      <HeadingText
-        headingType="heading5"
-        colorId={colorIds.title}
-        alignment="center"
-        style={{ marginBottom: 40 }}
-      >
-        {s.allYourMusicEveryWhereYouGo}
-      </HeadingText>
+      <OnboardingHeading>{s.allYourMusicEveryWhereYouGo}</OnboardingHeading>
       <PrimaryButton automationId="onboarding_terms_accept" pressHandler={() => state.acceptTerms()}>
         {s.acceptContinue}
       </PrimaryButton>
