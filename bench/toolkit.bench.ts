@@ -9,8 +9,7 @@ import { launchBrowser } from '../e2e/browser.ts'
 import type { Benchmark } from './benchmark.ts'
 import { PhoneScreen } from './toolkit/phone_screens.tsx'
 
-/** Whatever else the machine does only ever adds to a time, so the shortest ones tell most. */
-const typical = (times: number[]) => times.toSorted((a, b) => a - b)[Math.floor(times.length / 10)]!
+const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]!
 
 /** Clicks an element of the page and waits until `isDone`, there, says so; milliseconds with the layout that follows. */
 function timeOfClick(page: Page, testID: string, isDone: string): Promise<number> {
@@ -103,7 +102,7 @@ async function compare(
     for (const which of [0, 1] as const) times[which].push(await time(screens[which].page))
   }
   for (const screen of screens) await screen.close()
-  const [first, second] = times.map(all => typical(all.slice(rounds / 3)))
+  const [first, second] = times.map(all => median(all.slice(rounds / 3)))
   return { ours: first!, yardstick: second! }
 }
 
@@ -115,7 +114,7 @@ export const benchmarks: Benchmark[] = [
   {
     name: 'mounting 2,000 rows, against React DOM',
     limit: 2,
-    run: () => compare([rows(2000), openYardstick()], page => timeOfMount(page, allAreThere), 30),
+    run: () => compare([rows(2000), openYardstick()], page => timeOfMount(page, allAreThere), 48),
   },
   {
     name: 'a tap until the page has changed, against React DOM and 5 ms',
