@@ -50,18 +50,19 @@ export class DrivenPhone {
   }
 
   /** Runs a function inside the phone. It can use nothing but its arguments. */
-  run<R, A>(action: (core: Core, argument: A) => R | Promise<R>, argument?: A): Promise<R> {
+  async run<R, A>(action: (core: Core, argument: A) => R | Promise<R>, argument?: A): Promise<R> {
     const running = this.#process
+    if (!running) throw new Error('The phone is off')
     const number = this.#instructions++
     return new Promise((resolve, reject) => {
       const onOutcome = (outcome: Outcome) => {
         if (outcome.number !== number) return
-        running?.off('message', onOutcome as never)
+        running.off('message', onOutcome as never)
         if (outcome.error) reject(new Error(outcome.error))
         else resolve(outcome.value as R)
       }
-      running?.on('message', onOutcome as never)
-      running?.send({ number, source: String(action), argument })
+      running.on('message', onOutcome as never)
+      running.send({ number, source: String(action), argument })
     })
   }
 
