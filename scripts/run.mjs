@@ -30,11 +30,13 @@ const environment = {
   NODE_OPTIONS: [process.env.NODE_OPTIONS, '--disable-warning=ExperimentalWarning'].filter(Boolean).join(' '),
 }
 
-/** Runs one program to its end; signals reach it through the terminal's process group. */
+/** Runs one program to its end, or to the end of npm, which passes a signal no further than to its own shell. */
 function run(command, args, extra = {}) {
   return new Promise(resolve => {
     const child = spawn(command, args, { cwd: root, stdio: 'inherit', env: { ...environment, ...extra } })
     for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal))
+    const caller = process.ppid
+    setInterval(() => process.ppid !== caller && child.kill('SIGTERM'), 500).unref()
     child.on('exit', code => resolve(code ?? 1))
   })
 }
