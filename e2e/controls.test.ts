@@ -61,6 +61,22 @@ test('an icon in a region takes its own taps', async () => {
   await heard('Albums tapped')
 })
 
+test('an icon in a row answers to its own touches, and not to the row’s', async () => {
+  await open('tracks')
+  const more = id('track_row_more').first()
+  const height = async () => (await more.boundingBox())!.height
+  const rest = await height()
+  await id('track_row')
+    .first()
+    .hover({ position: { x: 100, y: 20 } })
+  await page.waitForTimeout(400)
+  expect(await height()).toBeCloseTo(rest)
+  await more.hover()
+  await page.mouse.down()
+  await expect.poll(height).toBeCloseTo(rest * 0.9)
+  await page.mouse.up()
+})
+
 test('switches and boxes have names, and are turned by their words too', async () => {
   await open('switches')
   const radio = page.getByRole('switch', { name: 'Offline mode' }).first()

@@ -26,11 +26,12 @@ export function addControl(node: ScreenNode): void {
 
 export const isControl = (node: ScreenNode) => node.control !== undefined
 
-/** The state that `dom` shows: that of the nearest control, or of the one around that if it says so. */
-function stateFor(dom: Node | null): ControlState | undefined {
+/** The state that `dom` shows: that of the nearest control, or of the one that it mirrors. */
+function stateFor(dom: Node | null, isMirrored = false): ControlState | undefined {
   for (let place = dom; place; place = place.parentNode) {
-    const own = place.screenNode?.control
-    if (own) return (nodeAt(place)?.props.mirrorsPress && stateFor(place.parentNode)) || own
+    const { control, props } = place.screenNode ?? {}
+    if (!control || (isMirrored && !props?.sharesPress)) continue
+    return (props?.mirrorsPress && stateFor(place.parentNode, true)) || control
   }
   return undefined
 }

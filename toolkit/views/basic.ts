@@ -137,8 +137,9 @@ export interface PressableProps extends ElementProps {
    * touch on it counts, also one that a control inside takes: until it moves, or until it is released.
    */
   pressLook?: { after?: number; until?: 'moved' | 'released' }
-  /** Looks like the `Pressable` around it, if there is one, whatever happens to itself. */
+  /** Looks like the nearest `Pressable` around it that shares its looks, if there is one, whatever happens to itself. */
   mirrorsPress?: boolean
+  sharesPress?: boolean
 }
 export const Pressable = element<PressableProps>('pressable')
 

@@ -88,6 +88,7 @@ export function InteractionHighlighter({
       testID={automationId}
       accessibilityLabel={accessibilityLabel}
       mirrorsPress
+      sharesPress
       pressLook={{ after: 100, until: 'moved' }}
       onPress={press('pressed', onTap)}
       onLongPress={press('long pressed', onLongPress)}

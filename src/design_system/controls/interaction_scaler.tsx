@@ -68,6 +68,7 @@ export function InteractionScaler({
       accessibilityLabel={accessibilityLabel}
       focusable={isControl}
       mirrorsPress={followsEnclosingInteraction}
+      sharesPress
       pressLook={{ after: 100, until: ignoresPointerMoves ? 'released' : 'moved' }}
       lookScale={
         isScaling

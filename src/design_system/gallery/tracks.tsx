@@ -36,6 +36,7 @@ const tracks = [
 
 const More = () => (
   <InteractiveIcon
+    automationId="track_row_more"
     icon={61725}
     hitAreaPadding={{ paddingHorizontal: 16, paddingVertical: 10 }}
     accessibilityLabel="More"
