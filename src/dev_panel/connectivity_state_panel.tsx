@@ -22,7 +22,7 @@ export function ConnectivityStatePanel({ onProbe }: { onProbe: () => void }) {
     <View>
       {controller && <Lines controller={controller} />}
       <View style={{ flexDirection: 'row', flexWrap: 'wrap' }}>
-        <SecondaryButton pressHandler={onProbe}>Probe now</SecondaryButton>
+        <SecondaryButton onTap={onProbe}>Probe now</SecondaryButton>
       </View>
     </View>
   )

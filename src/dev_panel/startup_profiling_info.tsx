@@ -34,7 +34,7 @@ export function StartupProfilingInfo({ core }: { core: ReportingCore }) {
           ))}
         </View>
       </ScrollView>
-      <SecondaryButton pressHandler={send}>Report startup profiling data</SecondaryButton>
+      <SecondaryButton onTap={send}>Report startup profiling data</SecondaryButton>
     </View>
   )
 }

@@ -15,8 +15,8 @@ import { BodyText, SerifHeadingText } from './styled_text.tsx'
 export interface AttributionCardProps {
   /** Fills the place that it is given. */
   image: ReactNode
-  tapHandler?: () => void
-  longPressHandler?: () => void
+  onTap?: () => void
+  onLongPress?: () => void
   /** In place of the theme's. */
   shape?: Outline
   imageSize?: number
@@ -63,11 +63,11 @@ function BaseAttributionCard({ look, image, heading, texts, picture, ...props }:
         ref={context.ref}
         testID={props.automationId}
         onPress={() => {
-          if (!props.tapHandler) return
+          if (!props.onTap) return
           reportInput(context, 'card', 'pressed')
-          props.tapHandler()
+          props.onTap()
         }}
-        onLongPress={() => props.longPressHandler?.()}
+        onLongPress={() => props.onLongPress?.()}
         {...interactionMotions(theme)}
         {...looks}
         style={[{ flexGrow: 1, overflow: 'hidden' }, shape, props.shape, looks.style]}

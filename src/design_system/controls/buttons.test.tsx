@@ -18,7 +18,7 @@ const styleOf = ({ props }: TreeElement) => flattenStyle(props.style) as Style
 test('controls report what they act on, before they do it', async () => {
   const act = vi.fn()
   const controls = [
-    ['button', <buttons.PrimaryButton key="" automationId="it" pressHandler={act} longPressHandler={act} />],
+    ['button', <buttons.PrimaryButton key="" automationId="it" onTap={act} onLongPress={act} />],
     [
       'interactive icon',
       <InteractiveIcon key="" automationId="it" icon={61718} onTap={act} onLongPress={act} />,
@@ -46,8 +46,8 @@ test('controls that are disabled, or have nothing to do, keep their taps and are
       key="disabled"
       automationId="it"
       enabledState="disabled"
-      pressHandler={act}
-      longPressHandler={act}
+      onTap={act}
+      onLongPress={act}
     />,
     <buttons.PrimaryButton key="idle" automationId="it" />,
     <InteractiveIcon key="icon" automationId="it" icon={61718} enabledState="disabled" onTap={act} />,
@@ -59,7 +59,7 @@ test('controls that are disabled, or have nothing to do, keep their taps and are
     await screen.longPress('it')
   }
   // A long press is no press, even when nothing listens to it.
-  show(<buttons.PrimaryButton automationId="it" pressHandler={act} />)
+  show(<buttons.PrimaryButton automationId="it" onTap={act} />)
   await screen.longPress('it')
   expect(act).not.toHaveBeenCalled()
   expect(reports).toEqual([])

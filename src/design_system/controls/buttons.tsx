@@ -19,8 +19,8 @@ import {
 export interface ButtonProps {
   /** A text stands as it is; every other view takes the button's colour and text style where it has none of its own. */
   children?: ReactNode
-  pressHandler?: () => void
-  longPressHandler?: () => void
+  onTap?: () => void
+  onLongPress?: () => void
   /** Laid over the theme's. */
   buttonStyle?: ButtonStyle
   enabledState?: WidgetEnabledState
@@ -41,8 +41,8 @@ export interface BaseButtonProps extends ButtonProps {
 
 /** The one push button; all others only choose their look. */
 export function BaseButton({
-  pressHandler,
-  longPressHandler,
+  onTap,
+  onLongPress,
   buttonStyle,
   themeSpecType = 'button',
   themeUniqueIdentifier,
@@ -62,9 +62,9 @@ export function BaseButton({
       buttonStyle={{ ...spec?.buttonStyle, ...buttonStyle }}
       height={spec?.height}
       isSquare={themeSpecType === 'iconButton'}
-      onPress={press('pressed', pressHandler)}
+      onPress={press('pressed', onTap)}
       // Also without a handler: a long press is no press.
-      onLongPress={press('long pressed', longPressHandler)}
+      onLongPress={press('long pressed', onLongPress)}
     />
   )
 }

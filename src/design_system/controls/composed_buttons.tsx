@@ -60,7 +60,7 @@ export function ActionWaitButton({ waiting, squareContent, children, ...props }:
 }
 
 export interface ZoomVisibilityPrimaryButtonProps
-  extends Pick<ButtonProps, 'pressHandler' | 'children' | 'automationId'> {
+  extends Pick<ButtonProps, 'onTap' | 'children' | 'automationId'> {
   visible: boolean
 }
 
@@ -98,7 +98,7 @@ const playGlyphs: Record<WidgetSizeCategory, readonly [size: number, paddingStar
   tiny: [8, 2],
 }
 
-export type PrimaryPlayIconButtonProps = Omit<ButtonProps, 'children' | 'buttonStyle' | 'longPressHandler'>
+export type PrimaryPlayIconButtonProps = Omit<ButtonProps, 'children' | 'buttonStyle' | 'onLongPress'>
 
 export function PrimaryPlayIconButton(props: PrimaryPlayIconButtonProps) {
   const [size, paddingStart] = playGlyphs[props.sizeCategory ?? 'standard']

@@ -18,22 +18,17 @@ export type ExpansionLabel = (state: ExpansionState) => string
 export interface ExpansionSectionButtonProps {
   state: ExpansionState
   labelForState: ExpansionLabel
-  onPressed: () => void
+  onTap: () => void
   style?: StyleProp
 }
 
-export function ExpansionSectionButton({
-  state,
-  labelForState,
-  onPressed,
-  style,
-}: ExpansionSectionButtonProps) {
+export function ExpansionSectionButton({ state, labelForState, onTap, style }: ExpansionSectionButtonProps) {
   const context = useViewContext()
   const motion = useThemeMotion('generalWidgetSwap')
   const label = labelForState(state)
   const press = () => {
     reportInput(context, 'Show more/show less', 'tap')
-    onPressed()
+    onTap()
   }
   return (
     <View style={[{ width: 'fit-content' }, style]}>
@@ -79,7 +74,7 @@ export function ExpansionContainer({
         <ExpansionSectionButton
           state={state}
           labelForState={expansionLabelCallback}
-          onPressed={() => setState(other(state))}
+          onTap={() => setState(other(state))}
           style={{ marginTop: 8 }}
         />
       )}
@@ -114,7 +109,7 @@ export function SliverExpansionContainer({
         <ExpansionSectionButton
           state={state}
           labelForState={expansionLabelCallback}
-          onPressed={() => setState(other(state))}
+          onTap={() => setState(other(state))}
           style={buttonStyle}
         />
       )}

@@ -21,7 +21,7 @@ export interface FocusButtonProps {
   enabled: boolean
   /** Whether the library is narrowed down at the moment. */
   active: boolean
-  onPressed: () => void
+  onTap: () => void
   label: string
   /** Shown at its corner while it is active. */
   activeFilterCount?: number
@@ -31,7 +31,7 @@ export interface FocusButtonProps {
 export function FocusButton({
   enabled,
   active,
-  onPressed,
+  onTap,
   label,
   activeFilterCount,
   automationId,
@@ -47,7 +47,7 @@ export function FocusButton({
         enabledState={enabled ? 'enabled' : 'disabled'}
         scalingState="disabled"
         accessibilityState={{ selected: active }}
-        onPress={onPressed}
+        onPress={onTap}
       >
         <View style={[row, { gap: 8, maxWidth: '100%' }]}>
           <Svg source={`${images}/focus.svg`} style={{ width: 16, height: 16 }} />
@@ -86,23 +86,19 @@ function FocusButtonBadge({ count }: { count: number }) {
 }
 
 export interface FocusCloseIconButtonProps {
-  onPressed: () => void
+  onTap: () => void
   /** What a screen reader calls it. */
   accessibilityLabel: string
   size?: number
 }
 
-export const FocusCloseIconButton = ({
-  onPressed,
-  accessibilityLabel,
-  size = 24,
-}: FocusCloseIconButtonProps) => (
+export const FocusCloseIconButton = ({ onTap, accessibilityLabel, size = 24 }: FocusCloseIconButtonProps) => (
   <Pressable
     testID="sheet_close"
     accessibilityRole="button"
     accessibilityLabel={accessibilityLabel}
     hitSlop={8}
-    onPress={onPressed}
+    onPress={onTap}
     pressedStyle={{ opacity: 0.5 }}
     style={{ width: 'fit-content', color: useColorTheme().closeIcon }}
   >

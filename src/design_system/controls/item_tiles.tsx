@@ -16,8 +16,8 @@ export interface ItemTileProps {
   /** Of the picture. */
   width: number
   height: number
-  tapHandler: () => void
-  longPressHandler?: () => void
+  onTap: () => void
+  onLongPress?: () => void
   automationId?: string
 }
 
@@ -36,8 +36,8 @@ function BaseItemTile({
   image,
   width,
   height,
-  tapHandler,
-  longPressHandler,
+  onTap,
+  onLongPress,
   automationId,
   caption,
   captionWidth = width,
@@ -58,8 +58,8 @@ function BaseItemTile({
       ref={context.ref}
       testID={automationId}
       pressLook={{ until: 'released' }}
-      onPress={log('pressed', tapHandler)}
-      onLongPress={longPressHandler && log('long pressed', longPressHandler)}
+      onPress={log('pressed', onTap)}
+      onLongPress={onLongPress && log('long pressed', onLongPress)}
       style={{ alignItems: isCentered ? 'center' : 'flex-start', width: 'fit-content' }}
     >
       <View motion={size} style={{ width, height }}>

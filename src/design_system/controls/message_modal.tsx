@@ -52,7 +52,7 @@ export function MessageModal({
         {message}
       </BodyText>
       <View style={[{ alignSelf: 'flex-end' }, buttonPadding]}>
-        <PrimaryButton pressHandler={onButtonPressed}>{buttonLabel}</PrimaryButton>
+        <PrimaryButton onTap={onButtonPressed}>{buttonLabel}</PrimaryButton>
       </View>
     </View>
   )

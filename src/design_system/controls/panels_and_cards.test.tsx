@@ -105,14 +105,9 @@ test('cards report their taps only where something comes of them', async () => {
         automationId="idle"
         image={null}
         titleText="Für Elise"
-        longPressHandler={() => heard.push('menu')}
+        onLongPress={() => heard.push('menu')}
       />
-      <CompositionCard
-        automationId="live"
-        image={null}
-        titleText="Aria"
-        tapHandler={() => heard.push('opens')}
-      />
+      <CompositionCard automationId="live" image={null} titleText="Aria" onTap={() => heard.push('opens')} />
       <SettingsCard
         type="square"
         title="Crossfeed"

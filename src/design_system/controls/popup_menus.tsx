@@ -205,7 +205,7 @@ interface DropDownButtonProps {
 function DropDownButton({ children, onPress, automationId }: DropDownButtonProps) {
   const spec = useThemeSpec('popUpMenuButton', styleIds.popUpMenuButton.primary)
   return (
-    <PrimaryButton buttonStyle={spec?.buttonStyle} pressHandler={onPress} automationId={automationId}>
+    <PrimaryButton buttonStyle={spec?.buttonStyle} onTap={onPress} automationId={automationId}>
       <View style={{ flexDirection: 'row', alignItems: 'center' }}>{children}</View>
     </PrimaryButton>
   )
@@ -213,12 +213,12 @@ function DropDownButton({ children, onPress, automationId }: DropDownButtonProps
 
 export interface PrimaryPopUpActionButtonProps {
   title: string
-  pressHandler: () => void
+  onTap: () => void
 }
 
 /** Looks like a `PrimaryPopUpMenuButton`, and does whatever it is told to. */
-export const PrimaryPopUpActionButton = ({ title, pressHandler }: PrimaryPopUpActionButtonProps) => (
-  <DropDownButton onPress={pressHandler}>
+export const PrimaryPopUpActionButton = ({ title, onTap }: PrimaryPopUpActionButtonProps) => (
+  <DropDownButton onPress={onTap}>
     <Text>{title}</Text>
     <DropDownIcon leadingGap={6} />
   </DropDownButton>

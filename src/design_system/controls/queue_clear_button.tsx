@@ -42,7 +42,7 @@ export function ClearButton({
         automationId={automationId}
         enabledState={queueLength > 0 ? 'enabled' : 'disabled'}
         buttonStyle={{ minimumSize: { minHeight } }}
-        pressHandler={() => onClear(upcoming > 0)}
+        onTap={() => onClear(upcoming > 0)}
       >
         <View
           style={{

@@ -231,7 +231,7 @@ function JumpButton({ handle, target, label }: { handle: ScrollHandle; target: n
     >
       <ZoomVisibilityPrimaryButton
         visible={isAway}
-        pressHandler={() => unawaited(handle.animateTo(target, motion), 'Scrolling to the current entry')}
+        onTap={() => unawaited(handle.animateTo(target, motion), 'Scrolling to the current entry')}
       >
         {label}
       </ZoomVisibilityPrimaryButton>

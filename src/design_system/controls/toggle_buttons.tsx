@@ -32,7 +32,7 @@ interface BaseToggleButtonProps extends ToggleButtonProps {
   ids: ToggleIds
   deactivatedChild?: ReactNode
   enabledState?: WidgetEnabledState
-  longPressHandler?: () => void
+  onLongPress?: () => void
   /** Identifiers of background colours by the button's own state; without one it is the theme's. */
   backgroundColorResolver?: StateProperty<string | undefined>
   padding?: Partial<Insets>
@@ -78,7 +78,7 @@ function BaseToggleButton(props: BaseToggleButtonProps) {
       automationId={props.automationId}
       style={props.style}
       onPress={press}
-      onLongPress={props.longPressHandler}
+      onLongPress={props.onLongPress}
     >
       {padding ? <View style={padding}>{content}</View> : content}
     </ButtonFrame>
@@ -115,7 +115,7 @@ const primary: Record<WidgetSizeCategory, ToggleIds> = {
 
 export interface PrimaryToggleButtonProps
   extends ToggleButtonProps,
-    Pick<BaseToggleButtonProps, 'longPressHandler' | 'backgroundColorResolver'> {
+    Pick<BaseToggleButtonProps, 'onLongPress' | 'backgroundColorResolver'> {
   sizeCategory?: WidgetSizeCategory
 }
 

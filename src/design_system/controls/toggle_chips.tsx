@@ -72,11 +72,11 @@ export function ToggleChip({
 interface ClearButtonProps {
   isVisible: boolean
   padding: Partial<Insets>
-  onPressed: () => void
+  onTap: () => void
   automationId: string | undefined
 }
 
-const ClearButton = ({ isVisible, padding, onPressed, automationId }: ClearButtonProps) => (
+const ClearButton = ({ isVisible, padding, onTap, automationId }: ClearButtonProps) => (
   <AnimatedOpacitySize isVisible={isVisible} padding={padding}>
     <ButtonFrame
       automationId={automationId}
@@ -85,7 +85,7 @@ const ClearButton = ({ isVisible, padding, onPressed, automationId }: ClearButto
       height={40}
       isSquare
       scalingState="disabled"
-      onPress={onPressed}
+      onPress={onTap}
     >
       <Icon code={61718} size={36} style={{ color: useColorTheme().ink }} />
     </ButtonFrame>
@@ -146,7 +146,7 @@ export function SelectableToggleRow<T>({
         <ClearButton
           isVisible={hasSelection}
           padding={{ paddingEnd: 8 }}
-          onPressed={clear}
+          onTap={clear}
           automationId={id('clear')}
         />
         {shown.map((item, index) => (

@@ -121,7 +121,7 @@ function Focus() {
                 activeFilterCount={count}
                 label={s.focus}
                 automationId={`focus_${count}_${enabled}`}
-                onPressed={() => hear(`focus ${count}`)}
+                onTap={() => hear(`focus ${count}`)}
               />
             ))}
           </View>
@@ -140,7 +140,7 @@ function Focus() {
           }}
         />
         <FocusSectionTitle {...labels} title={s.releaseDate} expanded={false} />
-        <FocusCloseIconButton accessibilityLabel={s.close} onPressed={() => hear('closed')} />
+        <FocusCloseIconButton accessibilityLabel={s.close} onTap={() => hear('closed')} />
       </Section>
       <Section title="TarnTextField">
         <TarnTextField

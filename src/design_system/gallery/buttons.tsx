@@ -42,8 +42,8 @@ function TextButtons() {
                   automationId={`${label}_${sizeCategory}_${enabledState}`}
                   sizeCategory={sizeCategory}
                   enabledState={enabledState}
-                  pressHandler={() => hear(`${label} pressed`)}
-                  longPressHandler={() => hear(`${label} held`)}
+                  onTap={() => hear(`${label} pressed`)}
+                  onLongPress={() => hear(`${label} held`)}
                 >
                   {label}
                 </Kind>
@@ -113,9 +113,7 @@ function ComposedButtons() {
             waiting={phase === 'waiting'}
             squareContent={phase === 'done'}
             accessibilityLabel={s.download}
-            pressHandler={() =>
-              setPhase(phase === 'ready' ? 'waiting' : phase === 'waiting' ? 'done' : 'ready')
-            }
+            onTap={() => setPhase(phase === 'ready' ? 'waiting' : phase === 'waiting' ? 'done' : 'ready')}
           >
             {phase === 'done' ? <Icon code={61715} size={20} /> : s.download}
           </composed.ActionWaitButton>
@@ -132,7 +130,7 @@ function ComposedButtons() {
       </Section>
       <Section title="ZoomVisibilityPrimaryButton">
         <View style={[wrapped, { height: 48 }]}>
-          <SecondaryButton automationId="zoom" pressHandler={() => setIsVisible(!isVisible)}>
+          <SecondaryButton automationId="zoom" onTap={() => setIsVisible(!isVisible)}>
             {isVisible ? s.hide : s.show}
           </SecondaryButton>
           <composed.ZoomVisibilityPrimaryButton visible={isVisible}>

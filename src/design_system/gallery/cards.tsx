@@ -28,7 +28,7 @@ function Cards() {
   const s = useS()
   const [heard, hear] = useHeard()
   const [isOn, setOn] = useState(true)
-  const handlers = { tapHandler: () => hear('card'), longPressHandler: () => hear('card held') }
+  const handlers = { onTap: () => hear('card'), onLongPress: () => hear('card held') }
   return (
     <>
       {heard}
@@ -93,7 +93,7 @@ function Cards() {
 
 function Tiles() {
   const [heard, hear] = useHeard()
-  const handlers = { tapHandler: () => hear('tile'), longPressHandler: () => hear('tile held') }
+  const handlers = { onTap: () => hear('tile'), onLongPress: () => hear('tile held') }
   const size = { width: 140, height: 140 }
   return (
     <>
@@ -144,7 +144,7 @@ function Bars() {
       <MeasurementBarStack entries={entries} sizeCategory="standard" backgroundColorId={colorIds.tint} />
       <MeasurementBarStack entries={entries} enabledState="disabled" />
       <MeasurementBarStack entries={[]} />
-      <SecondaryButton sizeCategory="small" pressHandler={() => setUsed(1 - used)}>
+      <SecondaryButton sizeCategory="small" onTap={() => setUsed(1 - used)}>
         Change
       </SecondaryButton>
     </Section>

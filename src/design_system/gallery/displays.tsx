@@ -35,7 +35,7 @@ function Activity() {
   const playState = playStates[step % playStates.length]!
   return (
     <>
-      <SecondaryButton automationId="next" pressHandler={() => setStep(step + 1)}>
+      <SecondaryButton automationId="next" onTap={() => setStep(step + 1)}>
         {s.change}
       </SecondaryButton>
       <Section title="AnimatedPseudoSpectrumBars">
@@ -197,7 +197,7 @@ function SmallDisplays() {
       <Section title="MessageModal">
         <SecondaryButton
           automationId="message"
-          pressHandler={() =>
+          onTap={() =>
             void showDialog(context, route => (
               <MessageModal
                 title="New: your year in music"

@@ -102,7 +102,7 @@ function Drawers() {
       ),
     )
   const button = (id: string, label: string, press: () => void) => (
-    <SecondaryButton key={id} automationId={id} pressHandler={press}>
+    <SecondaryButton key={id} automationId={id} onTap={press}>
       {label}
     </SecondaryButton>
   )
@@ -202,10 +202,10 @@ function Prompt({ onAnswer }: { onAnswer: (name: string) => void }) {
       <BodyText bodyTextType="bodyText2">{songs.slice(0, 3).join('\n')}</BodyText>
       <StandardTextField automationId="prompt_name" editingController={name} hintText={s.playlistName} />
       <View style={[wrapped, { justifyContent: 'flex-end' }]}>
-        <SecondaryButton automationId="prompt_cancel" pressHandler={() => onAnswer('')}>
+        <SecondaryButton automationId="prompt_cancel" onTap={() => onAnswer('')}>
           {s.cancel}
         </SecondaryButton>
-        <PrimaryButton automationId="prompt_confirm" pressHandler={() => onAnswer(name.text)}>
+        <PrimaryButton automationId="prompt_confirm" onTap={() => onAnswer(name.text)}>
           {s.save}
         </PrimaryButton>
       </View>

@@ -75,7 +75,7 @@ function Menus() {
         </View>
       </Section>
       <Section title="PrimaryPopUpActionButton">
-        <PrimaryPopUpActionButton title={s.filter} pressHandler={() => hear('action')} />
+        <PrimaryPopUpActionButton title={s.filter} onTap={() => hear('action')} />
       </Section>
       <Section title="PrimaryStringPopupMenu">
         <View style={{ backgroundColor: '#444', borderRadius: 8 }}>
@@ -87,7 +87,7 @@ function Menus() {
               return identifier
             }}
             anchorButton={open => (
-              <WhiteTextButton automationId="language" pressHandler={open}>
+              <WhiteTextButton automationId="language" onTap={open}>
                 <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
                   <Icon code={61763} />
                   <Text>{s.language}</Text>

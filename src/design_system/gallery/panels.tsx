@@ -53,7 +53,7 @@ function Panels() {
       {heard}
       <View style={wrapped}>
         {[0, 1, 2, 4, 9].map(choice => (
-          <SecondaryButton key={choice} sizeCategory="small" pressHandler={() => setCount(choice)}>
+          <SecondaryButton key={choice} sizeCategory="small" onTap={() => setCount(choice)}>
             {`${choice}`}
           </SecondaryButton>
         ))}

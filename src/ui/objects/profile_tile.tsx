@@ -65,7 +65,7 @@ function Tile({
             {name}
           </BodyText>
         }
-        tapHandler={select}
+        onTap={select}
       />
     </UiLogPoint>
   )

@@ -65,7 +65,7 @@ function SSOLoginActionButton({
         automationId="onboarding_login"
         waiting={isBusy}
         squareContent={false}
-        pressHandler={() => isBusy || unawaited(logIn(), 'signing in')}
+        onTap={() => isBusy || unawaited(logIn(), 'signing in')}
       >
         {s.login}
       </ActionWaitButton>

@@ -149,7 +149,7 @@ function LanguageSelection() {
       selectedItemIdentifier={locale?.toString() ?? 'en'}
       selectionValidator={select}
       anchorButton={open => (
-        <WhiteTextButton automationId="onboarding_language" pressHandler={open}>
+        <WhiteTextButton automationId="onboarding_language" onTap={open}>
           <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
             <Icon code={61763} size={20} />
             <Text>{label}</Text>
@@ -161,7 +161,7 @@ function LanguageSelection() {
 }
 
 const Help = () => (
-  <WhiteTextButton automationId="onboarding_help" pressHandler={() => openWebPage(webLinks.onboardingHelp())}>
+  <WhiteTextButton automationId="onboarding_help" onTap={() => openWebPage(webLinks.onboardingHelp())}>
     {useS().needHelp}
   </WhiteTextButton>
 )

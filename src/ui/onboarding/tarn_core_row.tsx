@@ -125,7 +125,7 @@ function ConnectButton({ state, server, onSelect }: Pick<TarnCoreRowProps, 'stat
       automationId="onboarding_core_connect"
       waiting={isWaiting}
       squareContent={isDone}
-      pressHandler={press}
+      onTap={press}
     >
       {isDone ? <Icon code={61715} size={20} /> : button(s)}
     </ActionWaitButton>

@@ -18,7 +18,7 @@ export function OnboardingTermsPage({ state }: { state: TermsState }) {
   return (
     <View style={{ alignItems: 'center' }}>
       <OnboardingHeading>{s.allYourMusicEveryWhereYouGo}</OnboardingHeading>
-      <PrimaryButton automationId="onboarding_terms_accept" pressHandler={() => state.acceptTerms()}>
+      <PrimaryButton automationId="onboarding_terms_accept" onTap={() => state.acceptTerms()}>
         {s.acceptContinue}
       </PrimaryButton>
       <View style={{ marginTop: 24 }}>

@@ -49,7 +49,7 @@ export function LogInAgainButton({
         <PrimaryButton
           sizeCategory={sizeCategory}
           automationId="log_in_again"
-          pressHandler={() => unawaited(logIn(), 'logging in again')}
+          onTap={() => unawaited(logIn(), 'logging in again')}
         >
           {s.logIn}
         </PrimaryButton>

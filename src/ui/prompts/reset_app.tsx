@@ -37,7 +37,7 @@ export function ResetApp() {
   return (
     <UiLogPoint itemDescription={s.resetTarnLumo}>
       <View ref={context.ref} style={{ alignItems: 'center' }}>
-        <TransparentButton sizeCategory="standard" automationId="reset_app" pressHandler={reset}>
+        <TransparentButton sizeCategory="standard" automationId="reset_app" onTap={reset}>
           <View style={{ flexDirection: 'row', alignItems: 'center', color }}>
             <Icon code={61718} size={37} />
             <BodyText bodyTextType="bodyText2" colorId={colorIds.title}>

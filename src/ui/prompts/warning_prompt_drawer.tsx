@@ -99,14 +99,14 @@ function Buttons({ prompt, close }: { prompt: WarningPrompt; close: (answer?: An
         gap: middleButton ? 8 : 16,
       }}
     >
-      <SecondaryButton sizeCategory="standard" automationId="prompt_cancel" pressHandler={() => close()}>
+      <SecondaryButton sizeCategory="standard" automationId="prompt_cancel" onTap={() => close()}>
         {cancelText}
       </SecondaryButton>
       {middleButton && (
         <SecondaryButton
           sizeCategory="standard"
           automationId="prompt_middle"
-          pressHandler={() => close('middle')}
+          onTap={() => close('middle')}
           style={{ flexShrink: 1 }}
         >
           {middleButton.text}
@@ -115,7 +115,7 @@ function Buttons({ prompt, close }: { prompt: WarningPrompt; close: (answer?: An
       <Confirm
         sizeCategory="standard"
         automationId="prompt_confirm"
-        pressHandler={() => close('confirmed')}
+        onTap={() => close('confirmed')}
         style={{ flexShrink: 1 }}
       >
         {confirmText}

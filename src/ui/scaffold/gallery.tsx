@@ -75,7 +75,7 @@ function ComingAndGoing() {
   )
   return (
     <Section title="Coming and going">
-      <PrimaryButton sizeCategory="small" automationId="change" pressHandler={() => setCount(count + 1)}>
+      <PrimaryButton sizeCategory="small" automationId="change" onTap={() => setCount(count + 1)}>
         Change
       </PrimaryButton>
       {row(

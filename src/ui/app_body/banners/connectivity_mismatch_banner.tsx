@@ -58,7 +58,7 @@ function Invitation({ startAtReturn }: { startAtReturn: (action: () => unknown) 
           sizeCategory="small"
           waiting={!isOffline}
           squareContent={false}
-          pressHandler={update}
+          onTap={update}
         >
           {s.updateNow.toLocaleUpperCase()}
         </ActionWaitButton>

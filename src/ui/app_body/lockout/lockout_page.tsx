@@ -63,7 +63,7 @@ function ClearForcedLockoutButton() {
   if (!isForced || !isDeveloper) return null
   return (
     <TransparentButton
-      pressHandler={() => {
+      onTap={() => {
         forcedLockout.value = undefined
       }}
     >

@@ -44,7 +44,7 @@ function Message({ isPc }: { isPc: boolean }) {
       <PrimaryButton
         sizeCategory="large"
         automationId="lockout_retry"
-        pressHandler={() => connectivity.probeForUser()}
+        onTap={() => connectivity.probeForUser()}
         style={{ marginTop: 8 }}
       >
         {s.lockoutPageRetry}

@@ -56,7 +56,7 @@ export function SyncMismatchLockoutPage() {
         {canGoOffline && (
           <TransparentButton
             automationId="lockout_use_offline"
-            pressHandler={() => connectivity.setForcedOffline(true)}
+            onTap={() => connectivity.setForcedOffline(true)}
           >
             {s.useLumoOffline}
           </TransparentButton>

@@ -65,7 +65,7 @@ export function UpdateCoreButton() {
       sizeCategory="standard"
       waiting={state === 'waiting'}
       squareContent={state === 'done'}
-      pressHandler={() => unawaited(update(), 'updating')}
+      onTap={() => unawaited(update(), 'updating')}
     >
       {state === 'done' ? <Icon code={61715} size={20} /> : s.updateNow}
     </ActionWaitButton>
