@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { phone } from '#platform/phone.ts'
 import { CommonEphemeralStore } from '#src/app/caches/common_ephemeral_store.ts'
+import { Logger } from '#src/logging/logger.ts'
 import { useHeroMessages } from '#src/ui/prompts/hero_message.tsx'
 import { modelessDialogOffsetsKey } from '#src/ui/prompts/modeless_dialog.tsx'
 import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
@@ -39,7 +40,10 @@ async function goBack(): Promise<boolean> {
 export function AppBody() {
   const backgrounds = useRef(new AppBackgroundColorChangeManager()).current
   useBackGuard(goBack)
-  useState(() => CommonEphemeralStore.initialize())
+  useState(() => {
+    Logger.named('AppBody').info('build appbody')
+    CommonEphemeralStore.initialize()
+  })
   return (
     <AppBackgroundColorHolder manager={backgrounds}>
       <NotificationListener

@@ -1,25 +1,38 @@
-import { useEffect } from 'react'
 import { useCore } from '#src/app/core_scope.tsx'
 import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
-import type { PlayQueueReadyState } from '#src/transport/play_queue_state.ts'
-import type { Transport } from '#src/transport/transport.ts'
+import { reportInput, UiLogPointBuilder } from '#src/ui/log_points/ui_log_point.tsx'
+import { NowPlayingBar } from '#src/ui/now_playing/now_playing_bar.tsx'
+import { NowPlayingDrawer } from '#src/ui/now_playing/now_playing_drawer.tsx'
+import { TabletFooter } from '#src/ui/now_playing/tablet_footer.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
-/** The place for what plays now, above the foot of the screen; still empty. */
-export function AppBodyNowPlayingBar({
-  onVisibilityChange: _,
-}: {
-  onVisibilityChange: (isVisible: boolean) => void
-}) {
+function showNowPlaying(context: ViewContext, { openQueue = false } = {}): void {
+  reportInput(context, 'Show NowPlaying drawer', 'tap')
+  NowPlayingDrawer.show(context, { openQueue })
+}
+
+/** What plays now, above the foot of the screen, and the way to the player. */
+export function AppBodyNowPlayingBar(props: { onVisibilityChange: (isVisible: boolean) => void }) {
   const { transport } = useCore()
-  // The application has started once it knows what it played last.
-  useEffect(() => {
-    const { instance } = AppStartupProfiler
-    if (transport.playQueue.readyState === 'ready') return instance.end()
-    const onReady = (_: Transport, state: PlayQueueReadyState) => {
-      if (state === 'ready') instance.end()
-    }
-    transport.subscribeOnReadyStateChange(onReady)
-    return () => transport.unsubscribeOnReadyStateChange(onReady)
-  }, [transport])
-  return null
+  const { isWideScreen } = useAppUiConfiguration()
+  const onVisibilityChange = (isVisible: boolean) => {
+    // The application has started once it knows what it played last.
+    if (isVisible || transport.playQueue.readyState === 'ready') AppStartupProfiler.instance.end()
+    props.onVisibilityChange(isVisible)
+  }
+  return (
+    <UiLogPointBuilder
+      sectionName="Now Playing Bar"
+      builder={context => {
+        const actions = { showNowPlaying: () => showNowPlaying(context), onVisibilityChange }
+        const showQueue = () => showNowPlaying(context, { openQueue: true })
+        return isWideScreen ? (
+          <TabletFooter {...actions} showQueue={showQueue} automationId="tablet_footer" />
+        ) : (
+          <NowPlayingBar {...actions} />
+        )
+      }}
+    />
+  )
 }

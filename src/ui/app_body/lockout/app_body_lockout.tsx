@@ -38,13 +38,14 @@ export function AppBodyLockout({ children }: { children?: ReactNode }) {
   useEffect(() => gate.follow(source), [gate, source])
   useListenable(gate)
   const { duration, curve } = useThemeMotion('slowGeneralCrossFade')
-  const isLocked = gate.types.size > 0
+  const { types, isSessionRevoked } = gate
+  const isLocked = types.size > 0
   return (
     <ConnectionLossRecorder port={core.connectivity} recordProblem={recordProblem}>
       <Inherited of={lockoutGateKey} value={gate}>
         <Swapper alignment="fill" transition={{ away: { opacity: 0 }, duration, curve }} style={{ flex: 1 }}>
           <View key={isLocked ? 'page' : 'application'} style={{ flex: 1 }}>
-            {isLocked ? <LockoutPageChoice gate={gate} /> : children}
+            {isLocked ? <LockoutPageChoice types={types} isSessionRevoked={isSessionRevoked} /> : children}
           </View>
         </Swapper>
       </Inherited>

@@ -3,7 +3,7 @@ import type { Facts } from '#src/connectivity/network/facts.ts'
 import { CoreUpdateUtility } from '#src/core/core_update_utility.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
-import type { LockoutGate } from './lockout_gate.ts'
+import type { LockoutType } from './lockout_type.ts'
 import { ServerOfflineLockoutPage } from './server_offline_page.tsx'
 import { StandardLockoutPage } from './standard_lockout_page.tsx'
 import { SyncMismatchLockoutPage } from './sync_mismatch_page.tsx'
@@ -14,8 +14,14 @@ function isSyncOutOfDate(facts: Facts): boolean {
   return isAppSyncOutOfDate || isServerSyncOutOfDate
 }
 
+interface LockoutPageChoiceProps {
+  /** Given by whoever knows, since a page that fades away still shows what has locked the application. */
+  types: ReadonlySet<LockoutType>
+  isSessionRevoked: boolean
+}
+
 /** The page for what locks the application; the first that fits. */
-export function LockoutPageChoice({ gate: { types, isSessionRevoked } }: { gate: LockoutGate }) {
+export function LockoutPageChoice({ types, isSessionRevoked }: LockoutPageChoiceProps) {
   const hasMismatch = useStateOf(useInherited(connectivityKey)!, isSyncOutOfDate)
   if (hasMismatch || types.has('coreSyncVersionMismatch')) return <SyncMismatchLockoutPage />
   if (types.has('tarnServerOfflinePC')) return <ServerOfflineLockoutPage isPc />
