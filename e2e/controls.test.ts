@@ -104,6 +104,7 @@ test('a slider is dragged, and moved step by step with keys', async () => {
 
 test('the selected tab comes into sight', async () => {
   await open('tabs and regions')
+  await expect.poll(async () => (await boxOf('heading_Playlists')).x).toBeLessThan(300)
   await id('tab_Compositions').click()
   await heard('tab 3')
   expect(await id('tab_Compositions').getAttribute('aria-selected')).toBe('true')

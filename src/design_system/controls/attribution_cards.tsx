@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { reported } from '#src/ui/log_points/ui_log_point.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { colorIds } from '../themes/colors.ts'
@@ -8,21 +8,19 @@ import { noFlags } from '../themes/state_property.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'
 import type { Insets, Outline } from '../themes/theme_specs.ts'
+import type { TappableProps } from './control_props.ts'
 import { InteractionScaler } from './interaction_scaler.tsx'
 import { interactionMotions, looksOf } from './interaction_state.ts'
 import { BodyText, SerifHeadingText } from './styled_text.tsx'
 
-export interface AttributionCardProps {
+export interface AttributionCardProps extends Omit<TappableProps, 'style'> {
   /** Fills the place that it is given. */
   image: ReactNode
-  onTap?: () => void
-  onLongPress?: () => void
   /** In place of the theme's. */
   shape?: Outline
   imageSize?: number
   leadingSectionPadding?: Insets
   trailingSectionPadding?: Insets
-  automationId?: string
 }
 
 interface BaseCardProps extends AttributionCardProps {
@@ -62,11 +60,8 @@ function BaseAttributionCard({ look, image, heading, texts, picture, ...props }:
       <Pressable
         ref={context.ref}
         testID={props.automationId}
-        onPress={() => {
-          if (!props.onTap) return
-          reportInput(context, 'card', 'pressed')
-          props.onTap()
-        }}
+        accessibilityLabel={props.accessibilityLabel}
+        onPress={reported(context, 'card', 'pressed', props.onTap)}
         onLongPress={() => props.onLongPress?.()}
         {...interactionMotions(theme)}
         {...looks}

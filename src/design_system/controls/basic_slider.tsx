@@ -8,6 +8,7 @@ import { styleIds } from '../themes/style_families.ts'
 import { useThemeSpec } from '../themes/theme.tsx'
 import type { SliderThemeData } from '../themes/theme_specs.ts'
 import { derivedAutomationId } from './automation_id.tsx'
+import type { ControlProps } from './control_props.ts'
 import { useGivenValue, type WidgetEnabledState } from './interaction_state.ts'
 
 const sliderTypes = {
@@ -20,7 +21,7 @@ export type SliderType = keyof typeof sliderTypes
 /** Beside the track, or in a row under it. */
 export type SliderLabelPosition = 'none' | 'sides' | 'bottom'
 
-export interface PrimaryBasicSliderProps {
+export interface PrimaryBasicSliderProps extends ControlProps {
   minValue: number
   maxValue: number
   /** What the owner says, which may move by itself; while a person drags the thumb, that decides. */
@@ -42,11 +43,8 @@ export interface PrimaryBasicSliderProps {
   initialTrailingLabel?: string
   /** Moves the labels under the track down, or up if it is negative. */
   labelVerticalAdjustment?: number
-  automationId?: string
-  accessibilityLabel?: string
   /** What a screen reader says in place of the number. */
   accessibilityValueText?: string
-  style?: StyleProp
 }
 
 export function PrimaryBasicSlider(props: PrimaryBasicSliderProps) {
@@ -84,6 +82,7 @@ export function PrimaryBasicSlider(props: PrimaryBasicSliderProps) {
           steps={minimumIncrement > 0 ? Math.trunc((maxValue - minValue) / minimumIncrement) : undefined}
           onSlidingStart={value => {
             isDragged.current = true
+            setCurrent(value)
             props.onChangedInitiated?.(value)
           }}
           onValueChange={value => setCurrent(props.valueChangeHandler(value))}

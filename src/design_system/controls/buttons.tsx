@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react'
-import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { reported } from '#src/ui/log_points/ui_log_point.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { type AccessibilityState, Pressable, Text } from '#toolkit/views/basic.ts'
-import type { Style, StyleProp } from '#toolkit/views/style.ts'
+import type { Style } from '#toolkit/views/style.ts'
 import type { StateFlags } from '../themes/state_property.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme, useThemeSpec } from '../themes/theme.tsx'
 import type { ButtonStyle } from '../themes/theme_specs.ts'
+import type { ControlProps, TappableProps } from './control_props.ts'
 import { InteractionScaler } from './interaction_scaler.tsx'
 import {
   interactionMotions,
@@ -16,20 +17,14 @@ import {
   type WidgetSizeCategory,
 } from './interaction_state.ts'
 
-export interface ButtonProps {
+/** It is as wide as its content unless its `style` says something else. */
+export interface ButtonProps extends TappableProps {
   /** A text stands as it is; every other view takes the button's colour and text style where it has none of its own. */
   children?: ReactNode
-  onTap?: () => void
-  onLongPress?: () => void
   /** Laid over the theme's. */
   buttonStyle?: ButtonStyle
   enabledState?: WidgetEnabledState
   sizeCategory?: WidgetSizeCategory
-  automationId?: string
-  /** What a screen reader calls it, where its content isn't a text. */
-  accessibilityLabel?: string
-  /** Its place among others. It is as wide as its content unless told otherwise. */
-  style?: StyleProp
 }
 
 export interface BaseButtonProps extends ButtonProps {
@@ -51,26 +46,21 @@ export function BaseButton({
 }: BaseButtonProps) {
   const context = useViewContext()
   const spec = useThemeSpec(themeSpecType, themeUniqueIdentifier)
-  const press = (what: string, handler: (() => void) | undefined) => () => {
-    if (!handler) return
-    reportInput(context, 'button', what)
-    handler()
-  }
   return (
     <ButtonFrame
       {...props}
       buttonStyle={{ ...spec?.buttonStyle, ...buttonStyle }}
       height={spec?.height}
       isSquare={themeSpecType === 'iconButton'}
-      onPress={press('pressed', onTap)}
+      onPress={reported(context, 'button', 'pressed', onTap)}
       // Also without a handler: a long press is no press.
-      onLongPress={press('long pressed', onLongPress)}
+      onLongPress={reported(context, 'button', 'long pressed', onLongPress)}
     />
   )
 }
 
-export interface ButtonFrameProps
-  extends Pick<ButtonProps, 'children' | 'automationId' | 'accessibilityLabel' | 'style'> {
+export interface ButtonFrameProps extends ControlProps {
+  children?: ReactNode
   buttonStyle: ButtonStyle
   height: number | undefined
   isSquare: boolean

@@ -3,11 +3,11 @@ import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import type { StyleProp } from '#toolkit/views/style.ts'
 import { Toggle } from '#toolkit/views/toggle.tsx'
 import { noFlags } from '../themes/state_property.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'
+import type { ControlProps } from './control_props.ts'
 import {
   interactionMotions,
   looksOf,
@@ -16,7 +16,7 @@ import {
 } from './interaction_state.ts'
 import { computeTextSize, type TextFittingResult, textThemeIds } from './styled_text.tsx'
 
-export interface PrimaryCheckboxButtonProps {
+export interface PrimaryCheckboxButtonProps extends ControlProps {
   /** What is neither on nor off shows an empty box. */
   activationState: WidgetActivationState
   /** Told the state that is asked for; the box takes its answer, or that state without one. */
@@ -24,10 +24,6 @@ export interface PrimaryCheckboxButtonProps {
   label?: string
   /** Stands after the label. */
   trailingWidget?: ReactNode
-  automationId?: string
-  /** What a screen reader calls it, where there is no label. */
-  accessibilityLabel?: string
-  style?: StyleProp
 }
 
 const side = 18

@@ -102,7 +102,7 @@ test('the queue is cleared of what is still to come, or else of everything', asy
       currentTrackIndex={currentTrackIndex}
       queueLength={queueLength}
       onClear={onlyUpcoming => cleared.push(onlyUpcoming)}
-      style={{ highlight: false, offsetX: 0, horizontalPadding: 0 }}
+      look={{ highlight: false, offsetX: 0, horizontalPadding: 0 }}
     />
   )
   const { screen, show } = mountControl(button(3, 12))

@@ -113,6 +113,13 @@ function MenuItem({ item, onSelect }: { item: IdentifierMenuItemPair; onSelect: 
   )
 }
 
+/** Gives the icon of an entry the colour that icons have in these menus. */
+export const DrawerMenuIcon = ({ children }: { children: ReactNode }) => (
+  <View style={{ color: useThemeSpec('drawerMenu', styleIds.drawerMenu.general)?.iconColor }}>
+    {children}
+  </View>
+)
+
 export interface DrawerMenuOptions {
   /** Parts of the height that there is. */
   initialHeightFraction: number

@@ -8,7 +8,6 @@ import type { StyleProp } from '#toolkit/views/style.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
 import { useThemeMotion } from '../themes/theme.tsx'
 import { InteractionScaler } from './interaction_scaler.tsx'
-import { InteractiveIcon } from './interactive_icon.tsx'
 import { SecondaryTextLink } from './text_links.tsx'
 
 export type ExpansionState = 'collapsed' | 'expanded'
@@ -32,12 +31,14 @@ export function ExpansionSectionButton({ state, labelForState, onTap, style }: E
   }
   return (
     <View style={[{ width: 'fit-content' }, style]}>
-      <InteractionScaler onTap={press}>
+      <InteractionScaler>
         <Swapper transition={{ away: { opacity: 0 }, ...motion }}>
-          <View key={label} style={{ flexDirection: 'row', alignItems: 'center' }}>
-            <SecondaryTextLink text={label} onTap={press} />
-            <InteractiveIcon icon={state === 'collapsed' ? 61743 : 61720} onTap={press} />
-          </View>
+          <SecondaryTextLink
+            key={label}
+            text={label}
+            icon={state === 'collapsed' ? 61743 : 61720}
+            onTap={press}
+          />
         </Swapper>
       </InteractionScaler>
     </View>
@@ -50,14 +51,10 @@ export interface ExpansionContainerProps {
   /** What is higher is cut there, until a person wants to see all of it. */
   collapsedHeight: number
   children: ReactNode
-  expansionLabelCallback: ExpansionLabel
+  labelForState: ExpansionLabel
 }
 
-export function ExpansionContainer({
-  collapsedHeight,
-  children,
-  expansionLabelCallback,
-}: ExpansionContainerProps) {
+export function ExpansionContainer({ collapsedHeight, children, labelForState }: ExpansionContainerProps) {
   const [state, setState] = useState<ExpansionState>('collapsed')
   const [fullHeight, setFullHeight] = useState<number>()
   const { duration } = useThemeMotion(state === 'collapsed' ? 'regionExpansion' : 'regionContraction')
@@ -73,7 +70,7 @@ export function ExpansionContainer({
       {(fullHeight ?? 0) > collapsedHeight && (
         <ExpansionSectionButton
           state={state}
-          labelForState={expansionLabelCallback}
+          labelForState={labelForState}
           onTap={() => setState(other(state))}
           style={{ marginTop: 8 }}
         />
@@ -87,7 +84,7 @@ export interface SliverExpansionContainerProps {
   itemBuilder: (index: number) => ReactNode
   /** So many are always seen. */
   collapsedItemCount: number
-  expansionLabelCallback: ExpansionLabel
+  labelForState: ExpansionLabel
   /** Of the place of the button. */
   buttonStyle?: StyleProp
 }
@@ -97,7 +94,7 @@ export function SliverExpansionContainer({
   itemCount,
   itemBuilder,
   collapsedItemCount,
-  expansionLabelCallback,
+  labelForState,
   buttonStyle,
 }: SliverExpansionContainerProps) {
   const [state, setState] = useState<ExpansionState>('collapsed')
@@ -108,7 +105,7 @@ export function SliverExpansionContainer({
       {collapsedItemCount < itemCount && (
         <ExpansionSectionButton
           state={state}
-          labelForState={expansionLabelCallback}
+          labelForState={labelForState}
           onTap={() => setState(other(state))}
           style={buttonStyle}
         />

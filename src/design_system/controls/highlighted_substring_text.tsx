@@ -1,5 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import { Inherited, inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { Text } from '#toolkit/views/basic.ts'
+import type { Color } from '#toolkit/views/style.ts'
+import type { TextStyle } from '../themes/theme_specs.ts'
 import {
   MultiRunStyledText,
   type MultiRunStyledTextProps,
@@ -110,3 +113,23 @@ export function partsOf(text: string, pattern: RegExp | undefined): { text: stri
   if (end < decomposed.length) parts.push({ text: decomposed.slice(end), isMatch: false })
   return parts
 }
+
+export interface HighlightedTextProps {
+  text: string
+  textStyle: TextStyle
+  /** That of a `TextFilter`. */
+  pattern?: RegExp
+  highlightColor: Color
+}
+
+/** Shows in another colour what a search has found in the text. */
+export const HighlightedText = ({ text, textStyle, pattern, highlightColor }: HighlightedTextProps) => (
+  <Text style={textStyle}>
+    {partsOf(text, pattern).map(({ text, isMatch }, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: runs have nothing but their place
+      <Text key={index} style={isMatch && { color: highlightColor }}>
+        {text}
+      </Text>
+    ))}
+  </Text>
+)

@@ -1,24 +1,23 @@
 import type { ReactNode } from 'react'
-import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { reported } from '#src/ui/log_points/ui_log_point.tsx'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
-import type { Color, StyleProp } from '#toolkit/views/style.ts'
+import type { Color } from '#toolkit/views/style.ts'
 import { rgbaOf, withOpacity } from '../themes/color_values.ts'
 import type { StateFlags } from '../themes/state_property.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'
 import type { Outline } from '../themes/theme_specs.ts'
+import type { TappableProps } from './control_props.ts'
 import { interactionMotions, interactionStateKey, looksOf, stateFlagsOf } from './interaction_state.ts'
 
 /** Whether the highlight is the region's own fill, or lies over its content. */
 export type HighlightCompositingMode = 'background' | 'overlay'
 
-export interface InteractionHighlighterProps {
+/** Without a handler, taps go to whatever is around the region. */
+export interface InteractionHighlighterProps extends TappableProps {
   children?: ReactNode
-  /** Without a handler, taps go to whatever is around the region. */
-  onTap?: () => void
-  onLongPress?: () => void
   width?: number
   height?: number
   /** These four win over the theme's. */
@@ -30,9 +29,6 @@ export interface InteractionHighlighterProps {
   /** Of the highlight: 0.5 over the content and 1 behind it, unless told otherwise. */
   opacity?: number
   highlightCompositingMode?: HighlightCompositingMode
-  automationId?: string
-  accessibilityLabel?: string
-  style?: StyleProp
 }
 
 const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
@@ -76,12 +72,6 @@ export function InteractionHighlighter({
     ...looksOf(states => ({ backgroundColor: colorOf(states), ...shape }), stateFlagsOf({ enabledState })),
   }
   const size = { width, height }
-  const press = (what: string, handler: (() => void) | undefined) =>
-    handler &&
-    (() => {
-      reportInput(context, 'interactive region', what)
-      handler()
-    })
   return (
     <Pressable
       ref={context.ref}
@@ -90,8 +80,8 @@ export function InteractionHighlighter({
       mirrorsPress
       sharesPress
       pressLook={{ after: 100, until: 'moved' }}
-      onPress={press('pressed', onTap)}
-      onLongPress={press('long pressed', onLongPress)}
+      onPress={onTap && reported(context, 'interactive region', 'pressed', onTap)}
+      onLongPress={onLongPress && reported(context, 'interactive region', 'long pressed', onLongPress)}
       {...(isOverlay ? { style: [size, style] } : { ...highlight, style: [size, highlight.style, style] })}
     >
       <Inherited of={interactionStateKey} value={enabledState}>

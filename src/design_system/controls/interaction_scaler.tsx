@@ -1,29 +1,24 @@
 import type { ReactNode } from 'react'
-import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { reported } from '#src/ui/log_points/ui_log_point.tsx'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable } from '#toolkit/views/basic.ts'
-import type { StyleProp } from '#toolkit/views/style.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'
+import type { TappableProps } from './control_props.ts'
 import { interactionMotions, interactionStateKey, type WidgetEnabledState } from './interaction_state.ts'
 
 export type InteractionScalingAmount = keyof typeof styleIds.interactionScaler
 
-export interface InteractionScalerProps {
+export interface InteractionScalerProps extends TappableProps {
   children?: ReactNode
   scalingAmount?: InteractionScalingAmount
   enabledState?: WidgetEnabledState
-  onTap?: () => void
-  onLongPress?: () => void
   /** It looks pressed until the finger is lifted, instead of until it moves. */
   ignoresPointerMoves?: boolean
   /** Behaves like the interactive view around it, and leaves the scaling to that where it scales. */
   followsEnclosingInteraction?: boolean
   scalesWithoutHandlers?: boolean
-  automationId?: string
-  accessibilityLabel?: string
-  style?: StyleProp
 }
 
 /** By how many pixels its longer side grows at most under the pointer. */
@@ -56,10 +51,7 @@ export function InteractionScaler({
   )?.scaleFactor
   const isControl = Boolean(onTap || onLongPress)
   const isScaling = factorOf && state === 'enabled' && (isControl || scalesWithoutHandlers)
-  const press = (what: string, handler: (() => void) | undefined) => () => {
-    reportInput(context, 'Interaction Scaler', what)
-    handler?.()
-  }
+  const press = (what: string, act = () => {}) => reported(context, 'Interaction Scaler', what, act)
   return (
     <Pressable
       ref={context.ref}

@@ -1,17 +1,18 @@
 import type { ReactNode } from 'react'
-import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { reported } from '#src/ui/log_points/ui_log_point.tsx'
 import type { IconCode } from '#toolkit/text/icon_names.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import type { Color, Style, StyleProp } from '#toolkit/views/style.ts'
+import type { Color, Style } from '#toolkit/views/style.ts'
 import type { StateFlags } from '../themes/state_property.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'
+import type { TappableProps } from './control_props.ts'
 import { InteractionScaler } from './interaction_scaler.tsx'
 import { interactionMotions, looksOf, stateFlagsOf, type WidgetEnabledState } from './interaction_state.ts'
 
-export interface InteractiveIconProps {
+export interface InteractiveIconProps extends TappableProps {
   icon?: IconCode
   /** Shown instead of the glyph; it inherits the colour. */
   iconWidget?: ReactNode
@@ -30,13 +31,7 @@ export interface InteractiveIconProps {
   defaultColorId?: string
   activatedColorId?: string
   disabledColorId?: string
-  onTap?: () => void
-  onLongPress?: () => void
   enabledState?: WidgetEnabledState
-  automationId?: string
-  /** What a screen reader calls it. */
-  accessibilityLabel?: string
-  style?: StyleProp
 }
 
 /** An icon that can be tapped. Its colour follows its own state; it shrinks and grows along with what is around it. */
@@ -71,11 +66,6 @@ export function InteractiveIcon({
     const own = id === undefined ? undefined : theme?.themeColorsMap.get(id)
     return own ?? themeColor?.(states) ?? '#000000'
   }
-  const press = (what: string, handler: (() => void) | undefined) => () => {
-    if (!handler) return
-    reportInput(context, 'interactive icon', what)
-    handler()
-  }
   const isControl = Boolean(onTap || onLongPress)
   const looks = looksOf(states => ({ color: colorOf(states) }), stateFlagsOf({ enabledState }))
   return (
@@ -87,8 +77,8 @@ export function InteractiveIcon({
         accessibilityLabel={accessibilityLabel}
         focusable={isControl}
         disabled={enabledState === 'disabled'}
-        onPress={press('pressed', onTap)}
-        onLongPress={press('long pressed', onLongPress)}
+        onPress={reported(context, 'interactive icon', 'pressed', onTap)}
+        onLongPress={reported(context, 'interactive icon', 'long pressed', onLongPress)}
         {...interactionMotions(theme)}
         {...looks}
         style={[{ alignItems: 'center', justifyContent: 'center' }, hitAreaPadding, looks.style]}

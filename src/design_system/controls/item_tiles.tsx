@@ -1,24 +1,22 @@
 import type { ReactNode } from 'react'
-import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { reported } from '#src/ui/log_points/ui_log_point.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { colorIds } from '../themes/colors.ts'
 import { useTheme, useThemeColor, useThemeMotion } from '../themes/theme.tsx'
 import type { Outline } from '../themes/theme_specs.ts'
+import type { TappableProps } from './control_props.ts'
 import { InteractionScaler } from './interaction_scaler.tsx'
 import { interactionMotions } from './interaction_state.ts'
 import { OneBoxImageColorFilter } from './one_box_images.tsx'
 import { BodyText } from './styled_text.tsx'
 
-export interface ItemTileProps {
+export interface ItemTileProps extends Omit<TappableProps, 'style'> {
   /** Fills the place that it is given. */
   image: ReactNode
   /** Of the picture. */
   width: number
   height: number
-  onTap: () => void
-  onLongPress?: () => void
-  automationId?: string
 }
 
 interface BaseItemTileProps extends ItemTileProps {
@@ -39,6 +37,7 @@ function BaseItemTile({
   onTap,
   onLongPress,
   automationId,
+  accessibilityLabel,
   caption,
   captionWidth = width,
   highlightOverlayShape,
@@ -49,17 +48,14 @@ function BaseItemTile({
   const theme = useTheme()
   const size = useThemeMotion('generalWidgetStateTransition')
   const overlay = useThemeColor(colorIds.restingHighlight)
-  const log = (what: string, handler: () => void) => () => {
-    reportInput(context, 'item tile', what)
-    handler()
-  }
   return (
     <Pressable
       ref={context.ref}
       testID={automationId}
+      accessibilityLabel={accessibilityLabel}
       pressLook={{ until: 'released' }}
-      onPress={log('pressed', onTap)}
-      onLongPress={onLongPress && log('long pressed', onLongPress)}
+      onPress={reported(context, 'item tile', 'pressed', onTap)}
+      onLongPress={onLongPress && reported(context, 'item tile', 'long pressed', onLongPress)}
       style={{ alignItems: isCentered ? 'center' : 'flex-start', width: 'fit-content' }}
     >
       <View motion={size} style={{ width, height }}>

@@ -73,7 +73,7 @@ export function MeasurementBarStack({
   const colors = useTheme()?.themeColorsMap
   const enabled = enabledState === 'enabled'
   const track = useThemeColor(backgroundColorId) ?? spec?.backgroundColor
-  const shortest = Math.min(...entries.map(({ value }) => value))
+  const shortest = entries.length > 0 ? Math.min(...entries.map(({ value }) => value)) : 0
   return (
     <View
       testID={automationId}

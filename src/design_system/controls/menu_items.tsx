@@ -81,7 +81,7 @@ export interface PrimarySortableStringMenuItemProps {
   /** At first. */
   sortOrientation?: SortIndicatorOrientation
   /** Told the direction that is asked for; the arrow takes its answer, or that direction without one. */
-  sortTapCallback: (orientation: SortIndicatorOrientation) => SortIndicatorOrientation | undefined
+  sortTapHandler: (orientation: SortIndicatorOrientation) => SortIndicatorOrientation | undefined
   upArrow?: ReactNode
   downArrow?: ReactNode
   isSelected?: boolean
@@ -91,7 +91,7 @@ export interface PrimarySortableStringMenuItemProps {
 export function PrimarySortableStringMenuItem({
   label,
   sortOrientation = 'down',
-  sortTapCallback,
+  sortTapHandler,
   upArrow = <TarnImage image="upArrow" style={arrow} />,
   downArrow = <TarnImage image="downArrow" style={arrow} />,
   isSelected,
@@ -104,7 +104,7 @@ export function PrimarySortableStringMenuItem({
   const text = useThemeSpec('menuItem', hasArrow ? sortableSelected : sortable)?.textStyle.style
   const flip = () => {
     const requested = orientation === 'up' ? 'down' : 'up'
-    setOrientation(sortTapCallback(requested) ?? requested)
+    setOrientation(sortTapHandler(requested) ?? requested)
   }
   return (
     <View style={[row, text]}>

@@ -71,6 +71,7 @@ export const oneBoxHeight = 250
 /** What all panels are given. */
 export interface OneBoxProps {
   onTap?: () => void
+  automationId?: string
   preHeader: string
   title: string
 }
@@ -102,6 +103,7 @@ export function OneBoxBase({
   identifier,
   colorSchemeIndex,
   onTap,
+  automationId,
   leadingContentMargin = 16,
   decorativeSection,
   ...texts
@@ -116,6 +118,7 @@ export function OneBoxBase({
       hoverColor={theme.oneBoxHoveredColor}
       activatedColor={theme.oneBoxPressedColor}
       onTap={onTap}
+      automationId={automationId}
       style={{ overflow: 'hidden' }}
     >
       <View style={[fill, { backgroundColor: scheme.background, backgroundImage: scheme.gradient }]} />

@@ -125,7 +125,7 @@ test('cards report their taps only where something comes of them', async () => {
 
 test('only what is too high can be expanded', async () => {
   const { screen } = mountControl(
-    <ExpansionContainer collapsedHeight={320} expansionLabelCallback={state => state}>
+    <ExpansionContainer collapsedHeight={320} labelForState={state => state}>
       <View testID="credits" />
     </ExpansionContainer>,
   )

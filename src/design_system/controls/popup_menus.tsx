@@ -53,8 +53,8 @@ export interface PrimaryStringPopupMenuProps extends PopupMenuProps {
   items: readonly BaseMenuItemInfo[]
   /** Told what a person has chosen. What it answers is marked the next time. */
   selectionValidator: (identifier: string, auxInfo: unknown) => string | undefined
-  onTapActivation?: () => void
-  menuClosureCallback?: () => void
+  onOpen?: () => void
+  onClosed?: () => void
 }
 
 const silent = {}
@@ -67,7 +67,7 @@ export function PrimaryStringPopupMenu(props: PrimaryStringPopupMenuProps) {
   const [kept, keep] = useGivenValue(props.selectedItemIdentifier, props)
   const open = async () => {
     const { items, title, sorting, customSelectedItemIdentifierLogic: logic } = props
-    props.onTapActivation?.()
+    props.onOpen?.()
     setIsOpen(true)
     const selected = logic ? logic() : kept
     const entries = items.map(item => entryOf(item, selected, spec, sorting))
@@ -89,7 +89,7 @@ export function PrimaryStringPopupMenu(props: PrimaryStringPopupMenuProps) {
       const item = items.find(item => item !== 'separator' && item.identifier === chosen)
       keep(props.selectionValidator(chosen, (item as Exclude<typeof item, 'separator'>)?.auxInfo))
     }
-    props.menuClosureCallback?.()
+    props.onClosed?.()
   }
   return (
     <View ref={context.ref} style={[{ width: 'fit-content', maxWidth: '100%' }, props.style]}>
@@ -122,7 +122,7 @@ function entryOf(
     <PrimarySortableStringMenuItem
       {...sorting}
       label={title}
-      sortTapCallback={orientation => sorting.sortChangeHandler?.(orientation, identifier)}
+      sortTapHandler={orientation => sorting.sortChangeHandler?.(orientation, identifier)}
     />
   ) : (
     <PrimaryStringMenuItem label={title} />
@@ -174,7 +174,7 @@ export function PrimaryPopUpMenuButton({
     <PrimaryStringPopupMenu
       {...menu}
       items={withAutomationIds(menuItems, automationId)}
-      onTapActivation={() => reportInput(context, 'PrimaryPopupMenuButton', 'opened')}
+      onOpen={() => reportInput(context, 'PrimaryPopupMenuButton', 'opened')}
       selectionValidator={identifier => {
         const answer = choiceHandler(identifier)
         const title = find(identifier)?.title ?? ''

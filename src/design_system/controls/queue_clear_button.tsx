@@ -22,7 +22,7 @@ export interface ClearButtonProps {
   /** Told whether only what is still to come goes. */
   onClear: (onlyUpcoming: boolean) => void
   automationId: string
-  style: ClearButtonStyle
+  look: ClearButtonStyle
 }
 
 /** Empties the play queue: of what comes after the current track, or of everything where nothing does. */
@@ -32,7 +32,7 @@ export function ClearButton({
   queueLength,
   onClear,
   automationId,
-  style: { highlight, offsetX, horizontalPadding, minHeight = 0 },
+  look: { highlight, offsetX, horizontalPadding, minHeight = 0 },
 }: ClearButtonProps) {
   const s = useS()
   const upcoming = hasCurrentItem && currentTrackIndex !== undefined ? queueLength - currentTrackIndex - 1 : 0

@@ -188,7 +188,8 @@ function LeadingColumn({
       {hasMark && isHeader && (
         <>
           <View style={{ flex: 1 }} />
-          <Pressable accessibilityRole="button" accessibilityLabel="Expand" hitSlop={8} onPress={onToggle}>
+          {/* Does the same as the link in the row, which has a name. */}
+          <Pressable accessibilityRole="none" focusable={false} hitSlop={8} onPress={onToggle}>
             <Icon code={61776} style={{ color }} />
           </Pressable>
         </>
@@ -245,10 +246,12 @@ function GroupText({
       <BodyText bodyTextType="bodyText2" highlightValue maxTextLines={2}>
         {`${count} skipped items`}
       </BodyText>
-      <View style={row}>
-        <SecondaryTextLink text={isCollapsed ? 'Expand' : 'Collapse'} onTap={onToggle} />
-        <InteractiveIcon icon={isCollapsed ? 61743 : 61720} size={32} onTap={onToggle} />
-      </View>
+      <SecondaryTextLink
+        text={isCollapsed ? 'Expand' : 'Collapse'}
+        icon={isCollapsed ? 61743 : 61720}
+        iconSize={32}
+        onTap={onToggle}
+      />
     </>
   )
 }

@@ -111,9 +111,13 @@ export function StyledText({ textThemeId = styleIds.text.body1, ...props }: Them
   const theme = useTheme()
   const style = textStyleOf(theme?.themeSpecWithIdentifier('text', textThemeId)?.style, props, theme)
   if (shrinkToFit) return <ShrunkText {...props} textStyle={style} />
-  if (scaleFactor !== undefined) return <ScaledText {...props} textStyle={style} />
-  const { duration } = interactionMotions(theme).motion
-  return <PlainText {...props} textStyle={style} motion={{ duration, curve: 'linear' }} />
+  const motion: Motion = { duration: interactionMotions(theme).motion.duration, curve: 'linear' }
+  const drawn = scaleFactor === undefined ? PlainText : ScaledText
+  return createElement(drawn, { ...props, textStyle: style, motion })
+}
+
+interface DrawnTextProps extends StyledTextProps {
+  motion?: Motion
 }
 
 function PlainText({
@@ -127,7 +131,7 @@ function PlainText({
   accessibilityRole,
   style,
   motion,
-}: StyledTextProps & { motion?: Motion }) {
+}: DrawnTextProps) {
   return (
     <Text
       testID={automationId}
@@ -142,7 +146,7 @@ function PlainText({
   )
 }
 
-function ScaledText({ scaleFactor = 1, textStyle = {}, ...props }: StyledTextProps) {
+function ScaledText({ scaleFactor = 1, textStyle = {}, ...props }: DrawnTextProps) {
   return <PlainText {...props} textStyle={resized(textStyle, scaleFactor * useTextScale())} />
 }
 

@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react'
 import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
-import type { Color, StyleProp } from '#toolkit/views/style.ts'
+import type { Color } from '#toolkit/views/style.ts'
 import { Switch } from '#toolkit/views/toggle.tsx'
 import type { StateFlags } from '../themes/state_property.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'
+import type { ControlProps } from './control_props.ts'
 import {
   interactionMotions,
   looksOf,
@@ -15,16 +16,12 @@ import {
   type WidgetSizeCategory,
 } from './interaction_state.ts'
 
-interface SwitchButtonProps {
+interface SwitchButtonProps extends ControlProps {
   value: boolean
   /** Told the value that is asked for; the switch shows its answer, or that value without one. */
   valueChangeHandler?: (value: boolean) => boolean | void
   enabledState?: WidgetEnabledState
   sizeCategory?: WidgetSizeCategory
-  automationId?: string
-  /** What a screen reader calls it, where no text in it does. */
-  accessibilityLabel?: string
-  style?: StyleProp
 }
 
 /** `word` is as in `useGivenValue`; `report` tells of the answer. */

@@ -7,10 +7,9 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
-import type { StyleProp } from '#toolkit/views/style.ts'
+import type { Color, Style, StyleProp } from '#toolkit/views/style.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme, useThemeColor, useThemeMotion } from '../themes/theme.tsx'
-import { underlineTabIndicatorDecoration } from './tab_underline.ts'
 
 /** Which tab is selected. Bars, pages and whoever else follows or moves it share one. */
 export class TabController extends ValueNotifier<number> {}
@@ -50,6 +49,7 @@ export function TabNavigationBar({
     controller: new TabController(0),
     bar: new ScrollHandle(),
     widths: [] as number[],
+    isPlaced: false,
   }).current
   const controller = props.controller ?? inherited ?? own.controller
   useListenable(controller)
@@ -62,13 +62,27 @@ export function TabNavigationBar({
   const unselectedColor = useThemeColor(props.unselectedLabelColorId)
   const motion = useThemeMotion('generalWidgetStateTransition')
   const selected = controller.value
-  useEffect(() => {
+  const reveal = (duration?: number) => {
     const { bar, widths } = own
     const { window = 0, offset = 0 } = bar.position ?? {}
     const start = widths.slice(0, selected).reduce((sum, width) => sum + width, 0)
     const target = Math.max(0, start + (widths[selected] ?? 0) / 2 - window / 2)
-    if (window > 0 && target !== offset) void bar.animateTo(target, { duration: 300 })
-  }, [own, selected])
+    if (window > 0 && target !== offset) void bar.animateTo(target, { duration })
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another tab moves the bar
+  useEffect(() => reveal(300), [selected])
+  /** The tab to begin with is in sight from the start. */
+  const place = () => {
+    const isLaidOut = own.bar.position?.window && Object.keys(own.widths).length === tabs.length
+    if (own.isPlaced || !isLaidOut) return
+    own.isPlaced = true
+    reveal()
+  }
+  useEffect(() => {
+    if (own.isPlaced) return
+    own.bar.addListener(place)
+    return () => own.bar.removeListener(place)
+  })
   const select = (index: number) => {
     controller.value = index
     if (!onTabSelected) return
@@ -102,6 +116,7 @@ export function TabNavigationBar({
             accessibilityState={{ selected: isSelected }}
             onLayout={({ width }) => {
               own.widths[index] = width
+              place()
             }}
             onPress={() => select(index)}
             motion={motion}
@@ -121,3 +136,16 @@ export function TabNavigationBar({
     </ScrollView>
   )
 }
+
+/** The line under the selected tab, as the style of a view inside it: centred, and never wider than the tab. */
+const underlineTabIndicatorDecoration = (width: number, thickness: number, color: Color): Style => ({
+  position: 'absolute',
+  bottom: 0,
+  start: 0,
+  end: 0,
+  marginHorizontal: 'auto',
+  width,
+  maxWidth: '100%',
+  height: thickness,
+  backgroundColor: color,
+})

@@ -6,27 +6,24 @@ import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import type { Style, StyleProp } from '#toolkit/views/style.ts'
+import type { Style } from '#toolkit/views/style.ts'
 import { TextController, TextInput, type TextInputProps } from '#toolkit/views/text_input.tsx'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme, useThemeMotion, useThemeSpec } from '../themes/theme.tsx'
+import type { ControlProps } from './control_props.ts'
 
-export type TextFocusEventType = 'acquired' | 'relinquished'
-
-interface FieldProps {
+/** A screen reader calls it by its hint where it has no other name. */
+export interface FieldProps extends ControlProps {
   /** It stays the caller's; without one the field has its own. The same goes for the focus. */
   editingController?: TextController
   focusNode?: FocusController
-  automationId?: string
   hintText?: string
   /** Of every change, also one that the controller has made. */
   onChanged?: (text: string) => void
   /** The keyboard's action key. */
   onSubmitted?: (text: string) => void
+  onFocusChange?: (hasFocus: boolean) => void
   autoFocus?: boolean
-  /** What a screen reader calls it, where there is no hint. */
-  accessibilityLabel?: string
-  style?: StyleProp
 }
 
 interface ClearableFieldProps extends FieldProps {
@@ -40,7 +37,6 @@ interface BaseTextFieldProps extends ClearableFieldProps {
   initialText?: string
   autoCorrect: boolean
   obscureText?: boolean
-  focusEventCallback?: (event: TextFocusEventType) => void
   textInputType?: TextInputProps['keyboardType']
   inputAction?: TextInputProps['returnKeyType']
   textCapitalization?: TextInputProps['autoCapitalize']
@@ -56,7 +52,7 @@ interface BaseTextFieldProps extends ClearableFieldProps {
 function BaseTextField({
   themeUniqueIdentifier,
   initialText,
-  focusEventCallback,
+  onFocusChange,
   onChanged,
   onSubmitted,
   obscureText = false,
@@ -121,8 +117,8 @@ function BaseTextField({
         returnKeyType={props.inputAction}
         keyboardAppearance={brightness === 'none' ? undefined : brightness}
         cursorColor={spec?.iconColor}
-        onFocus={() => focusEventCallback?.('acquired')}
-        onBlur={() => focusEventCallback?.('relinquished')}
+        onFocus={() => onFocusChange?.(true)}
+        onBlur={() => onFocusChange?.(false)}
         onSubmitEditing={text => {
           if (!onSubmitted) return
           reportInput(context, 'text field', `value committed: '${obscureText ? '<hidden>' : text}'`)
@@ -224,7 +220,6 @@ export function StandardTextField({
 }
 
 export interface SearchTextFieldProps extends ClearableFieldProps {
-  focusEventCallback?: (event: TextFocusEventType) => void
   onClearFieldPressed?: (text: string) => boolean
   searchIcon?: ReactNode
   largeStyle?: boolean

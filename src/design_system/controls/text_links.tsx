@@ -1,44 +1,48 @@
 import type { ReactNode } from 'react'
-import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { reported } from '#src/ui/log_points/ui_log_point.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
-import type { StyleProp } from '#toolkit/views/style.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { TargetedTheme, useTheme, useThemeSpec } from '../themes/theme.tsx'
+import type { TappableProps } from './control_props.ts'
 import { InteractionScaler } from './interaction_scaler.tsx'
 import { interactionMotions, looksOf, stateFlagsOf, type WidgetEnabledState } from './interaction_state.ts'
+import { InteractiveIcon } from './interactive_icon.tsx'
 
-export interface TextLinkProps {
+export interface TextLinkProps extends Omit<TappableProps, 'onLongPress'> {
   text?: string
   /** A text with a look of its own, in place of `text`. */
   children?: ReactNode
-  onTap?: () => void
-  automationId?: string
-  style?: StyleProp
+  /** Stands after the text, and is part of the link. */
+  icon?: IconCode
+  iconSize?: number
 }
+
+const row = { flexDirection: 'row', alignItems: 'center' } as const
 
 function BaseTextLink({
   text,
   children,
+  icon,
+  iconSize,
   onTap,
   automationId,
+  accessibilityLabel,
   style,
   themeUniqueIdentifier,
 }: TextLinkProps & { themeUniqueIdentifier: string }) {
   const context = useViewContext()
   const spec = useThemeSpec('textLink', themeUniqueIdentifier)
-  const tap = () => {
-    if (!onTap) return
-    reportInput(context, text === undefined ? 'Link' : `Link ("${text}")`, 'tapped')
-    onTap()
-  }
   return (
     <Pressable
       ref={context.ref}
       testID={automationId}
-      accessibilityRole="link"
-      onPress={tap}
-      style={[{ width: 'fit-content' }, style]}
+      accessibilityRole={onTap ? 'link' : 'none'}
+      accessibilityLabel={accessibilityLabel}
+      focusable={Boolean(onTap)}
+      onPress={reported(context, text === undefined ? 'Link' : `Link ("${text}")`, 'tapped', onTap)}
+      style={[{ width: 'fit-content' }, icon !== undefined && row, style]}
     >
       {text === undefined ? (
         children
@@ -51,6 +55,11 @@ function BaseTextLink({
           {text}
         </Text>
       )}
+      {icon !== undefined && (
+        <View pointerEvents="none">
+          <InteractiveIcon icon={icon} size={iconSize} />
+        </View>
+      )}
     </Pressable>
   )
 }
@@ -62,13 +71,10 @@ export const SecondaryTextLink = (props: TextLinkProps) => (
   <BaseTextLink {...props} themeUniqueIdentifier={styleIds.textLink.secondary} />
 )
 
-export interface CompositeLinkProps {
+export interface CompositeLinkProps extends Omit<TappableProps, 'onLongPress'> {
   /** Texts and icons; they all take the link's colour. */
   children?: ReactNode
   enabledState?: WidgetEnabledState
-  onTap?: () => void
-  automationId?: string
-  style?: StyleProp
 }
 
 const inherited = { style: { color: 'inherit' } }
@@ -79,6 +85,7 @@ export function CompositeLink({
   enabledState = 'enabled',
   onTap,
   automationId,
+  accessibilityLabel,
   style,
 }: CompositeLinkProps) {
   const theme = useTheme()
@@ -93,6 +100,7 @@ export function CompositeLink({
       <Pressable
         testID={automationId}
         accessibilityRole="link"
+        accessibilityLabel={accessibilityLabel}
         disabled={enabledState === 'disabled'}
         onPress={() => onTap?.()}
         {...interactionMotions(theme)}
@@ -118,12 +126,12 @@ export interface TextLinkTileProps {
   text: string
   width: number
   height: number
-  style?: TextLinkTileStyle
+  look?: TextLinkTileStyle
 }
 
 /** Stands among tiles where there is nothing to show but a word. */
-export function TextLinkTile({ text, width, height, style = 'standard' }: TextLinkTileProps) {
-  const spec = useThemeSpec('textLink', tileStyles[style])
+export function TextLinkTile({ text, width, height, look = 'standard' }: TextLinkTileProps) {
+  const spec = useThemeSpec('textLink', tileStyles[look])
   const link = <PrimaryTextLink text={text} />
   return (
     <View style={{ width, height, alignSelf: 'center', alignItems: 'center', justifyContent: 'center' }}>

@@ -2,12 +2,12 @@ import type { ReactNode } from 'react'
 import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import type { StyleProp } from '#toolkit/views/style.ts'
 import type { StateProperty } from '../themes/state_property.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'
 import type { Insets } from '../themes/theme_specs.ts'
 import { ButtonFrame } from './buttons.tsx'
+import type { ControlProps } from './control_props.ts'
 import {
   stateFlagsOf,
   useGivenValue,
@@ -16,15 +16,12 @@ import {
   type WidgetSizeCategory,
 } from './interaction_state.ts'
 
-interface ToggleButtonProps {
+interface ToggleButtonProps extends ControlProps {
   children?: ReactNode
   /** Holds again whenever the owner renders the button anew. */
   initialActivationState: WidgetActivationState
   /** Told the state that is asked for; its answer is the one that the button takes. */
   stateChangeValidator: (requested: WidgetActivationState) => WidgetActivationState
-  automationId?: string
-  accessibilityLabel?: string
-  style?: StyleProp
 }
 
 interface BaseToggleButtonProps extends ToggleButtonProps {

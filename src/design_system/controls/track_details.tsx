@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
+import { reported } from '#src/ui/log_points/ui_log_point.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
@@ -8,18 +8,17 @@ import { colorIds } from '../themes/colors.ts'
 import { noFlags } from '../themes/state_property.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'
+import type { TappableProps } from './control_props.ts'
 import { interactionMotions, looksOf } from './interaction_state.ts'
 import { BodyText } from './styled_text.tsx'
 
 /** A row that heads several tracks, such as the parts of a work, has neither time nor trailing view, and no inset below. */
 export type TrackDetailsType = 'singleTrackRepresentation' | 'multiTrackRepresentation'
 
-export interface TrackDetailsProps {
+export interface TrackDetailsProps extends Omit<TappableProps, 'accessibilityLabel' | 'style'> {
   /** Number, title, performers and the like. */
   detailsLine: ReactNode
   type: TrackDetailsType
-  onTap: () => void
-  onLongPress: () => void
   /** Mostly the button for the track's menu. */
   trailingWidget?: ReactNode
   leadingAccessoryWidgets?: ReactNode
@@ -27,7 +26,6 @@ export interface TrackDetailsProps {
   verticalInset?: number
   leadingPadding?: number
   trailingPadding?: number
-  automationId?: string
 }
 
 /** One row of an album's or a show's track list. */
@@ -49,16 +47,12 @@ export function TrackDetails({
   const spec = theme?.themeSpecWithIdentifier('trackDetails', styleIds.trackDetails.standard)
   const looks = looksOf(states => ({ backgroundColor: spec?.backgroundColor(states) }), noFlags)
   const isSingle = type === 'singleTrackRepresentation'
-  const log = (what: string, handler: () => void) => () => {
-    reportInput(context, 'track row', what)
-    handler()
-  }
   return (
     <Pressable
       ref={context.ref}
       testID={automationId}
-      onPress={log('tap', onTap)}
-      onLongPress={log('longPress', onLongPress)}
+      onPress={reported(context, 'track row', 'tap', onTap)}
+      onLongPress={reported(context, 'track row', 'longPress', onLongPress)}
       {...interactionMotions(theme)}
       {...looks}
       style={[

@@ -7,7 +7,7 @@ import {
   FocusSectionTitle,
 } from '#src/design_system/controls/focus_controls.tsx'
 import { HeightLimitedRow } from '#src/design_system/controls/height_rows.tsx'
-import { HighlightedText } from '#src/design_system/controls/highlighted_text.tsx'
+import { HighlightedText } from '#src/design_system/controls/highlighted_substring_text.tsx'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import {
   BottomNavbar,
@@ -157,10 +157,10 @@ function Focus() {
               key={`${filled}`}
               filled={filled}
               width={120}
-              textAlign="end"
+              alignment="end"
               accessibilityLabel="Gain"
               suffix={<BodyText bodyTextType="bodyText1">dB</BodyText>}
-              keyboardType="numbers-and-punctuation"
+              textInputType="numbers-and-punctuation"
               onSubmitted={value => hear(`gain ${value}`)}
             />
           ))}
@@ -169,7 +169,7 @@ function Focus() {
           <HighlightedText
             key={name}
             text={name}
-            style={fieldText}
+            textStyle={fieldText}
             pattern={new TextFilter(text).pattern}
             highlightColor={focusAccent}
           />
@@ -213,20 +213,20 @@ function Chips() {
             {...queue}
             currentTrackIndex={3}
             onClear={onlyUpcoming => hear(onlyUpcoming ? 'clears what comes' : 'clears all')}
-            style={{ highlight: false, offsetX: 0, horizontalPadding: 12, minHeight: 44 }}
+            look={{ highlight: false, offsetX: 0, horizontalPadding: 12, minHeight: 44 }}
           />
           <ClearButton
             {...queue}
             currentTrackIndex={11}
             onClear={onlyUpcoming => hear(onlyUpcoming ? 'clears what comes' : 'clears all')}
-            style={{ highlight: true, offsetX: -10, horizontalPadding: 0 }}
+            look={{ highlight: true, offsetX: -10, horizontalPadding: 0 }}
           />
           <ClearButton
             {...queue}
             hasCurrentItem={false}
             queueLength={0}
             onClear={() => {}}
-            style={{ highlight: false, offsetX: 0, horizontalPadding: 12, minHeight: 44 }}
+            look={{ highlight: false, offsetX: 0, horizontalPadding: 12, minHeight: 44 }}
           />
         </View>
       </Section>

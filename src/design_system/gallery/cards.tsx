@@ -165,7 +165,7 @@ function Expansion() {
     <>
       <Section title="ExpansionContainer">
         {[16, 4].map(count => (
-          <ExpansionContainer key={count} collapsedHeight={200} expansionLabelCallback={label}>
+          <ExpansionContainer key={count} collapsedHeight={200} labelForState={label}>
             {credits.slice(0, count).map((credit, index) => (
               <View key={credit}>{line(index)}</View>
             ))}
@@ -177,7 +177,7 @@ function Expansion() {
           itemCount={credits.length}
           collapsedItemCount={2}
           itemBuilder={line}
-          expansionLabelCallback={label}
+          labelForState={label}
         />
       </Section>
     </>

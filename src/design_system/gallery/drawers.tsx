@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import { DrawerMenu, PrimaryDrawerMenu } from '#src/design_system/controls/drawer_menus.tsx'
+import { DrawerMenu, DrawerMenuIcon, PrimaryDrawerMenu } from '#src/design_system/controls/drawer_menus.tsx'
 import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
 import type { IdentifierMenuItemPair } from '#src/design_system/controls/menu_items.tsx'
 import {
@@ -12,8 +12,6 @@ import {
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { StandardTextField } from '#src/design_system/controls/text_fields.tsx'
-import { colorIds } from '#src/design_system/themes/colors.ts'
-import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { IconCode } from '#toolkit/text/icon_names.ts'
@@ -29,11 +27,9 @@ function MenuRow({ icon, text }: { icon: IconCode; text: string }) {
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
       <View style={{ width: 30, alignItems: 'center' }}>
-        <Icon
-          code={icon}
-          size={icon === 61797 ? 21 : 30}
-          style={{ color: useThemeColor(colorIds.objectIcon) }}
-        />
+        <DrawerMenuIcon>
+          <Icon code={icon} size={icon === 61797 ? 21 : 30} />
+        </DrawerMenuIcon>
       </View>
       <BodyText bodyTextType="bodyText1" maxTextLines={1} overflowType="fade" style={{ flex: 1 }}>
         {text}

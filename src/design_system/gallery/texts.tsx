@@ -74,7 +74,13 @@ function Texts() {
         ))}
       </Section>
       <Section title="Shrunk to fit">
-        <Slider value={width} minimumValue={100} maximumValue={350} onValueChange={setWidth} />
+        <Slider
+          accessibilityLabel="Width"
+          value={width}
+          minimumValue={100}
+          maximumValue={350}
+          onValueChange={setWidth}
+        />
         <View style={{ width, height: 160, backgroundColor: '#7574f333' }}>
           <SerifHeadingText
             headingType="heading1"

@@ -11,7 +11,7 @@ import { StandardSeparator, TitledSeparator } from '#src/design_system/controls/
 import { SignalPathElementFrame } from '#src/design_system/controls/signal_path_element.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimaryLargeSwitchButton, PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
-import { TabNavigationBar } from '#src/design_system/controls/tab_navigation_bar.tsx'
+import { TabController, TabNavigationBar } from '#src/design_system/controls/tab_navigation_bar.tsx'
 import {
   PrimaryLightToggleIconButton,
   PrimaryToggleButton,
@@ -247,6 +247,8 @@ function Sliders() {
   )
 }
 
+const atTheEnd = new TabController(5)
+
 function Bars() {
   const s = useS()
   const [heard, hear] = useHeard()
@@ -263,7 +265,9 @@ function Bars() {
       <StandardSeparator />
       <TabNavigationBar
         type="heading"
-        titles={titles.slice(1, 4)}
+        titles={titles}
+        controller={atTheEnd}
+        automationIds={titles.map(title => `heading_${title}`)}
         selectedLabelColorId={colorIds.sectionTitle}
         unselectedLabelColorId={colorIds.caption}
       />

@@ -33,6 +33,14 @@ export function reportInput(context: ViewContext, description: string, value: st
   context.read(inputDiagnosticsKey)?.receiveString?.({ value, description })
 }
 
+/** A handler that reports what a person did, and then does what that is for; without `act` it does neither. */
+export const reported =
+  (context: ViewContext, description: string, value: string, act: (() => void) | undefined) => () => {
+    if (!act) return
+    reportInput(context, description, value)
+    act()
+  }
+
 export interface UiLogPointProps extends Place {
   /** A finer name than the item's, for this log point alone. */
   subItemDescription?: string
