@@ -36,8 +36,10 @@ export function UpdateCoreButton() {
   const known = useStateOf(source, stateOf)
   const [own, setOwn] = useState<'waiting' | 'failed'>()
   const leaving = useRef(new AbortController()).current
+  const hasWaited = useRef(false)
 
   const wait = async (limit?: number) => {
+    hasWaited.current = true
     setOwn('waiting')
     const end = await waitForServerUpdate(source, connectivity, leaving.signal, limit)
     if (!leaving.signal.aborted) setOwn(end === 'timedOut' ? 'failed' : undefined)
@@ -50,12 +52,13 @@ export function UpdateCoreButton() {
     if (await CoreUpdateUtility.triggerCoreUpdate(connectivity.requests)) await wait()
     else setOwn('failed')
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an update that was asked for before is waited for once
+  useEffect(() => () => leaving.abort(), [leaving])
+  // An update that was asked for elsewhere, such as from the banner, is waited for too.
   useEffect(() => {
     const { updateWindowLeft } = CoreUpdateUtility
-    if (updateWindowLeft !== undefined) unawaited(wait(updateWindowLeft), 'waiting for an update')
-    return () => leaving.abort()
-  }, [])
+    if (!hasWaited.current && updateWindowLeft !== undefined)
+      unawaited(wait(updateWindowLeft), 'waiting for an update')
+  })
 
   const state = own ?? known
   if (state === 'failed' || known === 'failed') return <UpdateFailed />
