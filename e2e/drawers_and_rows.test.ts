@@ -126,7 +126,7 @@ test('panels, cards and tiles take their taps, and what is cut can be seen', asy
 
   await open('expansion')
   await soon(() => visit.page.getByText('Show more').count()).toBe(2)
-  const line = visit.page.getByText('16. John Coltrane, tenor saxophone').first()
+  const line = visit.page.getByText('16. Odo Verrin, tenor saxophone').first()
   const top = async () =>
     (await visit.page
       .getByText(/^Show (more|less)$/)

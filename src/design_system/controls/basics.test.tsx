@@ -22,10 +22,10 @@ test('automation ids are derived from that of the view around', () => {
 
   const screen = mount(
     <AutomationIdAnchor automationId="row_title">
-      <Text>Blue Train</Text>
+      <Text>Night Ferry</Text>
     </AutomationIdAnchor>,
   )
-  expect(screen.byId('row_title').text).toBe('Blue Train')
+  expect(screen.byId('row_title').text).toBe('Night Ferry')
 })
 
 test('parts of pages can be switched off once a page has asked about them', async () => {

@@ -62,7 +62,7 @@ test('a column is unseen until its picture is there, and then keeps its caption'
       <TopPerformersOneBoxStructure
         preHeader=""
         title=""
-        captions={['Ron Carter']}
+        captions={['Ros Carver']}
         images={[<Picture key="1" />]}
       />
     </MainThemeProvider>,
@@ -72,7 +72,7 @@ test('a column is unseen until its picture is there, and then keeps its caption'
     await settle()
     const seen: unknown[] = []
     for (
-      let element = picture.element ?? screen.byText('Ron Carter');
+      let element = picture.element ?? screen.byText('Ros Carver');
       element.parent;
       element = element.parent
     ) {
@@ -104,7 +104,7 @@ test('cards report their taps only where something comes of them', async () => {
       <CompositionCard
         automationId="idle"
         image={null}
-        titleText="Für Elise"
+        titleText="Für Amalie"
         onLongPress={() => heard.push('menu')}
       />
       <CompositionCard automationId="live" image={null} titleText="Aria" onTap={() => heard.push('opens')} />

@@ -50,11 +50,11 @@ test('what a text asks for lies over its style of the theme', () => {
     show(
       <Inherited of={textScaleKey} value={1.5}>
         <BodyText bodyTextType="bodyText2" {...props}>
-          Blue Train
+          Blue Ferry
         </BodyText>
       </Inherited>,
     )
-    const style = styleOf('Blue Train')
+    const style = styleOf('Blue Ferry')
     expect(Object.fromEntries(Object.keys(expected).map(name => [name, style[name as keyof Style]]))).toEqual(
       expected,
     )
@@ -66,11 +66,11 @@ test('a heading shrinks until it fits its room, but not far below its smallest s
     show(
       <Inherited of={roomKey} value={{ width, height }}>
         <SerifHeadingText headingType="heading1" shrinkToFit maxTextLines={2} {...props}>
-          Fitzgerald
+          Windermere
         </SerifHeadingText>
       </Inherited>,
     )
-    return styleOf('Fitzgerald').fontSize!
+    return styleOf('Windermere').fontSize!
   }
   expect(sizeIn(600, 200)).toBe(74)
   // Else a long word goes on in the next line.
@@ -89,8 +89,8 @@ test('texts are measured without being built', () => {
   show(<Probe />)
   const measure = (children: string, maxWidth: number, rest = {}) =>
     computeTextSize({ children, textThemeId: textThemeIds.body('bodyText2'), ...rest }, maxWidth, context)
-  expect(measure('Kind of Blue', 300)).toMatchObject({ exceeded: false, size: { height: 18 } })
-  expect(measure('Kind of Blue', 50, { maxTextLines: 1 }).exceeded).toBe(true)
+  expect(measure('Letters to the Lighthouse', 300)).toMatchObject({ exceeded: false, size: { height: 18 } })
+  expect(measure('Letters to the Lighthouse', 50, { maxTextLines: 1 }).exceeded).toBe(true)
   expect(measure('Rhapsodies', 30).exceeded).toBe(false)
   expect(measure('Rhapsodies', 30, { wordsMustFit: true }).exceeded).toBe(true)
   expect(measure('', 30, { wordsMustFit: true }).exceeded).toBe(false)
@@ -116,7 +116,7 @@ test('what a search finds in a text is a part of its own', () => {
     partsOf(text, new TextFilter(search).pattern).map(({ text, isMatch }) =>
       isMatch ? `[${text.normalize()}]` : text.normalize(),
     )
-  expect(parts('beat', 'The Beatles')).toEqual(['The ', '[Beat]', 'les'])
+  expect(parts('beat', 'The Beatniks')).toEqual(['The ', '[Beat]', 'niks'])
   expect(parts('cafe', 'Café Society')).toEqual(['[Café]', ' Society'])
   expect(parts('a', 'Abba')).toEqual(['[A]', 'bb', '[a]'])
   expect(parts(' ', 'Café')).toEqual(['Café'])
@@ -126,7 +126,7 @@ test('what a search finds in a text is a part of its own', () => {
 function Row({ search }: { search?: string }) {
   return (
     <HighlightedSubstringText
-      text="Blue Train"
+      text="Blue Ferry"
       searchRegExp={search === undefined ? undefined : new TextFilter(search).pattern}
       standardTextThemeId={textThemeIds.body('bodyText2')}
       highlightTextThemeId={textThemeIds.body('bodyText2', true)}
@@ -140,7 +140,7 @@ function Field() {
     context.notify(new HighlightedSubstringUpdateNotification(text, new TextFilter(text).pattern))
   return (
     <View>
-      <Pressable testID="type" onPress={search('train')} />
+      <Pressable testID="type" onPress={search('ferry')} />
       <Pressable testID="clear" onPress={search('')} />
     </View>
   )
@@ -160,7 +160,7 @@ test('rows highlight what the field in the same container looks for', async () =
   )
   show(container())
   await screen.tap('type')
-  expect(bold().map(({ text }) => text)).toEqual(['Train', 'Blue'])
+  expect(bold().map(({ text }) => text)).toEqual(['Ferry', 'Blue'])
   show(container())
   expect(bold()).toHaveLength(2)
   await screen.tap('clear')
@@ -176,7 +176,7 @@ test('runs have styles of their own, and links the colour of links', async () =>
       styleRunSpecs={[
         { text: 'By ', textThemeId: textThemeIds.body('bodyText3'), colorId: colorIds.caption },
         {
-          text: 'Nina Simone',
+          text: 'Nora Sallow',
           textThemeId: textThemeIds.body('bodyText3', true),
           linkThemeId: styleIds.textLink.primary,
           onTap: () => taps++,
@@ -184,8 +184,8 @@ test('runs have styles of their own, and links the colour of links', async () =>
       ]}
     />,
   )
-  await screen.tap('Nina Simone')
+  await screen.tap('Nora Sallow')
   expect(taps).toBe(1)
   expect(styleOf('By ')).toMatchObject({ fontSize: 12, fontWeight: 400, color: '#727273' })
-  expect(styleOf('Nina Simone')).toMatchObject({ fontSize: 12, fontWeight: 700, color: '#7574f3' })
+  expect(styleOf('Nora Sallow')).toMatchObject({ fontSize: 12, fontWeight: 700, color: '#7574f3' })
 })

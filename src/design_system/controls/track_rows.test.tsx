@@ -15,7 +15,7 @@ test('a row that heads several tracks has neither time nor menu', async () => {
         key={type}
         automationId={type}
         type={type}
-        detailsLine={<Text>So What</Text>}
+        detailsLine={<Text>Slow Tide</Text>}
         timeDisplayLabel="9:22"
         trailingWidget={<Text>…</Text>}
         onTap={() => heard.push('plays')}
@@ -23,7 +23,7 @@ test('a row that heads several tracks has neither time nor menu', async () => {
       />
     )),
   )
-  expect(screen.text).toBe('So What9:22…So What')
+  expect(screen.text).toBe('Slow Tide9:22…Slow Tide')
   await screen.tap('singleTrackRepresentation')
   await screen.longPress('multiTrackRepresentation')
   expect(heard).toEqual(['plays', 'menu'])

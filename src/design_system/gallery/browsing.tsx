@@ -87,7 +87,7 @@ function NavigationBars() {
       <Section title="HeightLimitedRow">
         <HeightLimitedRow
           leading={<InteractiveIcon icon={61707} size={32} accessibilityLabel={s.back} onTap={() => {}} />}
-          reference={<HeadingText headingType="heading3">Orchestre de la Suisse Romande</HeadingText>}
+          reference={<HeadingText headingType="heading3">Orchestra of the Northern Fjords</HeadingText>}
           trailing={<InteractiveIcon icon={61725} size={32} accessibilityLabel={s.more} onTap={() => {}} />}
         />
       </Section>
@@ -165,7 +165,7 @@ function Focus() {
             />
           ))}
         </View>
-        {['Herbie Hancock', 'Cher', 'Gustav Mahler'].map(name => (
+        {['Hester Quill', 'Archer', 'Gustav Ahlers'].map(name => (
           <HighlightedText
             key={name}
             text={name}
@@ -253,7 +253,7 @@ function Grids() {
             <HeadingText automationId="header" headingType="heading4">
               {isPinned ? 'Pinned' : 'PinnedCollapsingHeaderSliver'}
             </HeadingText>
-            <BodyText bodyTextType="bodyText2">Jazz, 1959 to 1970, Blue Note</BodyText>
+            <BodyText bodyTextType="bodyText2">Jazz, 1959 to 1970, Harbour Records</BodyText>
           </View>
         </PinnedCollapsingHeaderSliver>
       </View>

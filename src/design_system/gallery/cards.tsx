@@ -22,7 +22,7 @@ import { Cover } from './covers.tsx'
 import { routedPages } from './routed_page.tsx'
 import { Section, useHeard, wrapped } from './section.tsx'
 
-const longTitle = 'Symphony No. 9 in D minor, Op. 125, “Choral”: IV. Finale'
+const longTitle = 'Symphony No. 4 in D minor, Op. 125, “Harvest”: IV. Finale'
 
 function Cards() {
   const s = useS()
@@ -38,20 +38,20 @@ function Cards() {
             {...handlers}
             automationId="release"
             image={<Cover index={1} />}
-            headingText="Gregory Porter"
-            leadingText="Still Rising – The Collection"
+            headingText="Corin Ashgrove"
+            leadingText="Ever Onward – The Collection"
             secondaryText="5 Nov 2021"
           />
           <DescriptiveAttributionCard
             {...handlers}
             image={<Cover index={2} />}
-            titleText="Orchestre de la Suisse Romande"
-            descriptionText="Similar to Berliner Philharmoniker, Wiener Philharmoniker and Royal Concertgebouw Orchestra"
+            titleText="Orchestra of the Northern Fjords"
+            descriptionText="Similar to Harbour Philharmonic, Silverlake Sinfonia and Orchestra of the Old Mill"
           />
-          <DescriptiveAttributionCard {...handlers} image={<Cover index={3} />} titleText="نعمي شمر" />
+          <DescriptiveAttributionCard {...handlers} image={<Cover index={3} />} titleText="سليم النورسي" />
         </ScrollView>
         <CompositionCard {...handlers} image={<Cover index={4} />} titleText={longTitle} />
-        <CompositionCard {...handlers} useLeadingSection={false} image={null} titleText="Für Elise" />
+        <CompositionCard {...handlers} useLeadingSection={false} image={null} titleText="Für Amalie" />
       </Section>
       <Section title="SettingsCard">
         <SettingsCard
@@ -107,7 +107,7 @@ function Tiles() {
             image={<Cover index={5} />}
             dateText="1959"
             title={longTitle}
-            albumArtist="Miles Davis"
+            albumArtist="Tilda Marrow"
           />
           <GenericItemTile
             {...handlers}
@@ -151,7 +151,7 @@ function Bars() {
   )
 }
 
-const credits = Array.from({ length: 16 }, (_, index) => `${index + 1}. John Coltrane, tenor saxophone`)
+const credits = Array.from({ length: 16 }, (_, index) => `${index + 1}. Odo Verrin, tenor saxophone`)
 
 function Expansion() {
   const s = useS()

@@ -67,11 +67,11 @@ const trackMenu = (s: S): IdentifierMenuItemPair[] =>
   }))
 
 const songs = [
-  'Symphony No. 9 in D minor, Op. 125, “Choral”: IV. Finale, Ode “An die Freude”',
-  'על הדבש ועל העוקץ',
-  'يا مسافر وحدك',
-  'So What',
-  'Blue in Green',
+  'Symphony No. 4 in D minor, Op. 125, “Harvest”: IV. Finale, Hymn “An den Morgen”',
+  'שיר הגשר הישן',
+  'أضواء الميناء القديم',
+  'Slow Tide',
+  'Green Lanterns',
 ]
 const manySongs = Array.from({ length: 30 }, (_, index) => songs[index % songs.length]!)
 

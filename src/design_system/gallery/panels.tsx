@@ -35,7 +35,7 @@ function LateCover({ index }: { index: number }) {
 
 const covers = (count: number) =>
   [...Array(count).keys()].map(number => <LateCover key={number} index={number} />)
-const names = ['Herbie Hancock', 'Orchestre de la Suisse Romande', 'Ron Carter', 'Tony Williams']
+const names = ['Hester Quill', 'Orchestra of the Northern Fjords', 'Ros Carver', 'Teo Willard']
 
 function Panels() {
   const s = useS()
@@ -63,7 +63,7 @@ function Panels() {
           <PrimeOneBoxStructure
             {...common}
             images={covers(count === 4 ? 9 : count)}
-            preHeader="MILES DAVIS"
+            preHeader="TILDA MARROW"
             title={s.inTheirPrime}
             subtitle="1955-1970"
           />
@@ -71,19 +71,19 @@ function Panels() {
             {...common}
             images={covers(count)}
             preHeader={s.performingTheMusicOf.toUpperCase()}
-            title="Wolfgang Amadeus Mozart"
+            title="Leopold Emanuel Hartwig"
             performerNames={names}
           />
           <CollaboratorsOneBoxStructure
             {...common}
             images={covers(count)}
             preHeader={s.collaborators.toUpperCase()}
-            title="Herbie Hancock, Wayne Shorter and Ron Carter"
+            title="Hester Quill, Wim Sorrel and Ros Carver"
           />
           <TopPerformersOneBoxStructure
             {...tap}
             images={covers(count)}
-            preHeader="ANTONÍN DVOŘÁK"
+            preHeader="DOBŘEMIL KŘÍŽEK"
             title={s.topPerformers}
             captions={names}
           />
@@ -91,7 +91,7 @@ function Panels() {
             {...tap}
             images={covers(count)}
             preHeader={`${s.influences}\n${s.followers}\n${s.collaborators}`.toUpperCase()}
-            title="نعمي شمر"
+            title="سليم النورسي"
           />
           <ExploreGenreOneBoxStructure
             {...common}
@@ -105,7 +105,7 @@ function Panels() {
             wideScreen
             images={covers(count)}
             preHeader={s.collaborators.toUpperCase()}
-            title="Joe Zawinul"
+            title="Ida Zawadka"
           />
         </View>
       </Section>

@@ -70,11 +70,11 @@ function Links() {
         <MultiRunStyledText
           maxTextLines={2}
           styleRunSpecs={[
-            { text: 'Kind of Blue ', textThemeId: bold },
+            { text: 'Letters to the Lighthouse ', textThemeId: bold },
             { child: <Icon code={61798} size={16} />, alignment: 'middle' },
             { text: ' by ', textThemeId: body, colorId: colorIds.caption },
-            { text: 'Miles Davis', textThemeId: body, linkThemeId, onTap: tap('artist') },
-            { text: ', recorded on 2 March and 22 April 1959 in New York', textThemeId: body },
+            { text: 'Tilda Marrow', textThemeId: body, linkThemeId, onTap: tap('artist') },
+            { text: ', recorded on two days in May in an old mill', textThemeId: body },
           ]}
         />
         <TokenizedStringStyler
@@ -102,7 +102,7 @@ function Links() {
   )
 }
 
-const names = ['Café Tacvba', 'Beyoncé', 'AC/DC', 'Æon Flux', 'The Beatles']
+const names = ['Café Marabou', 'Béatrix Solé', 'TI/DE', 'Æther Club', 'The Beacons']
 
 function Filter() {
   const s = useS()

@@ -12,7 +12,7 @@ import { Slider } from '#toolkit/views/slider.ts'
 import { Section } from './section.tsx'
 import { themedPage } from './themed_page.tsx'
 
-const title = 'Symphony No. 9 in D minor, Op. 125, “Choral”: IV. Finale, Ode “An die Freude”'
+const title = 'Symphony No. 4 in D minor, Op. 125, “Harvest”: IV. Finale, Hymn “An den Morgen”'
 const overflows: TextOverflow[] = ['clip', 'fade', 'ellipsis']
 
 function Texts() {
@@ -22,9 +22,9 @@ function Texts() {
       <Section title="BodyText">
         {(['bodyText1', 'bodyText2', 'bodyText3'] as const).map(type => (
           <View key={type} style={{ gap: 4 }}>
-            <BodyText bodyTextType={type}>A Love Supreme, Part I</BodyText>
+            <BodyText bodyTextType={type}>Five Bridges, Part I</BodyText>
             <BodyText bodyTextType={type} highlightValue colorId={colorIds.accent} decoration="underline">
-              A Love Supreme, Part I
+              Five Bridges, Part I
             </BodyText>
           </View>
         ))}
@@ -43,7 +43,7 @@ function Texts() {
             maxTextLines={1}
             overflowType={overflows[index % 3]}
           >
-            Gregory Porter
+            Corin Ashgrove
           </SerifHeadingText>
         ))}
       </Section>
@@ -90,7 +90,7 @@ function Texts() {
             minimumFontSize={18}
             shadowIds={[textShadowId]}
           >
-            Ella Fitzgerald
+            Hesper Windermere
           </SerifHeadingText>
         </View>
       </Section>

@@ -21,17 +21,14 @@ import { routedPages } from './routed_page.tsx'
 import { Section, useHeard } from './section.tsx'
 
 const tracks = [
-  ['So What', 'Miles Davis'],
-  [
-    'Symphony No. 9 in D minor, Op. 125, “Choral”: IV. Finale, Ode “An die Freude”',
-    'Berliner Philharmoniker',
-  ],
-  ['يا مسافر وحدك', 'محمد عبد الوهاب'],
-  ['Blue in Green', 'Miles Davis'],
-  ['על הדבש ועל העוקץ', 'נעמי שמר'],
-  ['A Love Supreme, Part I: Acknowledgement', 'John Coltrane'],
-  ['Für Elise', 'Alfred Brendel'],
-  ['Подмосковные вечера', 'Владимир Трошин'],
+  ['Slow Tide', 'Tilda Marrow'],
+  ['Symphony No. 4 in D minor, Op. 125, “Harvest”: IV. Finale, Hymn “An den Morgen”', 'Harbour Philharmonic'],
+  ['أضواء الميناء القديم', 'سليم النورسي'],
+  ['Green Lanterns', 'Tilda Marrow'],
+  ['שיר הגשר הישן', 'יעל ברקת'],
+  ['Five Bridges, Part I: Crossing the Water', 'Odo Verrin'],
+  ['Für Amalie', 'Ansgar Brandel'],
+  ['Огни старой гавани', 'Фёдор Ветлугин'],
 ] as const
 
 const More = () => (
@@ -84,7 +81,7 @@ function Tracks() {
       verticalInset={12}
       detailsLine={
         <BodyText bodyTextType="bodyText2" colorId={colorIds.secondaryText}>
-          Ludwig van Beethoven
+          Leopold Emanuel Hartwig
         </BodyText>
       }
       onTap={() => hear('plays the work')}
