@@ -79,6 +79,8 @@ export interface Style {
   backgroundSize?: string
   backgroundPosition?: string
   backgroundRepeat?: string
+  /** Which part of a picture is seen where that is cut, as in CSS; its middle unless told otherwise. */
+  objectPosition?: string
   opacity?: number | Between<number>
   borderColor?: Color
   borderTopColor?: Color

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import type { IconCode } from '#toolkit/text/icon_names.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { SafeArea } from '#toolkit/views/safe_area.tsx'
+import { SafeArea, useInsets } from '#toolkit/views/safe_area.tsx'
 import type { Color, StyleProp } from '#toolkit/views/style.ts'
 import { useColorTheme } from '../themes/main_theme.tsx'
 
@@ -67,7 +67,7 @@ export function BottomNavbar({ items, backgroundColor, currentIndex, onTap, bann
           />
         ))}
       </View>
-      <SafeArea sides={['bottom']}>{banner}</SafeArea>
+      <View style={{ paddingBottom: useInsets().bottom }}>{banner}</View>
     </View>
   )
 }

@@ -10,6 +10,8 @@ import { useAppBackgroundColor } from '#src/ui/scaffold/app_background_color.tsx
 import type { IconCode } from '#toolkit/text/icon_names.ts'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { InsetBelow } from '#toolkit/views/boxes.ts'
+import { useInsets } from '#toolkit/views/safe_area.tsx'
 import { ConnectivityMismatchBanner } from './banners/connectivity_mismatch_banner.tsx'
 import { ConnectivityStatusBanner } from './banners/connectivity_status_banner.tsx'
 import { navTabs } from './nav_tabs.ts'
@@ -72,5 +74,10 @@ export function AppBodyNavRail() {
 
 /** On wide screens, where it is there only while it has something to say. */
 export function AppBodyBottomBanner() {
-  return <AppBodyConnectivityBanner />
+  const { color, motion } = useAppBackgroundColor()
+  return (
+    <InsetBelow inset={useInsets().bottom} motion={motion} style={{ backgroundColor: color }}>
+      <AppBodyConnectivityBanner />
+    </InsetBelow>
+  )
 }

@@ -1,9 +1,10 @@
-import { isValidElement, type ReactNode } from 'react'
+import { isValidElement, type ReactNode, useState } from 'react'
 import { BaseDetailItemScrollView } from '#src/design_system/controls/detail_item_scroll_view.tsx'
 import { NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollNotification } from '#toolkit/views/scroll_view.tsx'
+import { ChildKeepAliveWrapper } from './child_keep_alive_wrapper.ts'
 import { usePageMargins } from './page_margin.tsx'
 
 /** Rises from a carousel whenever it is laid out anew. */
@@ -14,6 +15,25 @@ export class CarouselOverflowedNotification {
   constructor(overflowed: boolean) {
     this.overflowed = overflowed
   }
+}
+
+/** Builds again when the carousel in it gets, or no longer has, more than can be seen at once. */
+export function CarouselOverflowBuilder({
+  builder,
+}: {
+  /** None before that is known. */
+  builder: (overflowed: boolean | undefined) => ReactNode
+}) {
+  const [overflowed, setOverflowed] = useState<boolean>()
+  const follow = (notification: CarouselOverflowedNotification) => {
+    setOverflowed(notification.overflowed)
+    return true
+  }
+  return (
+    <NotificationListener of={CarouselOverflowedNotification} onNotification={follow}>
+      {builder(overflowed)}
+    </NotificationListener>
+  )
 }
 
 /** The scroller cuts what is beyond it, and tiles grow a little under the pointer. */
@@ -53,9 +73,9 @@ export function Carousel({
         <View testID={automationId && `${automationId}_scroll`} style={{ flex: 1, marginVertical: -growth }}>
           <BaseDetailItemScrollView
             items={items.map(item => (
-              <View key={isValidElement(item) ? item.key : undefined} style={{ paddingVertical: growth }}>
-                {item}
-              </View>
+              <ChildKeepAliveWrapper key={isValidElement(item) ? item.key : undefined}>
+                <View style={{ paddingVertical: growth }}>{item}</View>
+              </ChildKeepAliveWrapper>
             ))}
             itemWidth={itemWidth}
             itemSpacing={itemSpacing}

@@ -1,4 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
+import type { ValueListenable } from '#common/change_notifier.ts'
+import { clock } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
 import { unawaited } from '#common/failures.ts'
 import { DebouncingValueNotifier } from '#common/throttling.ts'
@@ -18,6 +20,31 @@ export function useBusEventHandler<P>(prefix: string, handler: EventHandler<P>):
       bus.removeEventHandler(prefix, listener)
     }
   }, [prefix])
+}
+
+/** When the last event came whose name begins with one of `prefixes`, while the view is there; each renders it again. */
+export function useLastBusEvent(...prefixes: string[]): Date | undefined {
+  const [handledAt, setHandledAt] = useState<Date>()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other names are other texts
+  useEffect(() => {
+    const listener = () => setHandledAt(new Date(clock.now()))
+    for (const prefix of prefixes) bus.addEventHandler(prefix, listener)
+    return () => {
+      for (const prefix of prefixes) bus.removeEventHandler(prefix, listener)
+    }
+  }, [prefixes.join()])
+  return handledAt
+}
+
+/** Calls `handler`, as it is by then, with every new value while the view is there. */
+export function useValueHandler<T>(listenable: ValueListenable<T>, handler: (value: T) => void): void {
+  const latest = useRef(handler)
+  latest.current = handler
+  useEffect(() => {
+    const listener = () => latest.current(listenable.value)
+    listenable.addListener(listener)
+    return () => listenable.removeListener(listener)
+  }, [listenable])
 }
 
 /** What `make` last gave: it is called at first, and whenever `trigger` has another value. None before it has given any. */

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
@@ -8,6 +8,7 @@ import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import {
   AnimatedAxisScaleVisibility,
   AnimatedCascadeVisibility,
@@ -18,11 +19,16 @@ import {
   AnimatedVisibility,
   FadeInPresent,
 } from './animated_visibility.tsx'
+import { Carousel, CarouselOverflowBuilder } from './carousel.tsx'
 import { HomeBackgroundAccentContentGenerator } from './home_background_accent.tsx'
 import { usePageMargins } from './page_margin.tsx'
 import { ScrollLabelReport } from './scroll_bar.tsx'
+import { EdgeScrollOffVisibility, SelectedItemScrollToWrapper } from './scroll_helpers.tsx'
 import { CommonScrollLabels } from './scroll_label.ts'
 import { StandardScrollView } from './standard_scroll_view.tsx'
+import { TabletLayoutsScope } from './tablet_layouts_scope.tsx'
+import { SliverTabletTileGrid } from './tablet_tile_grid.tsx'
+import { TileGrid } from './tile_grid.tsx'
 
 const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'
 const accent = new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })
@@ -132,8 +138,63 @@ function ComingAndGoing() {
   )
 }
 
+const numbers = Array.from({ length: 12 }, (_, index) => `${index + 1}`)
+
+function Tiles() {
+  const [selected, setSelected] = useState('3')
+  const controller = useRef(new ScrollHandle()).current
+  return (
+    <View style={{ height: 640 }}>
+      <StandardScrollView controller={controller}>
+        <EdgeScrollOffVisibility controller={controller} distance={120}>
+          <SerifHeadingText headingType="heading2" style={{ paddingVertical: 24 }}>
+            Goes with the scroller
+          </SerifHeadingText>
+        </EdgeScrollOffVisibility>
+        <CarouselOverflowBuilder
+          builder={overflowed => (
+            <Section title={overflowed ? 'More than can be seen' : 'All that there is'}>
+              <Carousel
+                height={64}
+                automationId="numbers"
+                itemWidth={96}
+                startPadding={0}
+                items={numbers.map(number => (
+                  <SelectedItemScrollToWrapper key={number} isSelected={number === selected}>
+                    <PrimaryButton automationId={`number_${number}`} onTap={() => setSelected(number)}>
+                      {number === selected ? `${number} is it` : number}
+                    </PrimaryButton>
+                  </SelectedItemScrollToWrapper>
+                ))}
+              />
+            </Section>
+          )}
+        />
+        <Section title="Two beside each other, or more">
+          <TileGrid
+            itemCount={5}
+            childAspectRatio={2}
+            itemBuilder={(index, { width, height }) => (
+              <Box>{`${index + 1}: ${Math.round(width)} × ${Math.round(height)}`}</Box>
+            )}
+          />
+        </Section>
+        <SliverTabletTileGrid
+          itemCount={70}
+          itemBuilder={(index, width) => <Box>{`${index + 1}: ${Math.round(width)}`}</Box>}
+        />
+      </StandardScrollView>
+    </View>
+  )
+}
+
 /** What pages are made of. */
 export const scaffoldPages: GalleryPage[] = [
   ...routedPages('scroll view', () => <LongPage />),
   ...routedPages('coming and going', () => <ComingAndGoing />),
+  ...routedPages('tiles', () => (
+    <TabletLayoutsScope>
+      <Tiles />
+    </TabletLayoutsScope>
+  )),
 ]

@@ -131,7 +131,7 @@ function ThumbLabel({ label }: { label: ScrollLabel }) {
           style={[
             circle,
             { alignItems: 'center', justifyContent: 'center' },
-            text !== '' && { backgroundColor: bubble },
+            info?.text !== '' && { backgroundColor: bubble },
           ]}
         >
           <RoundText info={info} />

@@ -36,6 +36,8 @@ export interface UriImageProps {
   uri: string | undefined
   core: Core
   fit?: ImageProps['resizeMode']
+  /** What of the picture stays where it is cut; its middle unless told otherwise. */
+  alignment?: 'top' | 'center'
   /** For an address with a place for it. */
   aspectRatio?: AspectText
   resCacheLookupType?: UriImageResCacheLookupType
@@ -95,6 +97,7 @@ function KeyedImage({
   wanted,
   cacheKey,
   fit = 'cover',
+  alignment = 'center',
   placeholder,
   errorContent = <DefaultError />,
   fadeInErrorContent = true,
@@ -124,7 +127,15 @@ function KeyedImage({
     setFailure(reason)
     onLoadError?.(reason)
   }
-  const image = <Image source={source} resizeMode={fit} onLoad={load} onError={fail} style={fill} />
+  const image = (
+    <Image
+      source={source}
+      resizeMode={fit}
+      onLoad={load}
+      onError={fail}
+      style={[fill, { objectPosition: alignment }]}
+    />
+  )
   if (!placeholder) return image
   return (
     <>

@@ -5,7 +5,6 @@ import { AnimatedSlideContentSwapper } from '#src/ui/scaffold/animated_visibilit
 import { TabletContentColumn } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Resizing } from '#toolkit/views/resizing.ts'
-import { SafeArea } from '#toolkit/views/safe_area.tsx'
 
 /** How banners at the foot of the application look. Without children there is none, and what is above comes down. */
 export function BottomBanner({ children }: { children?: ReactNode }) {
@@ -16,13 +15,11 @@ export function BottomBanner({ children }: { children?: ReactNode }) {
     <Resizing resizes="height" motion={resize}>
       <AnimatedSlideContentSwapper>
         {children && (
-          <SafeArea key="content" sides={['bottom']}>
-            <View testID="bottom_banner" motion={motion} style={{ backgroundColor }}>
-              <TabletContentColumn style={{ paddingHorizontal: 16, paddingVertical: 6 }}>
-                {children}
-              </TabletContentColumn>
-            </View>
-          </SafeArea>
+          <View key="content" testID="bottom_banner" motion={motion} style={{ backgroundColor }}>
+            <TabletContentColumn style={{ paddingHorizontal: 16, paddingVertical: 6 }}>
+              {children}
+            </TabletContentColumn>
+          </View>
         )}
       </AnimatedSlideContentSwapper>
     </Resizing>

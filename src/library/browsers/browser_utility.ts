@@ -1,0 +1,59 @@
+import * as z from 'zod'
+import { jsonObject } from '#common/json_records.ts'
+
+const IndexMark = z.object({ offset: z.int(), text: z.string().nullish() })
+
+/** What names the places of a sorted list, a letter or a year, by where in the list it begins. */
+export type IndexStrings = ReadonlyMap<number, string>
+
+export const BrowserUtility = {
+  /** Of a sorted list as the server sends it. */
+  itemIndexStringDict(json: unknown, { sortIsAscending = true } = {}): IndexStrings {
+    const marks = jsonObject.safeParse(json).data?.[sortIsAscending ? 'ascendingIndex' : 'descendingIndex']
+    const strings = new Map<number, string>()
+    for (const mark of Array.isArray(marks) ? marks : []) {
+      const { offset, text } = IndexMark.safeParse(mark).data ?? {}
+      if (offset === undefined) continue
+      // A later one for the same place counts, also when it has no text.
+      if (typeof text === 'string') strings.set(offset, text)
+      else strings.delete(offset)
+    }
+    return strings
+  },
+
+  /**
+   * Calls back with each item and what names its place. Gives where the last name began, for a list that goes on under
+   * it: there this is the starting offset.
+   */
+  forEachBrowserItemWithItemIndexString<T>(
+    items: readonly T[],
+    strings: IndexStrings,
+    callback: (index: number, item: T, indexString: string) => void,
+    { startingIndexStringOffset = 0 }: { startingIndexStringOffset?: number | undefined } = {},
+  ): number | undefined {
+    let current: number | undefined
+    for (const [index, item] of items.entries()) {
+      const offset = startingIndexStringOffset + index
+      if (strings.has(offset)) current = offset
+      callback(index, item, (current !== undefined && strings.get(current)) || '')
+    }
+    return current
+  },
+
+  /** The data of a page's section of this name. */
+  getJsonOfFragmentWithKey(
+    key: string,
+    fragments: readonly PageSection[],
+  ): z.infer<typeof jsonObject> | undefined {
+    return jsonObject.safeParse(fragments.find(fragment => fragment.key === key)?.payload).data
+  },
+
+  /** Whether the list can be narrowed down by what the server knows of its items. */
+  hasFocusFragment: (fragments: readonly PageSection[]): boolean =>
+    fragments.some(({ key }) => key === 'focus_query_info'),
+}
+
+interface PageSection {
+  readonly key: string
+  readonly payload: unknown
+}

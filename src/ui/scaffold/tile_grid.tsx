@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+import { AdaptiveTileGrid } from '#src/design_system/controls/tile_grids.tsx'
+import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
+import { useBit } from './use_bit.ts'
+import { WideScreenLayout } from './wide_screen_layout.ts'
+
+const spacing = 16
+const unboundedExtent = 175
+
+export interface TileGridProps {
+  itemCount: number
+  /** Width by height of a tile. */
+  childAspectRatio: number
+  itemBuilder: (index: number, size: AvailableSize) => ReactNode
+}
+
+/** Two tiles beside each other, and more where there is room. It stands in the page's scroll view. */
+export function TileGrid({ itemCount, childAspectRatio, itemBuilder }: TileGridProps) {
+  useBit('tarnmobile.tablet_layouts.enabled.prod')
+  const extentOf = (length: number) => (Number.isFinite(length) ? length : unboundedExtent)
+  return (
+    <AdaptiveTileGrid
+      count={itemCount}
+      minCrossAxisCount={2}
+      maxTileExtent={200}
+      mainAxisSpacing={spacing}
+      crossAxisSpacing={spacing}
+      childAspectRatio={childAspectRatio}
+      adaptiveMinExtent={WideScreenLayout.minWideExtent}
+      render={index => (
+        <Measured style={{ flex: 1 }}>
+          {({ width, height }) => itemBuilder(index, { width: extentOf(width), height: extentOf(height) })}
+        </Measured>
+      )}
+    />
+  )
+}
