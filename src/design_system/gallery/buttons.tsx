@@ -83,7 +83,10 @@ function IconButtons() {
   return kinds.map(Kind => (
     <Section key={Kind.name} title={Kind.name}>
       {states.map(enabledState => (
-        <View key={enabledState} style={wrapped}>
+        <View
+          key={enabledState}
+          style={[wrapped, Kind === buttons.GreyOneBoxIconButton && { backgroundColor: '#444' }]}
+        >
           {[...sizes, 'tiny' as const].map((sizeCategory, index) => (
             <Kind
               key={sizeCategory}
