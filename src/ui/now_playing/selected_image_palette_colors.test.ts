@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { preferredColorOf } from './selected_image_palette_colors.ts'
+
+test('the more frequent of the strong colours stands for a picture, of very light ones the brighter', () => {
+  const [light, lighter, red, blue] = ['#f6f6f6', '#ffffff', '#c81e28', '#14145c']
+  const preferred = (vibrant?: string, darkVibrant?: string, colors: string[] = []) =>
+    preferredColorOf({ vibrant, darkVibrant, colors })
+  expect([
+    preferred(red, blue, ['#808080', blue, red]),
+    preferred(lighter, light, [light, lighter]),
+    preferred(lighter, red, [red, lighter]),
+    preferred(undefined, blue, [red]),
+    preferred(undefined, undefined, [red, blue]),
+    preferred(),
+  ]).toEqual([blue, lighter, red, blue, red, undefined])
+})
