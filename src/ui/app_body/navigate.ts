@@ -29,7 +29,8 @@ interface Target<T extends NavigationItemTargetType> extends GoOptions {
 /** A second one of the same item on top of the first would be pointless. */
 const pagesOfItems: readonly NavigationItemTargetType[] = ['album', 'show', 'artist', 'playlist']
 
-function isAllowed(target: NavigationItemTargetType, itemId: string): boolean {
+function isAllowed(target: NavigationItemTargetType | undefined, itemId: string): boolean {
+  if (!target) return false
   const { currentRouteName, currentRouteItemId } = NavigationConfig
   const isThere = currentRouteName === routeNames[target] && currentRouteItemId === itemId
   return !(isThere && pagesOfItems.includes(target))
@@ -63,6 +64,9 @@ function go<T extends NavigationItemTargetType>(
  * there already, or when the view that asks has gone.
  */
 export const Navigate = {
+  /** Whether a call would open this page of this item. */
+  allowedToNavigateToTargetForTypeAndItemId: isAllowed,
+
   // — Library objects —
 
   albumPage: (context: ViewContext, albumId: string, options?: GoOptions) =>

@@ -1,16 +1,23 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
+import { ContinueListeningOfflineTracksEvent } from '#src/continue_listening/continue_listening_offline_tracks_event.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'
+import { bus } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
+import { ListenLaterStatusChangeEvent } from '#src/library/listen_later/listen_later_object.ts'
+import { Album } from '#src/library/objects/album.ts'
+import { albumMetadata, TestCore } from '#src/library/objects/testing/test_core.ts'
+import { NavTargetInfo } from '#src/ui/app_body/nav_target_info.ts'
 import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { ModelessDialog } from './modeless_dialog.tsx'
 import { ModelessDialogStore, modelessDialogManagerKey } from './modeless_dialog_manager.tsx'
+import { ToastInitiatorBusEventListener } from './toast_initiator.tsx'
 import { ModelessDialogToastManagerProvider, ToastBar, toastManagerKey } from './toasts.tsx'
 
 let time: VirtualClock
@@ -21,13 +28,20 @@ const Page = () => {
   context = useViewContext()
   return <View ref={context.ref} />
 }
+/** As when one covers the other. */
+const TwoPages = () =>
+  [1, 2].map(page => (
+    <ToastInitiatorBusEventListener key={page}>
+      <Page />
+    </ToastInitiatorBusEventListener>
+  ))
 
 beforeEach(() => {
   time = new VirtualClock().install()
   const home = (
     <ModelessDialogStore>
       <ModelessDialogToastManagerProvider>
-        <Page />
+        <TwoPages />
       </ModelessDialogToastManagerProvider>
     </ModelessDialogStore>
   )
@@ -76,6 +90,21 @@ test('a toast goes when it is swiped down, or tapped and done with', async () =>
   await settle()
   await screen.tap('tapped')
   expect(await after(300)).toEqual([])
+})
+
+test('what is put on the listen-later list is said once, with a way there', async () => {
+  const album = new Album(new TestCore(), albumMetadata('47:1:a'))
+  const change = { object: album, routeName: undefined, routeTargetId: undefined }
+  bus.emit(new ListenLaterStatusChangeEvent(change))
+  bus.emit(new ContinueListeningOfflineTracksEvent({ missing: 1, total: 12 }))
+  expect(await after(300)).toEqual([
+    expect.stringContaining(`Added to Listen Later${album.state.title}`),
+    "1 of 12 tracks isn't available offline",
+  ])
+  const opened = vi.spyOn(context.navigator!, 'pushNamed')
+  await screen.tap('Added to Listen Later')
+  expect(opened.mock.calls).toEqual([['/albumDetails', new NavTargetInfo(album.objectId)]])
+  expect(await after(300)).toHaveLength(1)
 })
 
 test('a dialog is found by its id until it closes, and can come back', async () => {

@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
+import { Section } from '#src/design_system/gallery/section.tsx'
+import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
+import { BaseModelessMenuBoxOverlay } from '#src/ui/prompts/modeless_menu_box.tsx'
+import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { TwoColumns } from '#toolkit/views/boxes.ts'
+import { ArtistImageLink } from './art_director_helper.tsx'
+import { InformationRow } from './information_table.tsx'
+import { MediaMoveProgress } from './media_move_progress.tsx'
+import { ShuffleIcon } from './shuffle_icon.tsx'
+
+class SampleMenu extends BaseModelessMenuBoxOverlay {
+  protected readonly dialogId = 'sample'
+  readonly title = <BodyText bodyTextType="bodyText2">Why was it skipped?</BodyText>
+  contentKey = 'reasons'
+  get menuItems() {
+    const titles = this.contentKey === 'reasons' ? ['It doesn’t fit', 'Not now'] : ['Too loud', 'Too slow']
+    return titles.map(title => ({ identifier: title, title }))
+  }
+  shouldCloseMenuOnSelection(title: string) {
+    return title !== 'It doesn’t fit'
+  }
+  onItemSelected(title: string) {
+    if (!this.shouldCloseMenuOnSelection(title)) this.contentKey = 'details'
+  }
+}
+
+function Pieces() {
+  const context = useViewContext()
+  const [done, setDone] = useState(400)
+  const move = { name: 'SD card', done: done * 1024 ** 2, total: 2048 * 1024 ** 2, stop: () => setDone(0) }
+  return (
+    <View ref={context.ref}>
+      <Section title="Downloads that move">
+        <MediaMoveProgress move={move} showKeepOpenNote />
+      </Section>
+      <Section title="Facts">
+        <TwoColumns>
+          <InformationRow label="Born">1926</InformationRow>
+          <InformationRow label="Active">{''}</InformationRow>
+          <InformationRow label="From">
+            A harbour town with a very long name, which has to go on in another line
+          </InformationRow>
+        </TwoColumns>
+        <ArtistImageLink artistId="sample" />
+      </Section>
+      <Section title="A menu that leaves the screen usable">
+        <PrimaryButton automationId="menu_box" onTap={() => new SampleMenu().show(context)}>
+          <ShuffleIcon />
+        </PrimaryButton>
+      </Section>
+    </View>
+  )
+}
+
+/** Small views about things in the library. */
+export const objectPages: GalleryPage[] = routedPages('facts and notices', () => (
+  <ModelessDialogStore>
+    <Pieces />
+  </ModelessDialogStore>
+))
