@@ -17,7 +17,7 @@ import { Inherited, NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { FloatingHost } from '#toolkit/views/floating.tsx'
 import { useBackGuard } from '#toolkit/views/navigator.tsx'
-import { AppBodyShell } from './app_body_shell.tsx'
+import { AppBodyShellLayout } from './app_body_shell_layout.tsx'
 import { ChangeTabsNotification } from './change_tabs_notification.ts'
 import { useDownloadNotifications } from './download_notifications.ts'
 import { AppBodyLockout } from './lockout/app_body_lockout.tsx'
@@ -81,7 +81,7 @@ function AppBodyContent({ backgrounds }: { backgrounds: AppBackgroundColorChange
     <Inherited of={modelessDialogOffsetsKey} value={{ bottom }}>
       <Inherited of={standardScrollBarMarginKey} value={nowPlayingBarTotalHeight}>
         <AppBodyLockout>
-          <AppBodyShell backgrounds={backgrounds} onNowPlayingBarVisible={setIsNowPlayingBarVisible} />
+          <AppBodyShellLayout backgrounds={backgrounds} onNowPlayingBarVisible={setIsNowPlayingBarVisible} />
         </AppBodyLockout>
       </Inherited>
     </Inherited>

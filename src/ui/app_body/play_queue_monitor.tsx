@@ -26,7 +26,7 @@ const startTexts = {
   notApplicable: () => undefined,
 } satisfies Record<PlayQueueRetryValue, (s: S) => string | undefined>
 
-export function showPlayQueueError(
+export function handleErrorStateChange(
   context: ViewContext,
   error: PlayQueueError,
   retryValue: PlayQueueRetryValue,
@@ -41,7 +41,11 @@ export function showPlayQueueError(
   else ToastBar.showErrorToast(context, title, { toastBarId: errorToastId })
 }
 
-export function showTransportError(context: ViewContext, error: TransportError, transport: Transport): void {
+export function handleDevErrorStateChange(
+  context: ViewContext,
+  error: TransportError,
+  transport: Transport,
+): void {
   const s = S.of(context)
   const title = transportErrorTitle(s, error)
   const subTitle = transportErrorSubtitle(s, error)
@@ -76,8 +80,9 @@ export function usePlayQueueMonitor(context: ViewContext): void {
   const { transport } = useCore()
   useEffect(() => {
     const onError = (_: Transport, error: PlayQueueError, retryValue: PlayQueueRetryValue) =>
-      showPlayQueueError(context, error, retryValue)
-    const onDevError = (from: Transport, error: TransportError) => showTransportError(context, error, from)
+      handleErrorStateChange(context, error, retryValue)
+    const onDevError = (from: Transport, error: TransportError) =>
+      handleDevErrorStateChange(context, error, from)
     transport.subscribeOnError(onError)
     transport.subscribeOnDevError(onDevError)
     return () => {

@@ -22,7 +22,7 @@ import {
 import { Carousel, CarouselOverflowBuilder } from './carousel.tsx'
 import { HomeBackgroundAccentContentGenerator } from './home_background_accent.tsx'
 import { usePageMargins } from './page_margin.tsx'
-import { ScrollLabelReport } from './scroll_bar.tsx'
+import { ScrollLabelCubitReportWidget } from './scroll_bar.tsx'
 import { EdgeScrollOffVisibility, SelectedItemScrollToWrapper } from './scroll_helpers.tsx'
 import { CommonScrollLabels } from './scroll_label.ts'
 import { StandardScrollView } from './standard_scroll_view.tsx'
@@ -48,9 +48,9 @@ function LongPage() {
             render={index => {
               const title = `${letters[Math.floor(index / 20)]} — album ${index}`
               return (
-                <ScrollLabelReport label={CommonScrollLabels.title(title)}>
+                <ScrollLabelCubitReportWidget label={CommonScrollLabels.title(title)}>
                   <BodyText bodyTextType="bodyText2">{title}</BodyText>
-                </ScrollLabelReport>
+                </ScrollLabelCubitReportWidget>
               )
             }}
           />

@@ -165,7 +165,7 @@ const CardTexts = ({ info: { text, card } }: { info: ScrollLabelInfo }) => (
 )
 
 /** An item of a list that can say where one is there. Without a label, it takes that of the item before it away. */
-export function ScrollLabelReport({
+export function ScrollLabelCubitReportWidget({
   label,
   within,
   children,

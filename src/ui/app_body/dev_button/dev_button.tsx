@@ -29,7 +29,7 @@ export function DevButtonProviderStack({ children }: { children?: ReactNode }) {
     <Inherited of={devButtonKey} value={cubit}>
       <View style={{ flex: 1 }}>
         {children}
-        {cubit && <DevButton cubit={cubit} />}
+        {cubit && <AppBodyFloatingActionButton cubit={cubit} />}
       </View>
     </Inherited>
   )
@@ -37,7 +37,7 @@ export function DevButtonProviderStack({ children }: { children?: ReactNode }) {
 
 const size = 56
 
-function DevButton({ cubit }: { cubit: DevButtonCubit }) {
+function AppBodyFloatingActionButton({ cubit }: { cubit: DevButtonCubit }) {
   const context = useViewContext()
   const { position, isVisible } = useStateOf(cubit)
   const { width = 0, height = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
@@ -51,7 +51,7 @@ function DevButton({ cubit }: { cubit: DevButtonCubit }) {
       place={position ?? { x: 0.8 * width, y: 0.25 * height }}
       margins={insets}
       pointerEvents={isAside ? 'none' : 'auto'}
-      onMoved={place => cubit.moveTo(place)}
+      onMoved={place => cubit.updatePosition(place)}
     >
       <InteractionScaler
         automationId="dev_fab"

@@ -23,7 +23,7 @@ export class DevButtonCubit extends StateHolder<DevButtonState> {
     this.#preferences = preferences
   }
 
-  moveTo(position: { x: number; y: number }): void {
+  updatePosition(position: { x: number; y: number }): void {
     this.emit({ ...this.state, position })
     this.#keep(this.#preferences.setDouble(xKey, position.x), this.#preferences.setDouble(yKey, position.y))
   }

@@ -9,7 +9,7 @@ import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
-import { LockoutGate } from './lockout_gate.ts'
+import { ConnectivityLockoutGate } from './connectivity_lockout_gate.ts'
 import { LockoutPageChoice } from './lockout_page_choice.tsx'
 import { lockoutGateKey } from './lockout_scope.ts'
 import { forcedLockout } from './lockout_type.ts'
@@ -22,7 +22,7 @@ export function AppBodyLockout({ children }: { children?: ReactNode }) {
   const source = useInherited(connectivityKey)!
   // biome-ignore lint/correctness/useExhaustiveDependencies: it follows the source by itself
   const gate = useMemo(() => {
-    const made = new LockoutGate({
+    const made = new ConnectivityLockoutGate({
       syncApiVersion: RemoteConfig.coreSyncApiVersion,
       forced: forcedLockout,
       isShuttingDown: () => core.isShuttingDown,

@@ -23,14 +23,14 @@ import { StatusBarScrollToTop } from './status_bar_scroll_to_top.tsx'
 /** Pages don't grow any wider. */
 const widestPage = 1408
 
-interface AppBodyShellProps {
+interface AppBodyShellLayoutProps {
   /** Hears which page is shown. */
   backgrounds: AppBackgroundColorChangeManager
   onNowPlayingBarVisible: (isVisible: boolean) => void
 }
 
 /** The pages with what leads to them: a bar below them or, on wide screens, a rail beside them. */
-export function AppBodyShell({ backgrounds, onNowPlayingBarVisible }: AppBodyShellProps) {
+export function AppBodyShellLayout({ backgrounds, onNowPlayingBarVisible }: AppBodyShellLayoutProps) {
   const { isWideScreen } = useAppUiConfiguration()
   const { color, motion } = useAppBackgroundColor()
   const startSide = useTextDirection() === 'ltr' ? 'left' : 'right'
@@ -48,7 +48,7 @@ export function AppBodyShell({ backgrounds, onNowPlayingBarVisible }: AppBodyShe
             <View style={{ flex: 1, alignItems: 'center' }}>
               <View style={{ flex: 1, width: '100%', maxWidth: isWideScreen ? widestPage : '100%' }}>
                 <DevButtonProviderStack>
-                  <NavStack backgrounds={backgrounds} />
+                  <AppBodySingleNavStackView backgrounds={backgrounds} />
                 </DevButtonProviderStack>
               </View>
             </View>
@@ -66,7 +66,7 @@ const Rail = () => (
 )
 
 /** The one stack of pages that all tabs share. */
-function NavStack({ backgrounds }: Pick<AppBodyShellProps, 'backgrounds'>) {
+function AppBodySingleNavStackView({ backgrounds }: Pick<AppBodyShellLayoutProps, 'backgrounds'>) {
   const initialRoute = useRef(rootRouteOf(NavigationConfig.navTabNotifier.value)).current
   const observers = useMemo(
     () => [...NavigationConfig.observers, backgrounds, new UiLogPointObserver()],

@@ -10,7 +10,7 @@ import { SyncResponseStatus } from '#src/library/records/sync_response_status.ts
 import { Logger } from '#src/logging/logger.ts'
 import { type LockoutType, lockoutTypesOf } from './lockout_type.ts'
 
-export interface LockoutGateOptions {
+export interface ConnectivityLockoutGateOptions {
   /** Which synchronisation the application speaks. */
   readonly syncApiVersion: number
   readonly forced: ValueListenable<LockoutType | undefined>
@@ -30,15 +30,15 @@ const noTypes: ReadonlySet<LockoutType> = new Set()
 const isMismatch = (types: ReadonlySet<LockoutType>) => types.has('coreSyncVersionMismatch')
 
 /** Decides whether the application may be used, or a page stands in its place that tells what is wrong. */
-export class LockoutGate extends ChangeNotifier {
-  readonly #options: LockoutGateOptions
+export class ConnectivityLockoutGate extends ChangeNotifier {
+  readonly #options: ConnectivityLockoutGateOptions
   #facts: LockoutFacts | undefined
   #mismatch = SyncMismatch.none
   #types = noTypes
   #isWatchHeld = false
   #atReturn: (() => unknown) | undefined
 
-  constructor(options: LockoutGateOptions) {
+  constructor(options: ConnectivityLockoutGateOptions) {
     super()
     this.#options = options
     bus.addEventHandler('sync.responseStatus', this.#onSyncAnswer)

@@ -5,14 +5,14 @@ import { settle } from '#common/testing/virtual_clock.ts'
 import type { ConnectivitySnapshot, Facts } from '#src/connectivity/network/facts.ts'
 import { givenConnected } from '#src/connectivity/network/testing/test_connectivity.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import { LockoutGate } from './lockout_gate.ts'
+import { ConnectivityLockoutGate } from './connectivity_lockout_gate.ts'
 import type { LockoutType } from './lockout_type.ts'
 
 const mismatch = ['coreSyncVersionMismatch']
 let connected: Facts
 let facts: StateHolder<Facts>
 let forced: ValueNotifier<LockoutType | undefined>
-let gate: LockoutGate
+let gate: ConnectivityLockoutGate
 let done: string[]
 
 beforeEach(async () => {
@@ -22,7 +22,7 @@ beforeEach(async () => {
   facts = new StateHolder(connected)
   forced = new ValueNotifier<LockoutType | undefined>(undefined)
   done = []
-  gate = new LockoutGate({
+  gate = new ConnectivityLockoutGate({
     syncApiVersion: 5,
     forced,
     isShuttingDown: () => false,
