@@ -25,6 +25,10 @@ export interface StandardScrollViewProps {
   revivedOffsetIdentity?: unknown
   /** It can be pulled even when all its content is seen; true unless told otherwise. */
   alwaysScrolls?: boolean
+  /** True unless told otherwise. */
+  showScrollbar?: boolean
+  /** The thumb doesn't fade while nothing scrolls. */
+  isScrollbarAlwaysVisible?: boolean
   contentContainerStyle?: StyleProp
   children?: ReactNode
 }
@@ -35,6 +39,8 @@ export function StandardScrollView({
   accent,
   revivedOffsetIdentity = 'page',
   alwaysScrolls = true,
+  showScrollbar = true,
+  isScrollbarAlwaysVisible,
   contentContainerStyle,
   children,
   ...props
@@ -53,6 +59,17 @@ export function StandardScrollView({
     void controller.animateTo(0, motion)
   })
   const sides = safeArea === 'all' ? undefined : (['top', 'bottom'] as const)
+  const scroller = (
+    <ScrollView
+      testID="page_scroll_view"
+      handle={controller}
+      alwaysScrolls={alwaysScrolls}
+      keyboardDismissMode="on-drag"
+      contentContainerStyle={contentContainerStyle}
+    >
+      {children}
+    </ScrollView>
+  )
   const content = (
     <Inherited of={scrollLabelKey} value={labels}>
       <RevivedPageScrollOffset
@@ -60,17 +77,17 @@ export function StandardScrollView({
         controller={controller}
         identity={revivedOffsetIdentity}
       >
-        <StandardScrollbar controller={controller} labels={labels}>
-          <ScrollView
-            testID="page_scroll_view"
-            handle={controller}
-            alwaysScrolls={alwaysScrolls}
-            keyboardDismissMode="on-drag"
-            contentContainerStyle={contentContainerStyle}
+        {showScrollbar ? (
+          <StandardScrollbar
+            controller={controller}
+            labels={labels}
+            isAlwaysVisible={isScrollbarAlwaysVisible}
           >
-            {children}
-          </ScrollView>
-        </StandardScrollbar>
+            {scroller}
+          </StandardScrollbar>
+        ) : (
+          scroller
+        )}
       </RevivedPageScrollOffset>
     </Inherited>
   )

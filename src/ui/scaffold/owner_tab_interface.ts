@@ -1,0 +1,11 @@
+import type { ArtistPagePaneType } from '#src/ui/app_body/page_data.ts'
+import { inheritedKey } from '#toolkit/tree/inherited.tsx'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+
+/** Given by a page with panes: shows this one. */
+export const ownerTabKey = inheritedKey<(pane: ArtistPagePaneType) => void>('panes of the page')
+
+export const OwnerTabInterface = {
+  /** For views on one pane that lead to another one. */
+  activateTab: (context: ViewContext, pane: ArtistPagePaneType): void => context.read(ownerTabKey)?.(pane),
+}
