@@ -7,18 +7,19 @@ import { MusicAppPageRoute } from './music_app_page_route.ts'
 import { type NavTab, navTabs, rootRouteOf } from './nav_tabs.ts'
 import { NavTargetInfo } from './nav_target_info.ts'
 import { NavigationItemTargetType } from './navigation_item_target_type.ts'
+import type { DataOf } from './page_data.ts'
 import { PlainPage } from './plain_page.tsx'
 
-interface Page {
+interface Page<Kind = unknown> {
   /** In logs and for diagnostics. */
   readonly name: string
   /** Whether there is such a page for this item. */
   readonly accepts?: (itemId: string) => boolean
-  /** Until it has one, a page only says its name. */
-  readonly build?: (info: NavTargetInfo) => ReactNode
+  /** Until it has one, a page only says its name. `data` is what `Navigate` gives it. */
+  readonly build?: (itemId: string, data: DataOf<Kind>) => ReactNode
 }
 
-const pages: Readonly<Record<NavigationItemTargetType, Page>> = {
+const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   settings: { name: 'Settings' },
   languageLocalizationPreferences: { name: 'Language' },
   contentLocalizationPreferences: { name: 'Content languages' },
@@ -85,7 +86,9 @@ const tabPages: Readonly<Record<NavTab['key'], Page>> = {
 const logger = Logger.named('Nav')
 
 const buildPage = ({ build, name }: Page, info: NavTargetInfo, isRoot = false): ReactNode => (
-  <AppBackground>{build ? build(info) : <PlainPage name={name} isRoot={isRoot} />}</AppBackground>
+  <AppBackground>
+    {build ? build(info.itemId, info.extraData as undefined) : <PlainPage name={name} isRoot={isRoot} />}
+  </AppBackground>
 )
 
 /** Makes the pages of the main application, which are opened by name. */
@@ -95,7 +98,7 @@ export const NavRouter = {
     logger.info(`generateRoute(${name}`)
     const target = NavigationItemTargetType.fromString(name)
     if (!target) return tabRoute(name, data)
-    const page = pages[target]
+    const page = pages[target] as Page
     const info = data instanceof NavTargetInfo ? data : undefined
     // The settings are the same whoever asks for them.
     const isAccepted = target === 'settings' || (info && (page.accepts?.(info.itemId) ?? true))

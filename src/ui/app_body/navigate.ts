@@ -23,7 +23,7 @@ interface GoOptions {
 
 interface Target<T extends NavigationItemTargetType> extends GoOptions {
   itemId?: string
-  data?: T extends keyof data.PageData ? data.PageData[T] | undefined : undefined
+  data?: data.DataOf<T>
 }
 
 /** A second one of the same item on top of the first would be pointless. */

@@ -186,3 +186,6 @@ export interface PageData {
   viewAllStreamingArtists: ViewAllStreamingData
   viewAllStreamingPlaylists: ViewAllStreamingPlaylistsData
 }
+
+/** What the page of this kind is given besides an item's id. */
+export type DataOf<Kind> = Kind extends keyof PageData ? PageData[Kind] | undefined : undefined
