@@ -33,7 +33,8 @@ export const imageRoutes = [
     if (kind === 'artist' && !artist) throw missing('picture of this artist')
     const album = home.library.albums.get(id)
     if (kind === 'album' && !album) throw missing('cover of this album')
-    const look: PictureKind = artist ? (artist.group ? 'group' : 'person') : album ? 'cover' : 'pattern'
+    const isPerson = kind === 'profile' || (artist !== undefined && !artist.group)
+    const look: PictureKind = isPerson ? 'person' : artist ? 'group' : album ? 'cover' : 'pattern'
     return bytes('image/jpeg', await home.pictures.get(id, look, width, height, album?.place), {
       'cache-control': 'max-age=604800',
     })
