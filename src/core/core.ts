@@ -239,10 +239,6 @@ export class Core extends ChangeNotifier {
     return this.#services.api
   }
 
-  get mobileService(): TarnMobileService {
-    return this.#services.api
-  }
-
   get objects(): CoreObjectsManager {
     return this.#services.objects
   }

@@ -44,8 +44,8 @@ export class MediaSession {
   readonly #queue: PlayQueue
   /** Of the picture that the system's player has; empty when it has none. */
   #shownArtwork: string | undefined
-  /** Of the picture that is being loaded, or can't be had. */
-  #triedArtwork: string | undefined
+  /** Of the picture of what plays, which is looked for once. */
+  #wantedArtwork: string | undefined
   /** Not told of yet. */
   #newArtwork: Artwork | undefined
   #toldStatus: string | undefined
@@ -57,12 +57,12 @@ export class MediaSession {
   /** The picture is sent once more. */
   forgetArtwork(): void {
     this.#shownArtwork = undefined
-    this.#triedArtwork = undefined
+    this.#wantedArtwork = undefined
   }
 
   /** One that couldn't be had is looked for again. */
   retryArtwork(): void {
-    this.#triedArtwork = undefined
+    this.#wantedArtwork = undefined
   }
 
   update(): void {
@@ -147,18 +147,17 @@ export class MediaSession {
     const { currentlyPlaying, currentStationInfo, core } = this.#queue
     const image = currentlyPlaying?.track.state.album.imageUri ?? currentStationInfo?.station.imageUri
     const key = image === undefined ? '' : `${core.connectivity.cacheScope}:::${image}`
+    const isAsked = key === this.#wantedArtwork
+    this.#wantedArtwork = key
     if (key === this.#shownArtwork) return
     if (image === undefined) this.#showArtwork('', undefined)
-    else if (key !== this.#triedArtwork) {
-      this.#triedArtwork = key
-      unawaited(this.#loadArtwork(key, image), 'showing a picture in the system’s player')
-    }
+    else if (!isAsked) unawaited(this.#loadArtwork(key, image), 'showing a picture in the system’s player')
   }
 
   async #loadArtwork(key: string, image: string): Promise<void> {
     const bytes = await this.#queue.core.cache.artworkCache.getImageData(image)
     // Something else may play by now.
-    if (this.#queue.destroying || this.#triedArtwork !== key) return
+    if (this.#queue.destroying || this.#wantedArtwork !== key) return
     if (this.#showArtwork(key, bytes && { mimeType: imageMimeTypeOf(bytes) ?? '', bytes })) this.update()
   }
 

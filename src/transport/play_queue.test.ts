@@ -15,7 +15,7 @@ import type { Transport } from './transport.ts'
 import { TransportError } from './transport_errors.ts'
 
 const app = givenTestApp()
-const transport = { tarnRadio: { autoRadio: false }, notifyUserPlayAction: vi.fn() }
+const transport = { tarnRadio: { autoRadio: false, endSession: vi.fn() }, notifyUserPlayAction: vi.fn() }
 let library: TestLibrary
 let core: ReturnType<typeof testTransportCore>
 let engine: ReturnType<typeof testEngine>
@@ -334,7 +334,7 @@ test('buttons act, and allow to play here when they start the music', async () =
   const [press] = engine.subscribeTransportControl.mock.lastCall!
   const heard: string[] = []
   queue.transportControlEvent.subscribe(({ control }) => heard.push(String(control)))
-  const { confirmDeviceTakeover } = core.mobileService
+  const { confirmDeviceTakeover } = core.api
   press('{"button":"pause"}')
   press('{"button":"play","reason":"audio-focus-gain"}')
   press('{"button":"eject"}')

@@ -271,7 +271,7 @@ export class PlayQueue extends QueueEdits {
     } catch (error) {
       return pq2log.error(`error parsing transport control message "${json}"; error: ${error}`)
     }
-    if (this.#startsPlaying(control)) this.core.mobileService.confirmDeviceTakeover()
+    if (this.#startsPlaying(control)) this.core.api.confirmDeviceTakeover()
     this.transportControlEvent.trigger({ control })
     this.onTransportControlInternalHandler(control)
   }

@@ -278,6 +278,8 @@ export abstract class QueueEdits extends QueueMoves {
         this.queue.clearUpcoming()
         this.requeue()
       } else {
+        // It would go on with the next track as soon as nothing plays.
+        this.transport.tarnRadio.endSession()
         this.queue.clear()
         this.playbackManager.clearTracks()
         this.setState('stopped')

@@ -55,14 +55,14 @@ export class RadioSession {
     return this.#items
   }
 
-  /** The next to play. Those before it that can't be played now are dropped. */
+  /** The next to play. Those before it are dropped: the play queue has them already, or they can't be played now. */
   get next(): TransportItem | undefined {
-    const next = this.#items.findIndex(({ hasAvailableTracks }) => hasAvailableTracks)
+    const next = this.#items.findIndex(item => item.queuePosition === 'None' && item.hasAvailableTracks)
     this.#items.splice(0, next < 0 ? this.#items.length : next)
     return this.#items[0]
   }
 
-  /** It plays, or was turned down. */
+  /** It was turned down. */
   remove(item: TransportItem): void {
     this.#items = this.#items.filter(other => other !== item)
   }
@@ -78,7 +78,9 @@ export class RadioSession {
       for (const metadata of tracks) {
         const { trackId, title, album } = metadata
         rrlog.debug(`track ${trackId} '${title}' album:'${album.title}' artist:'${album.albumArtist}'`)
-        const track = await this.#core.objects.readObject('track', trackId, { metadata })
+        const track = await Promise.try(() =>
+          this.#core.objects.readObject('track', trackId, { metadata }),
+        ).catch(() => undefined)
         if (track) entry.append(this.#queued(track))
         else rrlog.error(`failed to get track from id ${trackId}`)
       }
@@ -128,8 +130,8 @@ export class RadioSession {
         rrlog.debug(
           `_requestMoreTracks resp ${answer.error}; sessionLost:${isLost} tracks:${this.#items.length}`,
         )
-        if (isLost && this.#items.length === 0) return 'lost'
         await delay(pauseMs)
+        if (isLost && this.#items.length === 0) return 'lost'
       } else await this.#take(answer.data.items)
       return 'more'
     } finally {

@@ -5,6 +5,7 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { GateClosedException } from '#src/connectivity/network/gate_exceptions.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import type { StationInfo } from '#src/library/records/live_radio.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { TarnRadioSessionNewRequest } from '#src/server_api/radio_session_records.ts'
 import { ServerAnswerException, ServerResponse } from '#src/server_api/server_response.ts'
@@ -262,6 +263,59 @@ test('the radio goes on after a restart, and sends what it still had to say', as
   expect([radio.state, radio.sessionId, queue.state]).toEqual(['sessionActive', 's1', 'paused'])
   expect([radio.radioItems.length, playback.queued?.track?.trackId]).toEqual([ids, '1-2'])
   expect(server.tarnRadioSessionThumbsUp.mock.calls).toEqual([['s1', ['1-1']]])
+})
+
+test('two steps forward at once pass over one track of the radio', async () => {
+  radio.playTrackRadio('me', 'a')
+  await settle()
+  queue.next()
+  queue.next()
+  await settle()
+  expect([layout(queue), playback.queued?.track?.trackId]).toEqual(['1-1 1-2 [1-3]', '1-4'])
+})
+
+const never = () => new Promise<never>(() => {})
+
+test.each<[string, () => unknown]>([
+  [
+    'was starting',
+    () => {
+      server.tarnRadioSessionNew.mockImplementationOnce(never)
+      radio.playTrackRadio('me', 'a')
+    },
+  ],
+  [
+    'waited for tracks',
+    async () => {
+      server.tracksLeft = 1
+      server.tarnRadioSessionNext.mockImplementationOnce(never)
+      radio.playTrackRadio('me', 'a')
+      await minutes(5)
+    },
+  ],
+])('a radio that %s doesn’t begin to play when the application is opened again', async (_, begin) => {
+  await begin()
+  await settle()
+  queue.storeState()
+  radio.destroy()
+  queue.destroy()
+  server.tracksLeft = 60
+  await open()
+  await minutes(1)
+  expect([radio.state, playback.heard]).toEqual(['noSession', []])
+})
+
+test('what is cleared stays silent, while a station is no reason to play', async () => {
+  const station = { station: { stationId: 'r', name: 'Radio' }, streams: [{ streamId: 's' }] }
+  radio.playTrackRadio('me', 'a')
+  await settle()
+  queue.playRadioStream(station as unknown as StationInfo)
+  await minutes(1)
+  expect(queue.isPlayingRadioStream).toBe(true)
+  queue.clear('all')
+  radio.autoRadio = false
+  await minutes(1)
+  expect([radio.state, queue.state, playback.heard]).toEqual(['noSession', 'stopped', ['1-1']])
 })
 
 test('a server whose tracks can’t be played is not asked for ever', async () => {

@@ -312,9 +312,8 @@ export class TarnRadio extends ChangeNotifier {
       if (isUp) {
         playQueue.playItem('queue', item)
         this.#addFeedback('thumbs', item.tracks, true)
-      }
+      } else this.#session?.remove(item)
       this.#addFeedback('picked', item.tracks, isUp)
-      this.#session?.remove(item)
       playQueue.setTarnRadioNext(this.nextRadioItem)
     }
     this.#manage()
@@ -385,22 +384,22 @@ export class TarnRadio extends ChangeNotifier {
 
   #manageSessionActive(): void {
     const playQueue = this.#playQueue
-    const { currentlyPlaying: playing } = playQueue
-    const session = this.#session
     unawaited(this.#requestMoreTracks(), 'asking the radio for more tracks')
-    if (playing && session?.next === playing.item) session.remove(playing.item)
-    if (!playing && session?.next) this.#playNow(session.next)
-    if (session?.next) playQueue.setTarnRadioNext(session.next)
+    const { nextRadioItem: next } = this
+    if (next && this.#isSilent) this.#playNow(next)
+    playQueue.setTarnRadioNext(this.nextRadioItem)
     this.#tellOfSupply()
-    if (!session?.next && this.noMoreTracks && !playQueue.currentlyPlaying && playQueue.isLastTrack)
-      this.endSession()
+    if (!next && this.noMoreTracks && this.#isSilent && playQueue.isLastTrack) this.endSession()
+  }
+
+  /** Not even a station plays. */
+  get #isSilent(): boolean {
+    return this.#playQueue.playbackManager.current === undefined
   }
 
   #playNow(item: TransportItem): void {
     this.#playQueue.playItem('playNow', item)
     this.#addFeedback('picked', item.tracks, true)
-    this.#session?.remove(item)
-    this.#isDirty = true
   }
 
   async #requestMoreTracks(): Promise<void> {
@@ -408,8 +407,7 @@ export class TarnRadio extends ChangeNotifier {
     const result = await session?.requestMoreTracks()
     if (!result || session !== this.#session) return
     this.#isDirty = true
-    if (result === 'lost' && session?.id && !this.#playQueue.tarnRadioNext)
-      this.#invalidateSession(session.id, true)
+    if (result === 'lost' && session?.id) this.#invalidateSession(session.id, true)
     this.#manage()
   }
 
@@ -417,6 +415,7 @@ export class TarnRadio extends ChangeNotifier {
     const { nextRadioItem: next, noMoreTracks } = this
     if (this.#told?.next === next && this.#told?.noMoreTracks === noMoreTracks) return
     this.#told = { next, noMoreTracks }
+    this.#isDirty = true
     this.notifyListeners()
   }
 
@@ -591,7 +590,7 @@ export class TarnRadio extends ChangeNotifier {
   }
 
   readonly #onPlayQueueChange = (): void => {
-    const { queue, currentTrackIndex, currentlyPlaying } = this.#playQueue
+    const { queue, currentTrackIndex } = this.#playQueue
     if (this.#hasSession && currentTrackIndex !== undefined && !this.#isQueueAsBefore) {
       if (this.#automaticAfterHash !== '') this.#isDirty = true
       this.#automaticAfterHash = ''
@@ -601,7 +600,7 @@ export class TarnRadio extends ChangeNotifier {
       }
     }
     this.storeState()
-    if (this.#state === 'sessionActive' && this.noMoreTracks && !currentlyPlaying) this.#manage()
+    if (this.#state === 'sessionActive' && this.noMoreTracks && this.#isSilent) this.#manage()
   }
 
   /** Nobody has changed it since the session was wanted. */
@@ -676,10 +675,13 @@ export class TarnRadio extends ChangeNotifier {
     this.#filterExplicitContent = stored.filterExplicitContent
     this.#autoRadio = stored.autoRadioEnabled
     const state = tarnRadioStates[stored.state] ?? 'sessionExpired'
-    this.#state = state === 'startingSession' ? 'noSession' : state
+    const isStarting = state === 'startingSession'
+    // An application that has just been opened must not begin to play by itself.
+    const goesOn = this.#playQueue.queue.current && (!isStarting || stored.autoSessionFlag)
+    this.#state = isStarting || !goesOn ? 'noSession' : state
     this.#previousState = tarnRadioStates[stored.prevState] ?? 'noSession'
     const { wantedRadioSessionType: type, wantedRadioSessionObjectId: objectId } = stored
-    this.#wanted = type && { type, objectId }
+    this.#wanted = type && goesOn ? { type, objectId } : undefined
     this.#profileId = stored.profileId
     this.#isAutomatic = stored.autoSessionFlag
     this.#isContinuation = stored.autoSessionContinues

@@ -110,7 +110,7 @@ test.each<
   library.track('gone').isAvailableForPlayback = false
   transport.playTracks('album', action, 'track', library.offer(ids), { mixId: 'm' })
   expect(layout(transport.playQueue)).toBe(expected)
-  expect(core.mobileService.confirmDeviceTakeover).toHaveBeenCalledTimes(consents)
+  expect(core.api.confirmDeviceTakeover).toHaveBeenCalledTimes(consents)
   expect(interruptions.notifyUserPlayAction.mock.calls).toEqual([[{ desiredPlaybackState }]])
   expect(reported.map(({ properties }) => [properties['item_count'], properties['mix_id']])).toEqual(
     items === undefined ? [] : [[items, 'm']],

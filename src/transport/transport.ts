@@ -225,11 +225,11 @@ export class Transport extends QueueSubscriptions {
 
   /** Once it plays here, a consent that wasn't needed must not serve another time. */
   readonly #dropUnusedDeviceTakeover = ({ payload }: Event<PlayQueueState>): void => {
-    if (payload === 'playing') this.core.mobileService.dropDeviceTakeover()
+    if (payload === 'playing') this.core.api.dropDeviceTakeover()
   }
 
   #confirmDeviceTakeover(): void {
-    this.core.mobileService.confirmDeviceTakeover()
+    this.core.api.confirmDeviceTakeover()
   }
 
   // — Playing —

@@ -5,13 +5,20 @@ import type { MainConnectivityPort } from '#src/connectivity/port/main_connectiv
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { AudioOutputDevice } from '#src/playback/audio_output_device.ts'
 import type { PlaybackCore } from '#src/playback/playback_core.ts'
-import type { API } from '#src/server_api/api.ts'
+import type { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
 
 /** What the transport needs of the `Core`, with what those need who play for it. */
 export interface TransportCore extends PlaybackCore {
   readonly profileManager: Pick<ObjectCore['profileManager'], 'selectedProfile'>
   readonly objects: Pick<ObjectCore['objects'], 'readObject'>
-  readonly api: PlaybackCore['api'] & Pick<API, 'profileId' | Extract<keyof API, `tarnRadio${string}`>>
+  readonly api: PlaybackCore['api'] &
+    Pick<
+      TarnMobileService,
+      | 'profileId'
+      | 'confirmDeviceTakeover'
+      | 'dropDeviceTakeover'
+      | Extract<keyof TarnMobileService, `tarnRadio${string}`>
+    >
   readonly connectivity: PlaybackCore['connectivity'] &
     Pick<
       MainConnectivityPort,
@@ -19,14 +26,7 @@ export interface TransportCore extends PlaybackCore {
     >
   readonly cache: { readonly artworkCache: Pick<ArtworkCache, 'getImageData'> }
   readonly connectivityAppStart: { readonly playbackRelay: Pick<PlaybackRelay, 'report'> }
-  readonly mobileService: PlaybackCore['mobileService'] & DeviceTakeoverConsent
   readonly dspPresetsManager: (NonNullable<PlaybackCore['dspPresetsManager']> & DspPresets) | undefined
-}
-
-/** The user's consent to end the playing on another device, which holds for a short while. */
-interface DeviceTakeoverConsent {
-  confirmDeviceTakeover(): void
-  dropDeviceTakeover(): void
 }
 
 interface DspPresets {

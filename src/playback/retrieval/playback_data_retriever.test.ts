@@ -23,9 +23,9 @@ let cache: PlaybackDataRetrieverCache
 beforeEach(() => {
   stored = temporaryStore()
   cache = new PlaybackDataRetrieverCache({
-    api: { getPlaybackInfo: info },
     mediaDirectory: '/media',
-    mobileService: {
+    api: {
+      getPlaybackInfo: info,
       getPlaybackUris: uris,
       takeDeviceTakeover: () => 'allow',
       transformPlaybackUri: transform,

@@ -55,7 +55,7 @@ export class PlaybackDataRetrieverTarnMobile {
     this.#track = track
     this.#onDone = onDone
     this.#quality = core.streamingQualityManager.getQuality()
-    this.#deviceTakeover = mayTakeOver ? core.mobileService.takeDeviceTakeover() : 'ask'
+    this.#deviceTakeover = mayTakeOver ? core.api.takeDeviceTakeover() : 'ask'
   }
 
   start(): void {
@@ -142,13 +142,13 @@ export class PlaybackDataRetrieverTarnMobile {
   }
 
   async #finalAddress({ hlsPlaylist }: PlaybackInfo, mediaUri: string): Promise<string> {
-    const { mobileService } = this.#core
+    const { api } = this.#core
     // Without a function, "$" in the address would have a meaning.
     if (hlsPlaylist)
-      return `hls:${await mobileService.transformPlaybackUri(hlsPlaylist.replaceAll(addressMark, () => mediaUri))}`
+      return `hls:${await api.transformPlaybackUri(hlsPlaylist.replaceAll(addressMark, () => mediaUri))}`
     if (this.#track.track.fromNugs && this.#nugs.isHls(mediaUri))
       return `hls:${await this.#nugs.getHlsPlaylist(mediaUri)}`
-    return mobileService.transformPlaybackUri(mediaUri)
+    return api.transformPlaybackUri(mediaUri)
   }
 
   #failPlaylist({ status }: FailedToFetchNugsHlsPlaylistException): void {

@@ -38,13 +38,13 @@ const refusals: Readonly<Record<string, readonly [log: 'warn' | 'debug', message
 export class RequestTarnMobileMediaUri extends PlaybackDataRequest<string> {
   protected override readonly kind = 'mediaurl'
   protected override readonly logName = 'rm media uri - '
-  readonly #core: Pick<PlaybackCore, 'mobileService'>
+  readonly #core: Pick<PlaybackCore, 'api'>
   readonly #quality: StreamingQualityLevel
   readonly #playbackTrackId: string
   readonly #deviceTakeover: DeviceTakeover
 
   constructor(
-    core: Pick<PlaybackCore, 'mobileService'>,
+    core: Pick<PlaybackCore, 'api'>,
     track: Track,
     quality: StreamingQualityLevel,
     playbackTrackId: string,
@@ -58,7 +58,7 @@ export class RequestTarnMobileMediaUri extends PlaybackDataRequest<string> {
   }
 
   protected override async ask(): Promise<string | RequestFailure> {
-    const answer = await this.#core.mobileService.getPlaybackUris(
+    const answer = await this.#core.api.getPlaybackUris(
       this.#quality,
       this.#playbackTrackId,
       this.#deviceTakeover,

@@ -67,7 +67,7 @@ export class TestPlayer {
       getPlaybackInfo: async (_: string, playbackTrackId: string) => ({ data: { playbackTrackId } }),
     })
     Object.assign(core.connectivity, { read: () => undefined, endpointToUseChanges: new Subject() })
-    Object.assign(core.mobileService, {
+    Object.assign(core.api, {
       getPlaybackUris: (_: string, id: string) => this.#addressesOf(id),
       takeDeviceTakeover: () => 'ask',
       transformPlaybackUri: async (address: string) => address,

@@ -76,7 +76,7 @@ export const asEngine = (engine: object) => engine as PlaybackEngine
 export function testTransportCore(library: TestLibrary, api: object = {}) {
   const core = {
     library,
-    api: { profileId: 'me', ...api },
+    api: { profileId: 'me', confirmDeviceTakeover: vi.fn(), dropDeviceTakeover: vi.fn(), ...api },
     profileManager: { selectedProfile: { profileId: 'me' } as { profileId: string } | undefined },
     objects: library,
     connectivity: {
@@ -89,7 +89,6 @@ export function testTransportCore(library: TestLibrary, api: object = {}) {
     cache: { artworkCache: { getImageData: vi.fn(async (): Promise<Uint8Array | undefined> => undefined) } },
     disposer: new CoreDisposer(bus),
     connectivityAppStart: { playbackRelay: { report: vi.fn() } },
-    mobileService: { confirmDeviceTakeover: vi.fn(), dropDeviceTakeover: vi.fn() },
     dspPresetsManager: undefined,
   }
   return core as typeof core & TransportCore

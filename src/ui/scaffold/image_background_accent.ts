@@ -10,12 +10,12 @@ import { BackgroundAccentContentGenerator, type BackgroundAccentGradientStop } f
 export abstract class BaseImageBackgroundAccentContentGenerator<
   State extends PageState,
 > extends BackgroundAccentContentGenerator {
-  readonly #core: Pick<Core, 'mobileService'>
+  readonly #core: Pick<Core, 'api'>
   readonly #pageState: State
   #hasImage = false
   #color = 'transparent'
 
-  constructor(core: Pick<Core, 'mobileService'>, pageState: State) {
+  constructor(core: Pick<Core, 'api'>, pageState: State) {
     super()
     this.#core = core
     this.#pageState = pageState
@@ -40,7 +40,7 @@ export abstract class BaseImageBackgroundAccentContentGenerator<
   /** The first picture counts. */
   readonly #follow = (): void => {
     const uri = this.#hasImage ? undefined : this.imageUriFromPageState(this.#pageState)
-    const url = uri && this.#core.mobileService.transformImageUri(uri)
+    const url = uri && this.#core.api.transformImageUri(uri)
     if (!url) return
     this.#hasImage = true
     unawaited(this.#tint(url), 'finding the colours of a picture')
