@@ -68,16 +68,24 @@ const watchGlide = () =>
       }),
   )
 
+/** The phone runs on the same thread as this test. */
+function keepPhoneBusy(milliseconds: number): void {
+  const end = performance.now() + milliseconds
+  while (performance.now() < end);
+}
+
 describe('a list of 25,000 rows', () => {
   beforeEach(() => open('long_list'))
 
   test('flung as fast as can be, it always shows rows, and only those near the window exist', async () => {
     await id('row_0').click()
     await textOf('row_0').toContain('Tapped 1 times')
-    for (let round = 0; round < 2; round++) {
+    for (const isBusy of [false, true]) {
+      const work = isBusy ? setInterval(() => keepPhoneBusy(60), 90) : undefined
       const glide = watchGlide()
       await swipe(200, 800, 0, -760, 38)
       const { fastest, blank } = await glide
+      clearInterval(work)
       expect(fastest).toBeGreaterThan(10_000)
       expect(blank).toBeLessThanOrEqual(0)
     }
@@ -164,6 +172,8 @@ describe('the pieces of a page', () => {
     await page.mouse.move(200, 500)
     await page.mouse.wheel(0, 100_000)
     await id('to_grid').click()
+    // So the rows before it come when it has arrived.
+    setTimeout(keepPhoneBusy, 50, 250)
     const filters = id('filters').locator('..')
     await soon(async () => {
       const { y, height } = (await filters.boundingBox())!

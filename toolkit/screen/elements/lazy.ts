@@ -1,6 +1,7 @@
 import { LineExtents } from '../../line_extents.ts'
 import { afterCommit, defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
 import { type Scroller, scrollerAround } from '../scroller.ts'
+import { pinnedHeightBefore } from './pinned.ts'
 
 /** How much is built before and beyond the window, as a part of it. */
 const margin = 0.5
@@ -82,12 +83,11 @@ class LazyPiece {
   readonly #node: ScreenNode
   readonly #lines = new LineExtents(firstEstimate)
   #scroller: Scroller | undefined
-  /** The phone's answer to this is either there or on its way. */
+  /** What the phone builds just now. */
   #asked: Range | undefined
   #isEstimated = false
   #width = 0
-  /** The line at the start of the window, and by how much it has been moved. */
-  #seen = 0
+  /** By how much what is seen has been moved by the lines before it. */
   #growth = 0
 
   constructor(node: ScreenNode) {
@@ -131,14 +131,18 @@ class LazyPiece {
   measure(): void {
     const { count, columns = 1, gap = 0, lineFraction } = this.#props
     const lines = this.#lines
-    const start = this.#windowStart()
-    this.#seen = start > 0 ? lines.lineAt(start) : 0
-    const before = lines.startOf(this.#seen)
+    const pinned = this.#scroller ? pinnedHeightBefore(this.#scroller, this.#node.dom) : 0
+    // What is seen begins below the pinned headers. Behind the last line, it is what follows the list.
+    const start = this.#windowStart() + pinned
+    const end = lines.startOf(lines.count) - gap
+    const seen = end > 0 && start > end - 1 ? Number.POSITIVE_INFINITY : lines.lineAt(start)
+    const placeOfSeen = () => (start > 0 ? lines.startOf(seen) : 0)
+    const before = placeOfSeen()
     lines.count = Math.ceil(count / columns)
     if (this.isFixed) lines.estimate = this.#fixedExtent() + gap
     else this.#measureRows()
     // A pager stays on its page by itself.
-    this.#growth = lineFraction === undefined ? lines.startOf(this.#seen) - before : 0
+    this.#growth = lineFraction === undefined ? placeOfSeen() - before : 0
   }
 
   #fixedExtent(): number {
@@ -193,7 +197,10 @@ class LazyPiece {
   }
 
   reach(way: 1 | -1): number {
-    const { first, last, columns = 1 } = this.#props
+    const { columns = 1 } = this.#props
+    // Rows that the phone is going to drop may go at any time.
+    const first = Math.max(this.#props.first, this.#asked?.first ?? 0)
+    const last = Math.min(this.#props.last, this.#asked?.last ?? Number.POSITIVE_INFINITY)
     const lines = this.#lines
     const length = lines.startOf(lines.count)
     const start = this.#windowStart()
@@ -214,7 +221,8 @@ class LazyPiece {
     const start = this.#windowStart()
     const window = this.#scroller ? this.#scroller.state.window : Number.POSITIVE_INFINITY
     if (window === 0 || this.#scroller?.hasStarted === false) return
-    const there = this.#asked ?? this.#props
+    if (this.#asked) return
+    const there = this.#props
     const least = this.#rangeAt(start, window, margin / 2)
     const most = this.#rangeAt(start, window, margin * 3)
     const last = Math.min(least.last, this.#props.count)
@@ -223,8 +231,15 @@ class LazyPiece {
     if (!isMissing && !isExcessive) return
     const wanted = this.#rangeAt(start, window, margin)
     if (wanted.first === there.first && wanted.last === there.last) return
-    this.#asked = wanted
-    this.#node.emitLive('onRange', this.#asked)
+    void this.#ask(wanted)
+  }
+
+  /** One at a time; the newest place counts by the time that the answer is there. */
+  async #ask(range: Range): Promise<void> {
+    this.#asked = range
+    await this.#node.tell('onRange', range)
+    this.#asked = undefined
+    if (this.isAttached) this.update()
   }
 
   #rangeAt(start: number, window: number, part: number): Range {
