@@ -131,6 +131,18 @@ test('one streaming service gets a second chance before its music counts as bloc
   expect(app.time.elapsed() - start).toBeGreaterThanOrEqual(200)
 })
 
+test('nobody hears of a player that has ended, however late its answers come', async () => {
+  player.addresses.set('a', () => never)
+  player.play('a')
+  await player.until(() => player.asked.length > 0, 10)
+  player.transport.destroy()
+  await player.transport.core.disposer.disposeAll()
+  const { state } = player.queue
+  const asked = player.asked.length
+  await player.pass(40_000)
+  expect([player.errors, player.queue.state, player.asked.length]).toEqual([[], state, asked])
+})
+
 test('a station plays until it is paused, and is tuned in to anew', async () => {
   const stream = {
     streamId: 's',

@@ -114,6 +114,10 @@ export class PlaybackManager implements PlaybackControl {
     this.#endpoint.close()
   }
 
+  get isDestroyed(): boolean {
+    return this.#destroyed
+  }
+
   readonly #onEngineFailure = (failure: PlaybackFailure): void => this.#latestEngineFailure.keep(failure)
 
   readonly #watch = (): void => {

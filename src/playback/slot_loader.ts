@@ -154,7 +154,12 @@ export class SlotLoader {
     slot.targetLoadState = 'RequestingMediaUrl'
     const answered = (error?: TransportError) => {
       // The answer for a track that isn't wanted any more.
-      if (slot.target?.track !== track || slot.targetLoadState !== 'RequestingMediaUrl') return
+      if (
+        this.#manager.isDestroyed ||
+        slot.target?.track !== track ||
+        slot.targetLoadState !== 'RequestingMediaUrl'
+      )
+        return
       if (mayTakeOver) this.#handlePlayingMediaUrl(slot, error)
       else this.#handleQueuedMediaUrl(slot, error)
       this.#manager.manage()

@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { CoreDisposer } from '#src/core/core_disposer.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import { bus } from '#src/events/event_bus.ts'
 import type { PlaybackInfo } from '#src/library/records/playback_info.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { ApiResponse } from '#src/server_api/api_response.ts'
@@ -23,6 +25,7 @@ let cache: PlaybackDataRetrieverCache
 beforeEach(() => {
   stored = temporaryStore()
   cache = new PlaybackDataRetrieverCache({
+    disposer: new CoreDisposer(bus),
     mediaDirectory: '/media',
     api: {
       getPlaybackInfo: info,

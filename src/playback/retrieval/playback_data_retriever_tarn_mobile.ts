@@ -68,6 +68,7 @@ export class PlaybackDataRetrieverTarnMobile {
       DeveloperInfo.writeDup(`pq slowpath get mediaurl: ${what}`)
     } else DeveloperInfo.writeDup(`pq get mediaurl: ${what}`)
     this.#timer = clock.every(updateInterval, () => {
+      if (this.#core.disposer.disposed) return this.#fail(TransportError.playbackUriCancel)
       this.#update()
       if (this.#elapsed > timeLimit) this.#fail(TransportError.metadataGeneralTimeout)
     })
