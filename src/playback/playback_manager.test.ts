@@ -158,7 +158,6 @@ test('a station plays until it is paused, and is tuned in to anew', async () => 
     streams: [stream],
   }
   player.transport.playRadioStream(station as unknown as StationInfo, stream)
-  player.transport.notifyUserPlayAction()
   await player.until(() => player.queue.state === 'playing', 10)
   player.transport.setPause('Pause')
   await app.time.advance(100)

@@ -336,6 +336,7 @@ export class Transport extends QueueSubscriptions {
     this.#ensureInitialised(() => {
       this.playQueue.noteListenerCommand('play radio stream')
       this.playQueue.playRadioStream(station, stream)
+      this.interruptionManager.notifyUserPlayAction()
     })
   }
 
