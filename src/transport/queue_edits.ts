@@ -94,9 +94,10 @@ export abstract class QueueEdits extends QueueMoves {
     return false
   }
 
-  /** What was added to a queue at its end waits there, paused. */
+  /** What was added to a queue at its end waits there, paused; also while a station plays on. */
   #loadFirst(): void {
     this.queue.shiftOneToHistory()
+    if (this.isPlayingRadioStream) return
     this.playbackManager.setPause(true)
     this.loadCurrentTrack()
   }
@@ -130,7 +131,9 @@ export abstract class QueueEdits extends QueueMoves {
       pq2log.error(`itemIndex out of range (${index})`)
       return false
     }
-    if (!track || (item === queue.current && trackIndex === item.currentTrackIndex)) {
+    const isThere =
+      item === queue.current && trackIndex === item.currentTrackIndex && !this.isPlayingRadioStream
+    if (!track || isThere) {
       pq2log.error(`trackIndex out of range (ii:${index}, ti:${trackIndex})`)
       return false
     }
