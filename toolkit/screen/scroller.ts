@@ -164,13 +164,15 @@ export class Scroller {
     const { offset, window, extent } = this.#read()
     if (Math.abs(this.#exact - offset) >= 1) this.#exact = offset
     if (offset === before.offset && window === before.window && extent === before.extent) return
+    const lengthBefore = this.#pageLength
     this.state = { offset, window, extent }
     const now = performance.now()
     // The steps of one frame come at once; counted by themselves they would seem endlessly fast.
     this.pace = ((offset - before.offset) * 1000) / Math.max(now - this.#movedAt, 16)
     this.#movedAt = now
     if (this.#pageLength > 0) {
-      if (this.#mover) this.#page = offset / this.#pageLength
+      // The offset was chosen for the window as it was.
+      if (this.#mover) this.#page = offset / (lengthBefore || this.#pageLength)
       this.state = { ...this.state, page: offset / this.#pageLength }
     }
     for (const piece of this.pieces) piece.update()
