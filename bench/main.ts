@@ -1,23 +1,19 @@
+import { spawnSync } from 'node:child_process'
 import { readdirSync } from 'node:fs'
-import type { Benchmark } from './benchmark.ts'
+import { fileURLToPath } from 'node:url'
 
-// npm run bench [words]: all benchmarks, or those whose file or name has the words.
-const wanted = process.argv.slice(2).join(' ')
-const folder = new URL('.', import.meta.url)
-const files = readdirSync(folder).filter(name => name.endsWith('.bench.ts') || name.endsWith('.bench.tsx'))
+// npm run bench [words]: all benchmarks, or those whose file or name has the words. Each file has a process of its
+// own, so that none pays for what another left in memory.
+const words = process.argv.slice(2)
+const files = readdirSync(new URL('.', import.meta.url)).filter(name => /\.bench\.tsx?$/.test(name))
+const runner = fileURLToPath(new URL('run_file.ts', import.meta.url))
 
-let missed = 0
-for (const file of files.sort()) {
-  const { benchmarks } = (await import(new URL(file, folder).href)) as { benchmarks: Benchmark[] }
-  for (const { name, limit, run } of benchmarks) {
-    if (!`${file} ${name}`.includes(wanted)) continue
-    const { ours, yardstick } = await run()
-    const ratio = ours / yardstick
-    const isMet = ratio <= limit
-    if (!isMet) missed++
-    console.log(
-      `${isMet ? 'ok    ' : 'missed'}  ${ratio.toFixed(2).padStart(7)} of at most ${limit}  ${name}`,
-    )
-  }
-}
-process.exit(missed > 0 ? 1 : 0)
+const failed = files
+  .sort()
+  .filter(
+    file =>
+      spawnSync(process.execPath, [...process.execArgv, runner, file, ...words], { stdio: 'inherit' })
+        .status !== 0,
+  )
+if (failed.length > 0) console.log(`Not as fast as wanted, or not run to the end: ${failed.join(', ')}`)
+process.exit(failed.length > 0 ? 1 : 0)

@@ -46,7 +46,10 @@ function openQueue(): PlayQueue {
     connectivity: { screenChanges: new Subject() },
     disposer: new CoreDisposer(bus),
   } as unknown as TransportCore
-  const transport = { tarnRadio: { autoRadio: false }, notifyUserPlayAction() {} } as unknown as Transport
+  const transport = {
+    tarnRadio: { autoRadio: false, endSession() {} },
+    notifyUserPlayAction() {},
+  } as unknown as Transport
   const engine = { whenInitialised() {}, updateStatus: () => true, updateArtwork: () => true }
   const queue = new PlayQueue(transport, engine as never, core, { playbackManager: () => silent })
   queue.playTracks('playlist', 'queue', 'user', 'playlist', undefined, offered)
