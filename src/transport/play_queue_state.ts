@@ -1,5 +1,3 @@
-import type { OfferedTrack } from '#src/library/objects/object_core.ts'
-
 export type PlayQueueState = 'loading' | 'playing' | 'paused' | 'stopped'
 
 /** `busy` while the queue is being changed. */
@@ -24,6 +22,3 @@ export type PlayQueueRetryValue = 'retrying' | 'noRetriesLeft' | 'nonRetryableEr
 
 /** What the engine's playing slot holds. */
 export type TransportMode = 'Track' | 'InternetRadioChannel'
-
-/** A track to be played, with the entry of the playlist that it comes from. */
-export type TrackWithSourcePlaylistItemId = OfferedTrack

@@ -147,11 +147,6 @@ export class TarnQueue {
     this.history.addFirst([item])
   }
 
-  addLastHistory(item: TransportItem): void {
-    this.dirty = true
-    this.history.add([item])
-  }
-
   /** With `withinUpcoming` only the order in effect changes, since the entry has kept its place in the other. */
   insertAt(index: number, item: TransportItem, withinUpcoming = false): void {
     this.dirty = true

@@ -6,6 +6,7 @@ import { di } from '#common/service_locator.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
 import { Bits } from '#src/bits/bits.ts'
 import type { Event } from '#src/events/event_bus.ts'
+import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import type { PlayAction } from '#src/library/play_action.ts'
 import type { RadioStream, StationInfo } from '#src/library/records/live_radio.ts'
 import { stackOf } from '#src/logging/logger.ts'
@@ -25,7 +26,6 @@ import type {
   InsertionPoint,
   LoopMode,
   PlayQueueState,
-  TrackWithSourcePlaylistItemId,
   TransportMode,
 } from './play_queue_state.ts'
 import type {

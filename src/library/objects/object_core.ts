@@ -52,7 +52,7 @@ export interface ObjectCore {
       sourceObjectId: string | undefined,
       action: PlayAction,
       sourceObjectType: string,
-      tracks: readonly OfferedTrack[],
+      tracks: readonly TrackWithSourcePlaylistItemId[],
       options?: { mixId?: string; playActionAgent?: PlayActionAgent },
     ): void
     playArtist(profileId: string, artistId: string, name: string): void
@@ -66,7 +66,7 @@ export interface ObjectCore {
 }
 
 /** A track to be played, with the entry of the playlist that it comes from. */
-export interface OfferedTrack {
+export interface TrackWithSourcePlaylistItemId {
   readonly track: Track
   readonly sourcePlaylistItemId?: string | undefined
 }

@@ -1,5 +1,5 @@
 import type { Playable, PlayRequestContextHint } from '#src/library/objects/behaviours.ts'
-import type { ObjectCore, OfferedTrack } from '#src/library/objects/object_core.ts'
+import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import type { PlayAction } from '#src/library/play_action.ts'
 import { ModelObjectType } from '#src/library/records/model_object_type.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
@@ -27,7 +27,7 @@ export class PlayRequestManager {
   playObject(
     action: PlayAction,
     object: Playable,
-    tracks: readonly OfferedTrack[],
+    tracks: readonly TrackWithSourcePlaylistItemId[],
     options: PlayRequestOptions = {},
   ): void {
     this.#play(action, object, tracks, options)
@@ -36,7 +36,7 @@ export class PlayRequestManager {
   /** For those who have only tracks, and perhaps know where they are from. */
   playTracks(
     action: PlayAction,
-    tracks: readonly OfferedTrack[],
+    tracks: readonly TrackWithSourcePlaylistItemId[],
     {
       sourceObjectId,
       sourceObjectType,
@@ -56,7 +56,7 @@ export class PlayRequestManager {
   #play(
     action: PlayAction,
     source: PlayableDefinition,
-    offered: readonly OfferedTrack[],
+    offered: readonly TrackWithSourcePlaylistItemId[],
     { playRequestContextHint, voiceAssistant }: PlayRequestOptions,
   ): void {
     const tracks =
@@ -68,9 +68,9 @@ export class PlayRequestManager {
 
   #playableTracks(
     { objectId, objectType }: PlayableDefinition,
-    tracks: readonly OfferedTrack[],
+    tracks: readonly TrackWithSourcePlaylistItemId[],
     hint: PlayRequestContextHint | undefined,
-  ): readonly OfferedTrack[] {
+  ): readonly TrackWithSourcePlaylistItemId[] {
     if (objectType !== undefined && !ModelObjectType.safeParse(objectType).success) {
       Loggers.playback.warning(`Unexpected object type ${objectType} in _playableTracksForObject`)
     }

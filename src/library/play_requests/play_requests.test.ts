@@ -3,7 +3,7 @@ import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { Album } from '#src/library/objects/album.ts'
 import { Artist } from '#src/library/objects/artist.ts'
 import type { PlayRequestContextHint } from '#src/library/objects/behaviours.ts'
-import type { OfferedTrack } from '#src/library/objects/object_core.ts'
+import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { PlayableGenre } from '#src/library/objects/playable_genre.ts'
 import { PlayableMix } from '#src/library/objects/playable_mix.ts'
 import { PlayableStation } from '#src/library/objects/playable_station.ts'
@@ -46,7 +46,7 @@ test.each<[string | undefined, PlayAction, PlayRequestContextHint | undefined, s
     action,
     sourceObjectType ?? 'track',
   ])
-  expect((offered as OfferedTrack[]).map(({ track }) => track.id)).toEqual(expected)
+  expect((offered as TrackWithSourcePlaylistItemId[]).map(({ track }) => track.id)).toEqual(expected)
 })
 
 test('what is played is recent, and what is queued is not', async () => {

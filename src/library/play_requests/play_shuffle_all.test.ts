@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
-import type { OfferedTrack } from '#src/library/objects/object_core.ts'
+import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { type PlayAllRequest, PlayShuffleAllHelper } from './play_shuffle_all_helper.ts'
@@ -40,7 +40,7 @@ async function givenAlbums() {
       const requests = core.played.splice(0).filter(([command]) => command === 'playTracks')
       const lists = requests.map(([, , action, , offered]) => ({
         action,
-        ids: (offered as OfferedTrack[]).map(({ track }) => track.id),
+        ids: (offered as TrackWithSourcePlaylistItemId[]).map(({ track }) => track.id),
       }))
       return { outcome, actions: lists.map(({ action }) => action), ids: lists.flatMap(({ ids }) => ids) }
     },
@@ -88,7 +88,7 @@ test('a playlist plays with its entries', async () => {
   await expect.poll(() => core.played.length, { timeout: 10_000 }).toBe(2)
   const [, [, sourceId, , type, tracks]] = core.played as [unknown, unknown[]]
   expect([sourceId, type]).toEqual([playlist.objectId, 'playlist'])
-  expect((tracks as OfferedTrack[]).map(({ sourcePlaylistItemId }) => sourcePlaylistItemId)).toEqual(
-    playlist.items.map(({ playlistItemId }) => playlistItemId),
-  )
+  expect(
+    (tracks as TrackWithSourcePlaylistItemId[]).map(({ sourcePlaylistItemId }) => sourcePlaylistItemId),
+  ).toEqual(playlist.items.map(({ playlistItemId }) => playlistItemId))
 })

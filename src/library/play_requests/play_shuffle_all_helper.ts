@@ -5,7 +5,7 @@ import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import type { PlayRequestContextHint } from '#src/library/objects/behaviours.ts'
-import type { ObjectCore, OfferedTrack } from '#src/library/objects/object_core.ts'
+import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import type { PlayAction } from '#src/library/play_action.ts'
 import type { PlaylistItem } from '#src/library/records/collection_items.ts'
 import { Logger } from '#src/logging/logger.ts'
@@ -190,7 +190,10 @@ function selectionOf({ banManager, playlistManager }: ObjectCore, request: PlayA
   }
 }
 
-async function playableTracks(core: ObjectCore, refs: readonly PlayTrackRef[]): Promise<OfferedTrack[]> {
+async function playableTracks(
+  core: ObjectCore,
+  refs: readonly PlayTrackRef[],
+): Promise<TrackWithSourcePlaylistItemId[]> {
   const tracks = await Promise.all(
     refs.map(({ trackId }) => core.objects.readObject('track', trackId, { fetchOnDemand: true })),
   )
