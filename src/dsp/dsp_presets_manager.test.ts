@@ -186,6 +186,15 @@ test.each([
   expect(stored()[0]?.dspSettings.sampleRateConversion.sampleRate).toBe(expected)
 })
 
+test('what is set before a new device is known doesn’t go to the last one', () => {
+  const manager = core.start()
+  core.plugIn('dac', 'usbDAC', 'DAC', { formats: [pcm] })
+  core.plugIn('buds', 'bluetooth')
+  manager.setMaxPCMSampleRate(44_100)
+  core.plugIn('dac', 'usbDAC', 'DAC')
+  expect(manager.deviceSettings).toMatchObject({ audioOutputDeviceId: 'dac', maxPCMSampleRate: undefined })
+})
+
 test('a device whose report makes no sense still plays, also after a new start', () => {
   const manager = core.start()
   core.plugIn('default_output_device', 'usbDAC', 'Odd', { formats: [{ ...pcm, sample_type: 'mp3' }] })

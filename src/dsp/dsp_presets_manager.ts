@@ -406,6 +406,11 @@ export class DSPPresetsManager extends ChangeNotifier {
   readonly #onAudioOutputDeviceChange = ({ device, extraData, isFullData }: AudioDeviceChange): void => {
     this.#logger.info(`audio output device changed to ${device}`)
     this.#logger.finer(`audio device alias: ${device.alias ?? 'none'}`)
+    if (device.deviceId !== this.#currentDevice.deviceId) {
+      // Whatever is set before the new device is known is not for the old one.
+      this.#extraData = undefined
+      this.#deviceSettings = undefined
+    }
     this.#currentDevice = device
     const preset = this.getPresetFor(device)
     const name = device.alias ?? device.name

@@ -69,4 +69,10 @@ test('formats are asked for with the music paused, and anew when another preset 
   expect(setPause).toHaveBeenCalledTimes(2)
   expect(asking).toEqual([true, true, false, true, false, false])
   expect(changes.map(({ extraData }) => extraData['formats'])).toEqual([undefined, [2]])
+
+  // Of another device nothing is known yet.
+  devices.notifyAudioDeviceChange(device('dac'), {})
+  answer('Ear', 1)
+  await settle()
+  expect(engine.requestVoskFormats).toHaveBeenCalledTimes(3)
 })

@@ -83,7 +83,8 @@ export class AudioDeviceManager implements AudioDevices {
   #refuseFormats(token: unknown): void {
     const names = `preset req:'${token}' current:'${this.#presetName}'`
     this.#log('vosk formats response', `token mismatch; ${names}`)
-    if (!this.#formatsTokenMatched || this.#formatsWantedAgain) this.#wantVoskFormats()
+    const areKnown = this.#formatsTokenMatched && this.#extraData['formats'] !== undefined
+    if (!areKnown || this.#formatsWantedAgain) this.#wantVoskFormats()
   }
 
   #wantVoskFormats(): void {
