@@ -131,6 +131,34 @@ test('one streaming service gets a second chance before its music counts as bloc
   expect(app.time.elapsed() - start).toBeGreaterThanOrEqual(200)
 })
 
+test('the consent to end the playing elsewhere goes to the track that was chosen', async () => {
+  const { transport, queue } = player
+  let consent = 'ask'
+  const asked: string[] = []
+  const { getPlaybackUris } = transport.core.api
+  Object.assign(transport.core.api, {
+    confirmDeviceTakeover: () => {
+      consent = 'allow'
+    },
+    takeDeviceTakeover: () => {
+      const taken = consent
+      consent = 'ask'
+      return taken
+    },
+    getPlaybackUris: (...request: Parameters<typeof getPlaybackUris>) => {
+      asked.push(`${request[1]} ${request[2]}`)
+      return getPlaybackUris(...request)
+    },
+  })
+  player.play('a b c')
+  await player.untilNow('a playing')
+  transport.setPause('Pause')
+  await app.time.advance(600_000)
+  transport.playFromHere(queue.queue.at(2)!)
+  await player.untilNow('c playing')
+  expect(asked).toEqual(['a allow', 'b ask', 'c allow'])
+})
+
 test('nobody hears of a player that has ended, however late its answers come', async () => {
   player.addresses.set('a', () => never)
   player.play('a')

@@ -266,9 +266,10 @@ export class Transport extends QueueSubscriptions {
       if (!item.tracks[trackIndex]?.isAvailableForPlayback)
         return interruptionManager.notifyUserPlayAction({ desiredPlaybackState: 'paused' })
       this.#confirmDeviceTakeover()
-      interruptionManager.notifyUserPlayAction()
       playQueue.noteListenerCommand('play from here')
+      // Before the wish for music is known, which would start the track that was paused and give it the consent.
       playQueue.playFromHere(item, trackIndex)
+      interruptionManager.notifyUserPlayAction()
       this.#reportPlayAction(1, 'track', 'playFromHere')
     })
   }
