@@ -247,4 +247,6 @@ test('the system’s player shows the music and has its buttons', async () => {
   })
   expect(offered).toEqual(['stop', 'nexttrack', 'seekto'])
   await expect.poll(() => wishes).toEqual(expect.arrayContaining(['{"button":"next"}', 12_000]))
+  engine.dispose()
+  await expect.poll(() => page.evaluate(() => navigator.mediaSession.playbackState)).toBe('none')
 })

@@ -79,6 +79,10 @@ export class PlaybackEngineStandIn implements PlaybackEnginePlatform {
     delete: engine => {
       this.#find(engine)?.dispose()
       this.#engines.delete(engine)
+      if (this.#engines.size > 0) return
+      // Nobody is left who would say that nothing plays.
+      this.#showArtwork('', undefined)
+      this.#showStatus('')
     },
     play: (engine, callbackId, record) => this.#find(engine)?.play(callbackId, record),
     pause: (engine, mode, callbackId) =>
