@@ -152,6 +152,7 @@ test('the consent to end the playing elsewhere goes to the track that was chosen
   })
   player.play('a b c')
   await player.untilNow('a playing')
+  await player.until(() => asked.length === 2, 50)
   transport.setPause('Pause')
   await app.time.advance(600_000)
   transport.playFromHere(queue.queue.at(2)!)
