@@ -3,6 +3,7 @@ import { defineConfig } from 'vitest/config'
 // Unit tests stand beside what they test; tests in a real browser stand in e2e and share the machine with it.
 export default defineConfig({
   test: {
+    experimental: { fsModuleCache: true },
     projects: [
       {
         extends: true,
@@ -19,7 +20,8 @@ export default defineConfig({
           include: ['e2e/**/*.test.{ts,tsx}'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
-          maxWorkers: 4,
+          // They wait more than they work.
+          maxWorkers: '100%',
           sequence: { groupOrder: 1 },
         },
       },

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
@@ -9,8 +8,8 @@ import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { launchBrowser } from './browser.ts'
 import { DrivenPhone } from './driven_phone.ts'
 
-// What a new user meets before the main application. Whoever wants to see that finds pictures of it here.
-const pictures = join(tmpdir(), 'lumo-arrival')
+// What a new user meets before the main application. Whoever wants to see that names a folder for pictures of it.
+const pictures = process.env['LUMO_PICTURES']
 
 let browser: Browser
 let server: DevServer
@@ -18,7 +17,7 @@ let phone: DrivenPhone
 let page: Page
 
 beforeAll(async () => {
-  mkdirSync(pictures, { recursive: true })
+  if (pictures) mkdirSync(pictures, { recursive: true })
   browser = await launchBrowser()
 })
 afterAll(() => browser?.close())
@@ -42,6 +41,7 @@ const row = (name: string) => id('onboarding_server').filter({ hasText: name })
 const see = (text: string | RegExp) => page.getByText(text).first().waitFor()
 
 async function takePicture(name: string): Promise<void> {
+  if (!pictures) return
   const devices = { tablet: { width: 1024, height: 768 }, phone: { width: 390, height: 844 } }
   for (const [device, size] of Object.entries(devices)) {
     await page.setViewportSize(size)
@@ -166,6 +166,7 @@ test('troubles on the way end where they began, with a word about them', async (
   await see('Initial sync failed')
   await takePicture('synchronisation that broke off')
   syncsAgain()
+  await row('Living Room').getByText('Online and ready').waitFor()
   await row('Living Room').getByTestId('onboarding_core_connect').click()
   await see("Who's listening today?")
 }, 120_000)
