@@ -37,14 +37,20 @@ import { endSound, followTouchesForSound, offerSound } from './sound.ts'
 import { addStyleSheets } from './style_sheet.ts'
 import { followWindow, tellWindow } from './window_facts.ts'
 
-addStyleSheets(fontsCss + overlaysCss + baseCss + paintingCss + scrollCss + controlsCss)
-followWindow()
-followPointers()
-followFocus()
-followControls()
-followBack()
-followTouchesForSound()
-connect(() => {
-  tellWindow()
-  offerSound()
-}, endSound)
+async function start(): Promise<void> {
+  addStyleSheets(fontsCss + overlaysCss + baseCss + paintingCss + scrollCss + controlsCss)
+  // With all fonts there, no text changes its size once it is seen.
+  await Promise.allSettled([...document.fonts].map(font => font.load()))
+  followWindow()
+  followPointers()
+  followFocus()
+  followControls()
+  followBack()
+  followTouchesForSound()
+  connect(() => {
+    tellWindow()
+    offerSound()
+  }, endSound)
+}
+
+void start()

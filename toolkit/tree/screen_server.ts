@@ -6,6 +6,7 @@ import { build } from 'esbuild'
 import { WebSocketServer } from 'ws'
 import { reportFailure, unawaited } from '#common/failures.ts'
 import type { ToPage, ToPhone } from '../protocol.ts'
+import { fontFiles } from '../text/fonts.ts'
 import type { Page, ScreenTree } from './screen_tree.ts'
 import { serveAssets } from './serve_assets.ts'
 
@@ -135,11 +136,16 @@ async function bundlePage(): Promise<string> {
   return result.outputFiles[0]!.text
 }
 
+const preloads = [...new Set(fontFiles.map(({ file }) => file))]
+  .map(file => `<link rel="preload" href="assets/fonts/${file}" as="font" crossorigin>`)
+  .join('\n')
+
 const pageOf = (title: string) => `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover, interactive-widget=overlays-content">
 <title>${title}</title>
+${preloads}
 <div id="screen"></div>
 <script src="screen.js"></script>
 `
