@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { mkdirSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
@@ -8,8 +9,8 @@ import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { launchBrowser } from './browser.ts'
 import { DrivenPhone } from './driven_phone.ts'
 
-// What a new user meets before the main application. Whoever wants to see that names a folder for pictures of it.
-const pictures = process.env['LUMO_PICTURES']
+// What a new user meets before the main application. Whoever wants to see that finds pictures of it here.
+const pictures = process.env['LUMO_PICTURES'] ?? join(tmpdir(), 'lumo-arrival')
 
 let browser: Browser
 let server: DevServer
@@ -17,7 +18,7 @@ let phone: DrivenPhone
 let page: Page
 
 beforeAll(async () => {
-  if (pictures) mkdirSync(pictures, { recursive: true })
+  mkdirSync(pictures, { recursive: true })
   browser = await launchBrowser()
 })
 afterAll(() => browser?.close())
@@ -41,7 +42,6 @@ const row = (name: string) => id('onboarding_server').filter({ hasText: name })
 const see = (text: string | RegExp) => page.getByText(text).first().waitFor()
 
 async function takePicture(name: string): Promise<void> {
-  if (!pictures) return
   const devices = { tablet: { width: 1024, height: 768 }, phone: { width: 390, height: 844 } }
   for (const [device, size] of Object.entries(devices)) {
     await page.setViewportSize(size)
