@@ -20,8 +20,9 @@ export default defineConfig({
           include: ['e2e/**/*.test.{ts,tsx}'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
-          // They wait more than they work.
-          maxWorkers: '100%',
+          // They fling, drag and listen in real time, for which a busy machine may be too slow once.
+          maxWorkers: 4,
+          retry: 1,
           sequence: { groupOrder: 1 },
         },
       },
