@@ -20,6 +20,7 @@ export default defineConfig({
           include: ['e2e/**/*.test.{ts,tsx}'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 5000 } },
           // They fling, drag and listen in real time, for which a busy machine may be too slow once.
           maxWorkers: 4,
           retry: 1,

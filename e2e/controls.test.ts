@@ -1,53 +1,25 @@
-import type { Browser, BrowserContext, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
-import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
-import { launchBrowser } from './browser.ts'
+import { GalleryVisit } from './gallery_visit.ts'
 
-let gallery: Awaited<ReturnType<typeof startGallery>>
-let browser: Browser
-let context: BrowserContext
-let page: Page
-
-beforeAll(async () => {
-  gallery = await startGallery(0, designSystemPages)
-  browser = await launchBrowser()
-})
-afterAll(async () => {
-  await browser?.close()
-  await gallery?.close()
-})
-beforeEach(async () => {
-  context = await browser.newContext({ viewport: { width: 390, height: 844 } })
-  page = await context.newPage()
-  await page.goto(gallery.address)
-})
-afterEach(async () => {
-  await page.getByTestId('gallery_back').click()
-  await context.close()
-})
-
-/** By key, since the list still moves while its fonts load. */
-const open = (name: string) => page.getByTestId(`gallery_${name}`).press('Enter')
-const id = (name: string) => page.getByTestId(name)
-const heard = (text: string | RegExp) => expect.poll(() => id('heard').textContent()).toMatch(text)
-const boxOf = async (name: string) => (await id(name).boundingBox())!
+const visit = new GalleryVisit(designSystemPages)
+const { open, id, heard, boxOf } = visit
 
 test('a button shrinks while it is held, and tells a long press from a short one', async () => {
   await open('buttons')
   const button = id('Save_large_enabled')
   await button.click()
   await heard('Save pressed')
-  await page.mouse.move(0, 0)
+  await visit.page.mouse.move(0, 0)
   await expect.poll(async () => (await boxOf('Save_large_enabled')).height).toBeCloseTo(48)
   await button.hover()
-  await page.mouse.down()
+  await visit.page.mouse.down()
   await expect.poll(async () => (await boxOf('Save_large_enabled')).height).toBeCloseTo(48 * 0.9)
   await heard('Save held')
-  await page.mouse.up()
+  await visit.page.mouse.up()
   await expect.poll(async () => (await boxOf('Save_large_enabled')).height).toBeGreaterThan(48)
   await id('Cancel_small_enabled').focus()
-  await page.keyboard.press('Enter')
+  await visit.page.keyboard.press('Enter')
   await heard('Cancel pressed')
   await id('Delete_small_disabled').click({ force: true })
   await heard('Cancel pressed')
@@ -69,36 +41,36 @@ test('an icon in a row answers to its own touches, and not to the row’s', asyn
   await id('track_row')
     .first()
     .hover({ position: { x: 100, y: 20 } })
-  await page.waitForTimeout(400)
+  await visit.page.waitForTimeout(400)
   expect(await height()).toBeCloseTo(rest)
   await more.hover()
-  await page.mouse.down()
+  await visit.page.mouse.down()
   await expect.poll(height).toBeCloseTo(rest * 0.9)
-  await page.mouse.up()
+  await visit.page.mouse.up()
 })
 
 test('switches and boxes have names, and are turned by their words too', async () => {
   await open('switches')
-  const radio = page.getByRole('switch', { name: 'Offline mode' }).first()
+  const radio = visit.page.getByRole('switch', { name: 'Offline mode' }).first()
   expect(await radio.getAttribute('aria-checked')).toBe('true')
-  await page.getByText('Offline mode').click()
+  await visit.page.getByText('Offline mode').click()
   await expect.poll(() => radio.getAttribute('aria-checked')).toBe('false')
-  const box = page.getByRole('checkbox', { name: "Don't show me this again" })
+  const box = visit.page.getByRole('checkbox', { name: "Don't show me this again" })
   await box.click()
   await expect.poll(() => box.getAttribute('aria-checked')).toBe('true')
-  await page.getByText('show me this again').click()
+  await visit.page.getByText('show me this again').click()
   await expect.poll(() => box.getAttribute('aria-checked')).toBe('false')
 })
 
 test('a slider is dragged, and moved step by step with keys', async () => {
   await open('sliders')
   const { x, y, width, height } = await boxOf('seek_slider')
-  await page.mouse.move(x + width * 0.2, y + height / 2)
-  await page.mouse.down()
-  await page.mouse.move(x + width * 0.5, y + height / 2, { steps: 5 })
-  await page.mouse.up()
+  await visit.page.mouse.move(x + width * 0.2, y + height / 2)
+  await visit.page.mouse.down()
+  await visit.page.mouse.move(x + width * 0.5, y + height / 2, { steps: 5 })
+  await visit.page.mouse.up()
   await heard('to 120')
-  await page.getByRole('slider', { name: 'Quality' }).press('ArrowRight')
+  await visit.page.getByRole('slider', { name: 'Quality' }).press('ArrowRight')
   await heard('step 0.75')
 })
 
@@ -114,12 +86,12 @@ test('the selected tab comes into sight', async () => {
 test('a search marks what it finds; its field is cleared, then left', async () => {
   await open('text fields')
   const colorOf = (text: string) =>
-    page.getByText(text, { exact: true }).evaluate(node => getComputedStyle(node).color)
+    visit.page.getByText(text, { exact: true }).evaluate(node => getComputedStyle(node).color)
   await id('search').click()
-  await page.keyboard.type('cafe')
+  await visit.page.keyboard.type('cafe')
   await expect.poll(() => colorOf('Café'.normalize('NFD'))).toBe('rgb(117, 116, 243)')
   await id('search_clear').click()
-  expect(await id('search').inputValue()).toBe('')
+  await expect.poll(() => id('search').inputValue()).toBe('')
   expect(await id('search').evaluate(field => field === document.activeElement)).toBe(true)
   await id('search_clear').click()
   await expect.poll(() => id('search').evaluate(field => field === document.activeElement)).toBe(false)
@@ -129,7 +101,7 @@ test('a search marks what it finds; its field is cleared, then left', async () =
 
 test('parts of a text are links', async () => {
   await open('links and runs')
-  await page.getByRole('link', { name: 'privacy policy' }).click()
+  await visit.page.getByRole('link', { name: 'privacy policy' }).click()
   await heard('privacy tapped')
   await id('add_enabled').click()
   await heard('add tapped')
@@ -140,7 +112,7 @@ test('parts of a text are links', async () => {
 
 test('only a text that is cut fades', async () => {
   await open('texts')
-  const masks = await page
+  const masks = await visit.page
     .locator('[data-cut=fade]')
     .evaluateAll(texts => texts.map(text => [text.textContent, getComputedStyle(text).maskImage !== 'none']))
   expect(masks.filter(([text]) => text === 'Finale')).toEqual([['Finale', false]])
@@ -149,17 +121,17 @@ test('only a text that is cut fades', async () => {
 
 test('how a focus category matches is asked below its button, and above it near the lower edge', async () => {
   await open('focus')
-  const menu = page.getByRole('menu')
+  const menu = visit.page.getByRole('menu')
   const button = await boxOf('genres_criteria_mode')
   await id('genres_criteria_mode').click()
   await expect.poll(async () => (await menu.boundingBox())?.y).toBeCloseTo(button.y + button.height + 4)
-  await page.getByRole('menuitem', { name: 'Match any' }).click()
+  await visit.page.getByRole('menuitem', { name: 'Match any' }).click()
   await heard('any')
   await expect.poll(() => menu.count()).toBe(0)
-  await page.setViewportSize({ width: 390, height: Math.round(button.y + 100) })
+  await visit.page.setViewportSize({ width: 390, height: Math.round(button.y + 100) })
   await id('genres_criteria_mode').click()
   await expect.poll(async () => (await menu.boundingBox())?.y).toBeCloseTo(button.y - 154)
-  await page.keyboard.press('Escape')
+  await visit.page.keyboard.press('Escape')
 })
 
 test('the bars of a track move while it plays, and sink to stubs when it is paused', async () => {

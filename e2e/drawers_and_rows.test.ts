@@ -4,16 +4,15 @@ import { GalleryVisit } from './gallery_visit.ts'
 
 const visit = new GalleryVisit(designSystemPages)
 const { open, leave, id, heard, boxOf } = visit
-const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 5000 })
 
 test('a menu is as high as its entries, and goes with a choice, a tap beside it or a pull', async () => {
   await open('drawers')
   const height = async () => (await boxOf('sheet')).height
   await id('tags_menu').click()
-  await soon(async () => (await boxOf('new_tag')).y).toBeLessThan(800)
+  await expect.poll(async () => (await boxOf('new_tag')).y).toBeLessThan(800)
   const before = await height()
   await id('new_tag').click()
-  await soon(height).toBeGreaterThan(before + 40)
+  await expect.poll(height).toBeGreaterThan(before + 40)
   await id('tag').last().click()
   await heard('tags: Tag 3')
 
@@ -24,10 +23,10 @@ test('a menu is as high as its entries, and goes with a choice, a tap beside it 
   await heard('menu: undefined')
 
   await id('half_drawer').click()
-  await soon(async () => (await boxOf('sheet')).y).toBeCloseTo(443, -1)
+  await expect.poll(async () => (await boxOf('sheet')).y).toBeCloseTo(443, -1)
   const { y } = await boxOf('sheet')
   await visit.drag({ x: 150, y: y + 20 }, { x: 150, y: 820 })
-  await soon(() => id('sheet').count()).toBe(0)
+  await expect.poll(() => id('sheet').count()).toBe(0)
   await heard('drawer: undefined')
 })
 
@@ -40,22 +39,24 @@ test('above the keyboard of a small phone a drawer shows the field that is typed
     Object.defineProperty(visualViewport, 'height', { value: innerHeight - 260, configurable: true })
     visualViewport!.dispatchEvent(new Event('resize'))
   })
-  await soon(async () => {
-    const { y, height } = await boxOf('prompt_name')
-    return y + height
-  }).toBeLessThan(308)
+  await expect
+    .poll(async () => {
+      const { y, height } = await boxOf('prompt_name')
+      return y + height
+    })
+    .toBeLessThan(308)
   expect((await boxOf('sheet')).y).toBeGreaterThan(40)
   await visit.page.keyboard.type('Sunday')
   await id('prompt_confirm').click()
   await heard('prompt: Sunday')
-  await soon(() => id('sheet').count()).toBe(0)
+  await expect.poll(() => id('sheet').count()).toBe(0)
 })
 
 test('on a wide screen a menu is a card in the middle', async () => {
   await visit.page.setViewportSize({ width: 1024, height: 768 })
   await open('drawers')
   await id('long_menu').click()
-  await soon(() => boxOf('sheet')).toMatchObject({ x: 150, width: 724 })
+  await expect.poll(() => boxOf('sheet')).toMatchObject({ x: 150, width: 724 })
   const { y, height } = await boxOf('sheet')
   expect(768 - y - height).toBeCloseTo(48, 0)
   await visit.page.keyboard.press('Escape')
@@ -69,9 +70,9 @@ test('a sort menu turns its order around and stays, until something is chosen', 
   await heard('sorts up')
   await id('sort_album_title').click()
   await heard('chose AlbumSort.albumTitle')
-  await soon(() => id('sort').textContent()).toContain('Album title')
+  await expect.poll(() => id('sort').textContent()).toContain('Album title')
   await id('disc').click()
-  await soon(() => visit.page.locator('[role=menuitem]:focus').textContent()).toBe('All discs')
+  await expect.poll(() => visit.page.locator('[role=menuitem]:focus').textContent()).toBe('All discs')
   await visit.page.keyboard.press('ArrowDown')
   await visit.page.keyboard.press('ArrowDown')
   await visit.page.keyboard.press('Enter')
@@ -88,7 +89,7 @@ test('the queue opens at the current entry, and is changed by dragging and swipi
     throw new Error('No row is seen')
   }
   const first = await seenFirst()
-  await soon(async () => Math.abs((await first.boundingBox())!.y - 190)).toBeLessThan(30)
+  await expect.poll(async () => Math.abs((await first.boundingBox())!.y - 190)).toBeLessThan(30)
 
   const { x, y } = (await first.boundingBox())!
   await visit.drag({ x: x + 43, y: y + 44 }, { x: x + 43, y: y + 44 + 2 * 88 })
@@ -102,9 +103,9 @@ test('the queue opens at the current entry, and is changed by dragging and swipi
   await visit.page.getByText('Jump to now playing').waitFor()
   const count = (await titles()).length
   await visit.page.getByText('Expand').last().click()
-  await soon(async () => (await titles()).length).toBeGreaterThan(count)
+  await expect.poll(async () => (await titles()).length).toBeGreaterThan(count)
   await visit.page.getByText('Jump to now playing').click()
-  await soon(() => visit.page.getByText('Jump to now playing').count()).toBe(0)
+  await expect.poll(() => visit.page.getByText('Jump to now playing').count()).toBe(0)
 })
 
 test('panels, cards and tiles take their taps, and what is cut can be seen', async () => {
@@ -125,7 +126,7 @@ test('panels, cards and tiles take their taps, and what is cut can be seen', asy
   await leave()
 
   await open('expansion')
-  await soon(() => visit.page.getByText('Show more').count()).toBe(2)
+  await expect.poll(() => visit.page.getByText('Show more').count()).toBe(2)
   const line = visit.page.getByText('16. Odo Verrin, tenor saxophone').first()
   const top = async () =>
     (await visit.page
@@ -134,8 +135,8 @@ test('panels, cards and tiles take their taps, and what is cut can be seen', asy
       .boundingBox())!.y
   const before = await top()
   await visit.page.getByText('Show more').first().click()
-  await soon(top).toBeGreaterThan(before + 200)
+  await expect.poll(top).toBeGreaterThan(before + 200)
   await line.click()
   await visit.page.getByText('Show less').click()
-  await soon(top).toBeCloseTo(before, 0)
+  await expect.poll(top).toBeCloseTo(before, 0)
 })

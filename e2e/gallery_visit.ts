@@ -1,19 +1,24 @@
-import type { Browser, BrowserContext, Locator, Page } from 'playwright-core'
+import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
+import type { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { launchBrowser } from './browser.ts'
 
 /** A browser at a gallery of its own, on a fresh page for each test of the file that makes it. */
 export class GalleryVisit {
+  /** The phone's side. */
+  tree!: ScreenTree
+  context!: BrowserContext
   page!: Page
-  #context!: BrowserContext
 
-  constructor(pages: GalleryPage[]) {
+  /** The toolkit's own pages, and a person with a mouse, unless told otherwise. */
+  constructor(pages?: GalleryPage[], options?: BrowserContextOptions) {
     let gallery: Awaited<ReturnType<typeof startGallery>>
     let browser: Browser
     beforeAll(async () => {
       gallery = await startGallery(0, pages)
+      this.tree = gallery.tree
       browser = await launchBrowser()
     })
     afterAll(async () => {
@@ -21,22 +26,26 @@ export class GalleryVisit {
       await gallery?.close()
     })
     beforeEach(async () => {
-      this.#context = await browser.newContext({ viewport: { width: 390, height: 844 } })
-      this.page = await this.#context.newPage()
+      this.context = await browser.newContext({ viewport: { width: 390, height: 844 }, ...options })
+      this.page = await this.context.newPage()
       await this.page.goto(gallery.address)
+      await this.page
+        .getByTestId(/^gallery_/)
+        .first()
+        .waitFor()
     })
     afterEach(async () => {
       await this.leave()
-      await this.#context.close()
+      await this.context.close()
     })
   }
 
-  /** By key, since the list still moves while its fonts load. */
-  open = (name: string): Promise<void> => this.id(`gallery_${name}`).press('Enter')
+  open = (name: string): Promise<void> => this.id(`gallery_${name}`).click()
   leave = (): Promise<void> => this.id('gallery_back').click()
   id = (name: string): Locator => this.page.getByTestId(name)
+  textOf = (name: string) => expect.poll(() => this.id(name).textContent())
   /** What the gallery's page says it was told last. */
-  heard = (text: string | RegExp) => expect.poll(() => this.id('heard').textContent()).toMatch(text)
+  heard = (text: string | RegExp) => this.textOf('heard').toMatch(text)
   boxOf = async (name: string) => (await this.id(name).first().boundingBox())!
 
   /** Moves the mouse with its button held down, and rests before it lets go. */

@@ -1,42 +1,19 @@
 import { createCanvas, loadImage } from '@napi-rs/canvas'
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import type { FrameTimings } from '#toolkit/frame_timing.ts'
-import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
 import { followFrameTimings } from '#toolkit/tree/frame_timings.ts'
 import { injectTouch, pressActionKey, replaceText } from '#toolkit/tree/injected_input.ts'
 import { takePixels, takeScreenshot } from '#toolkit/tree/screenshot.ts'
 import type { TreeElement } from '#toolkit/tree/tree_element.ts'
-import { launchBrowser } from './browser.ts'
+import { GalleryVisit } from './gallery_visit.ts'
 
-let gallery: Awaited<ReturnType<typeof startGallery>>
-let browser: Browser
-let page: Page
-
-beforeAll(async () => {
-  gallery = await startGallery()
-  browser = await launchBrowser()
-})
-afterAll(async () => {
-  await browser?.close()
-  await gallery?.close()
-})
-beforeEach(async () => {
-  page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-  await page.goto(gallery.address)
-})
-afterEach(async () => {
-  await page.getByTestId('gallery_back').click()
-  await page.close()
-})
-
-const id = (name: string) => page.getByTestId(name)
-const open = (name: string) => id(`gallery_${name}`).click()
+const visit = new GalleryVisit()
+const { open, id, textOf, heard } = visit
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 const styleOf = (name: string, property: string) =>
   id(name).evaluate((dom, property) => getComputedStyle(dom).getPropertyValue(property), property)
 const elementOf = (name: string): TreeElement =>
-  [...gallery.tree.root.descendants()].find(({ props }) => props.testID === name)!
+  [...visit.tree.root.descendants()].find(({ props }) => props.testID === name)!
 
 /** All values that a style property takes while `action` makes it move, one for each frame. */
 async function watch(name: string, property: string, action: () => Promise<unknown>): Promise<number[]> {
@@ -51,7 +28,7 @@ async function watch(name: string, property: string, action: () => Promise<unkno
   }, property)
   await action()
   await pause(700)
-  return page.evaluate(() => [...new Set((window as unknown as { values: number[] }).values)])
+  return visit.page.evaluate(() => [...new Set((window as unknown as { values: number[] }).values)])
 }
 
 test('styles go over to new ones, and the phone hears of the end', async () => {
@@ -61,8 +38,8 @@ test('styles go over to new ones, and the phone hears of the end', async () => {
   expect(widths.length).toBeGreaterThan(4)
   expect([widths[0], widths.at(-1)]).toEqual([100, 300])
   expect(widths).toEqual(widths.toSorted((a, b) => a - b))
-  await expect.poll(() => id('ends').textContent()).toBe('1 ends')
-  await expect.poll(() => styleOf('row_2', 'opacity'), { timeout: 3000 }).toBe('1')
+  await textOf('ends').toBe('1 ends')
+  await expect.poll(() => styleOf('row_2', 'opacity')).toBe('1')
 })
 
 test('new content brings its size along, bit by bit', async () => {
@@ -77,9 +54,9 @@ test('a header follows its scroller', async () => {
   await open('header')
   expect(await styleOf('header', 'height')).toBe('120px')
   await id('scroller').hover()
-  await page.mouse.wheel(0, 75)
+  await visit.page.mouse.wheel(0, 75)
   await expect.poll(() => styleOf('header', 'height')).toBe('88px')
-  await page.mouse.wheel(0, 500)
+  await visit.page.mouse.wheel(0, 500)
   await expect.poll(() => styleOf('header', 'height')).toBe('56px')
 })
 
@@ -95,9 +72,9 @@ test('only a title that is too long passes by', async () => {
 
 test('a picture tells its size, or why there is none', async () => {
   await open('pictures')
-  await expect.poll(() => id('heard').textContent()).toBe('200 x 94')
+  await heard('200 x 94')
   await id('other').click()
-  await expect.poll(() => id('heard').textContent()).toBe('failed with 404')
+  await heard('failed with 404')
 })
 
 test.each(['presses', 'values', 'header', 'pictures'])(
@@ -105,12 +82,12 @@ test.each(['presses', 'values', 'header', 'pictures'])(
   async name => {
     await open(name)
     await pause(300)
-    const frame = await gallery.tree.frame()
-    for (const element of gallery.tree.root.descendants()) {
+    const frame = await visit.tree.frame()
+    for (const element of visit.tree.root.descendants()) {
       const part = frame.visiblePartOf(element)
       if (!part || !element.props.testID) continue
       const point = { x: part.x + part.width / 2, y: part.y + part.height / 2 }
-      const hit = await page.evaluate(({ x, y }) => {
+      const hit = await visit.page.evaluate(({ x, y }) => {
         let dom: Node | null = document.elementFromPoint(x, y)
         while (dom && !dom.screenNode) dom = dom.parentNode
         return dom?.screenNode?.id
@@ -129,31 +106,29 @@ test('the phone takes the picture that a person sees', async () => {
     context.drawImage(picture, 0, 0)
     return context.getImageData(0, 0, picture.width, picture.height)
   }
-  const seen = await read(await page.screenshot())
-  const taken = await read((await takeScreenshot(gallery.tree))!)
+  const seen = await read(await visit.page.screenshot())
+  const taken = await read((await takeScreenshot(visit.tree))!)
   expect([taken.width, taken.height]).toEqual([seen.width, seen.height])
   const different = seen.data.filter((value, index) => Math.abs(value - taken.data[index]!) > 32)
   expect(different.length / seen.data.length).toBeLessThan(0.002)
-  const pixels = (await takePixels(gallery.tree, 422))!
+  const pixels = (await takePixels(visit.tree, 422))!
   expect([pixels.width, pixels.height, pixels.data.length]).toEqual([195, 422, 195 * 422 * 4])
 })
 
 test('an injected finger taps and scrolls; the frames that this makes are timed', async () => {
   const timings: FrameTimings[] = []
-  const stop = followFrameTimings(gallery.tree, batch => timings.push(batch))
-  const { x, y } = (await gallery.tree.frame()).boxOf(elementOf('gallery_header'))!
-  injectTouch(gallery.tree, { kind: 'down', pointer: 1, x: x + 5, y: y + 5, time: 0 })
-  injectTouch(gallery.tree, { kind: 'up', pointer: 1, x: x + 5, y: y + 5, time: 0 })
+  const stop = followFrameTimings(visit.tree, batch => timings.push(batch))
+  const { x, y } = (await visit.tree.frame()).boxOf(elementOf('gallery_header'))!
+  injectTouch(visit.tree, { kind: 'down', pointer: 1, x: x + 5, y: y + 5, time: 0 })
+  injectTouch(visit.tree, { kind: 'up', pointer: 1, x: x + 5, y: y + 5, time: 0 })
   await id('scroller').waitFor()
-  injectTouch(gallery.tree, { kind: 'down', pointer: 2, x: 200, y: 700, time: 0 })
+  injectTouch(visit.tree, { kind: 'down', pointer: 2, x: 200, y: 700, time: 0 })
   for (let step = 1; step <= 10; step++) {
-    injectTouch(gallery.tree, { kind: 'move', pointer: 2, x: 200, y: 700 - step * 20, time: step * 20 })
+    injectTouch(visit.tree, { kind: 'move', pointer: 2, x: 200, y: 700 - step * 20, time: step * 20 })
   }
-  injectTouch(gallery.tree, { kind: 'up', pointer: 2, x: 200, y: 500, time: 400 })
-  await expect
-    .poll(async () => (await gallery.tree.frame()).scrollOf(elementOf('scroller'))?.offset)
-    .toBe(188)
-  await expect.poll(() => timings.length, { timeout: 3000 }).toBeGreaterThan(0)
+  injectTouch(visit.tree, { kind: 'up', pointer: 2, x: 200, y: 500, time: 400 })
+  await expect.poll(async () => (await visit.tree.frame()).scrollOf(elementOf('scroller'))?.offset).toBe(188)
+  await expect.poll(() => timings.length).toBeGreaterThan(0)
   stop()
   const [frame] = timings[0]!.frames
   expect(frame!.total).toBeCloseTo(frame!.build + frame!.raster, 3)
@@ -163,7 +138,7 @@ test('text that the phone puts into a field counts as typed', async () => {
   await open('fields')
   const field = elementOf('name')
   replaceText(field, 'Bourrée')
-  await expect.poll(() => page.getByRole('textbox', { name: 'Name' }).inputValue()).toBe('Bourrée')
+  await expect.poll(() => visit.page.getByRole('textbox', { name: 'Name' }).inputValue()).toBe('Bourrée')
   pressActionKey(field)
-  await expect.poll(() => id('heard').textContent()).toBe('Bourrée, submitted Bourrée')
+  await heard('Bourrée, submitted Bourrée')
 })

@@ -1,50 +1,23 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { startGallery } from '../toolkit/gallery/start_gallery.tsx'
-import { launchBrowser } from './browser.ts'
+import { expect, test } from 'vitest'
+import { GalleryVisit } from './gallery_visit.ts'
 
-let gallery: Awaited<ReturnType<typeof startGallery>>
-let browser: Browser
-let page: Page
+const visit = new GalleryVisit()
+const { open } = visit
 
-beforeAll(async () => {
-  gallery = await startGallery()
-  browser = await launchBrowser()
-})
-
-afterAll(async () => {
-  await browser?.close()
-  await gallery?.close()
-})
-
-beforeEach(async () => {
-  await page?.close()
-  page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-  await page.goto(gallery.address)
-})
-
-const open = async (name: string) => {
-  const back = page.getByTestId('gallery_back')
-  const entry = page.getByTestId(`gallery_${name}`)
-  await back.or(entry).first().waitFor()
-  if (await back.isVisible()) await back.click()
-  await entry.click()
-}
-
-const tap = (id: string) => page.getByTestId(id).last().click()
-const focused = () => page.evaluate(() => (document.activeElement as HTMLElement).dataset.testid)
-const answer = () => page.getByTestId('answer').textContent()
+const tap = (id: string) => visit.page.getByTestId(id).last().click()
+const focused = () => visit.page.evaluate(() => (document.activeElement as HTMLElement).dataset.testid)
+const answer = () => visit.page.getByTestId('answer').textContent()
 
 /** Drags with the mouse, and rests before letting go unless it throws. */
 async function drag(from: [number, number], to: [number, number], throws = false): Promise<void> {
-  await page.mouse.move(...from)
-  await page.mouse.down()
-  await page.mouse.move(...to, { steps: throws ? 3 : 8 })
-  if (!throws) await page.waitForTimeout(150)
-  await page.mouse.up()
+  await visit.page.mouse.move(...from)
+  await visit.page.mouse.down()
+  await visit.page.mouse.move(...to, { steps: throws ? 3 : 8 })
+  if (!throws) await visit.page.waitForTimeout(150)
+  await visit.page.mouse.up()
 }
 
-const headings = () => page.getByRole('heading').allTextContents()
+const headings = () => visit.page.getByRole('heading').allTextContents()
 const shows = (...texts: string[]) => expect.poll(headings).toEqual(texts)
 
 test('screens stack, and each way back asks the guard of the one it leaves', async () => {
@@ -53,16 +26,16 @@ test('screens stack, and each way back asks the guard of the one it leaves', asy
     await tap('push')
     await shows(`Screen ${depth}`)
   }
-  await page.goBack()
+  await visit.page.goBack()
   await shows('Screen 3')
   await tap('guard')
-  await page.keyboard.press('Escape')
-  await page.waitForTimeout(300)
+  await visit.page.keyboard.press('Escape')
+  await visit.page.waitForTimeout(300)
   await shows('Screen 3')
   await tap('guard')
-  await page.keyboard.press('Escape')
+  await visit.page.keyboard.press('Escape')
   await shows('Screen 2')
-  await page.reload()
+  await visit.page.reload()
   await shows('Screen 2')
   await tap('pop')
   await shows('Screen 1')
@@ -70,14 +43,14 @@ test('screens stack, and each way back asks the guard of the one it leaves', asy
 
 test('a dialog takes the focus, keeps it, and gives it back', async () => {
   await open('routes')
-  await page.getByTestId('dialog').focus()
-  await page.keyboard.press('Enter')
-  await page.getByRole('dialog', { name: 'Question' }).waitFor()
+  await visit.page.getByTestId('dialog').focus()
+  await visit.page.keyboard.press('Enter')
+  await visit.page.getByRole('dialog', { name: 'Question' }).waitFor()
   for (let round = 0; round < 3; round++) {
-    await page.keyboard.press('Tab')
+    await visit.page.keyboard.press('Tab')
     expect(['yes', 'gallery_back', undefined]).toContain(await focused())
   }
-  await page.mouse.click(195, 100)
+  await visit.page.mouse.click(195, 100)
   await expect.poll(answer).toBe('Answer: none')
   await expect.poll(focused).toBe('dialog')
   await tap('dialog')
@@ -87,26 +60,25 @@ test('a dialog takes the focus, keeps it, and gives it back', async () => {
 
 test('a menu hangs on its button, stays in the window, and is used by touch or keys', async () => {
   await open('routes')
-  const button = (await page.getByTestId('menu').boundingBox())!
+  const button = (await visit.page.getByTestId('menu').boundingBox())!
   await tap('menu')
-  const menu = page.getByRole('menu')
+  const menu = visit.page.getByRole('menu')
   await menu.waitFor()
-  await page.waitForTimeout(300)
-  expect(await menu.boundingBox()).toMatchObject({ x: button.x, y: button.y + button.height })
+  await expect.poll(() => menu.boundingBox()).toMatchObject({ x: button.x, y: button.y + button.height })
   await tap('by_name')
   await expect.poll(answer).toBe('Answer: name')
-  await page.setViewportSize({ width: 390, height: button.y + 60 })
-  await page.getByTestId('menu').focus()
-  await page.keyboard.press('Enter')
+  await visit.page.setViewportSize({ width: 390, height: button.y + 60 })
+  await visit.page.getByTestId('menu').focus()
+  await visit.page.keyboard.press('Enter')
   await expect.poll(async () => (await menu.boundingBox())?.y).toBeLessThan(button.y)
-  await page.keyboard.press('ArrowDown')
-  await page.keyboard.press('Enter')
+  await visit.page.keyboard.press('ArrowDown')
+  await visit.page.keyboard.press('Enter')
   await expect.poll(answer).toBe('Answer: date')
 })
 
 test('a sheet grows and shrinks in the hand, and closes when it is dragged to its least size or left', async () => {
   await open('routes')
-  const sheet = page.getByTestId('sheet_content')
+  const sheet = visit.page.getByTestId('sheet_content')
   const top = async () => (await sheet.boundingBox())?.y ?? -1
   /** Half of the navigator's height. */
   const isOpen = () => expect.poll(top).toBeCloseTo(442, -1)
@@ -114,11 +86,11 @@ test('a sheet grows and shrinks in the hand, and closes when it is dragged to it
   await isOpen()
   await drag([195, 465], [195, 265])
   expect(await top()).toBeCloseTo(250, -2)
-  const rows = page.getByTestId('rows')
+  const rows = visit.page.getByTestId('rows')
   await drag([195, 800], [195, 300])
   expect(await top()).toBeCloseTo(120, -1)
   expect(await rows.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(200)
-  await page.reload()
+  await visit.page.reload()
   await expect.poll(top).toBeCloseTo(120, -1)
   await drag([195, 140], [195, 400])
   expect(await top()).toBeCloseTo(375, -2)
@@ -126,7 +98,7 @@ test('a sheet grows and shrinks in the hand, and closes when it is dragged to it
   await drag([195, 420], [195, 800])
   await expect.poll(answer).toBe('Answer: none')
   await expect.poll(() => sheet.count()).toBe(0)
-  for (const leave of [() => page.mouse.click(195, 100), () => page.keyboard.press('Escape')]) {
+  for (const leave of [() => visit.page.mouse.click(195, 100), () => visit.page.keyboard.press('Escape')]) {
     await tap('sheet')
     await isOpen()
     await tap('second_sheet')
@@ -141,7 +113,7 @@ test('a sheet grows and shrinks in the hand, and closes when it is dragged to it
 
 test('a sheet follows the size that its content asks for until it is dragged', async () => {
   await open('sheets')
-  const top = async () => Math.round((await page.getByTestId('sized').boundingBox())?.y ?? -1)
+  const top = async () => Math.round((await visit.page.getByTestId('sized').boundingBox())?.y ?? -1)
   await tap('sized_sheet')
   await expect.poll(top).toBeCloseTo(579, -1)
   await tap('grow')
@@ -150,9 +122,9 @@ test('a sheet follows the size that its content asks for until it is dragged', a
   const dragged = await top()
   expect(dragged).toBeLessThan(400)
   await tap('grow')
-  await page.waitForTimeout(200)
+  await visit.page.waitForTimeout(200)
   expect(await top()).toBe(dragged)
-  await page.keyboard.press('Escape')
+  await visit.page.keyboard.press('Escape')
 })
 
 test('a sheet of its own height goes back when it is let go early, and closes when thrown or dragged half away', async () => {
@@ -161,10 +133,10 @@ test('a sheet of its own height goes back when it is let go early, and closes wh
     ['plain_sheet', 'plain', 600],
     ['full_sheet', 'full', 70],
   ] as const) {
-    const sheet = page.getByTestId(id)
+    const sheet = visit.page.getByTestId(id)
     const top = async () => (await sheet.boundingBox())?.y
     await tap(button)
-    await page.waitForTimeout(400)
+    await visit.page.waitForTimeout(400)
     const before = await top()
     await drag([195, header], [195, header + 60])
     await expect.poll(top).toBe(before)
@@ -176,11 +148,11 @@ test('a sheet of its own height goes back when it is let go early, and closes wh
 test('what floats leaves the rest usable', async () => {
   await open('floating')
   for (const id of ['float', 'message', 'balloon']) await tap(id)
-  await page.getByText('This is what the button is for').waitFor()
+  await visit.page.getByText('This is what the button is for').waitFor()
   await tap('message_action')
-  await expect.poll(() => page.getByTestId('message_bar').count()).toBe(0)
+  await expect.poll(() => visit.page.getByTestId('message_bar').count()).toBe(0)
   await tap('balloon')
-  await expect.poll(() => page.getByText('This is what the button is for').count()).toBe(0)
+  await expect.poll(() => visit.page.getByText('This is what the button is for').count()).toBe(0)
   await tap('remove_floating')
-  await expect.poll(() => page.getByTestId('floating_box').count()).toBe(0)
+  await expect.poll(() => visit.page.getByTestId('floating_box').count()).toBe(0)
 })

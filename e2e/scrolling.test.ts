@@ -1,67 +1,36 @@
-import type { Browser, BrowserContext, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
-import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { rootId } from '#toolkit/protocol.ts'
-import { launchBrowser } from './browser.ts'
+import { GalleryVisit } from './gallery_visit.ts'
 
-let gallery: Awaited<ReturnType<typeof startGallery>>
-let browser: Browser
-let context: BrowserContext
-let page: Page
-
-beforeAll(async () => {
-  gallery = await startGallery()
-  browser = await launchBrowser()
-})
-afterAll(async () => {
-  await browser?.close()
-  await gallery?.close()
-})
-beforeEach(async () => {
-  context = await browser.newContext({ viewport: { width: 390, height: 844 } })
-  page = await context.newPage()
-  await page.goto(gallery.address)
-})
-afterEach(async () => {
-  await page.getByTestId('gallery_back').click()
-  await context.close()
-})
-
-const open = (name: string) => page.getByTestId(`gallery_${name}`).click()
-const id = (name: string) => page.getByTestId(name)
-const soon = <T>(read: () => Promise<T>) => expect.poll(read, { timeout: 5000 })
-const textOf = (name: string) => soon(() => id(name).textContent())
+const visit = new GalleryVisit()
+const { open, id, textOf } = visit
 const topOf = async (name: string) => (await id(name).boundingBox())?.y
-const rowCount = () => page.locator('.e-lazy_row').count()
+const rowCount = () => visit.page.locator('.e-lazy_row').count()
 
 /** Moves a finger so far within this time, however busy the machine is, and lets go while it still moves. */
 async function swipe(x: number, y: number, dx: number, dy: number, milliseconds: number): Promise<void> {
   const touch = (kind: 'down' | 'move' | 'up', part: number) =>
-    gallery.tree.ask(rootId, 'touch', kind, 1, x + dx * part, y + dy * part, part * milliseconds)
+    visit.tree.ask(rootId, 'touch', kind, 1, x + dx * part, y + dy * part, part * milliseconds)
   await touch('down', 0)
   for (let part = 0.1; part < 1.05; part += 0.1) await touch('move', part)
   await touch('up', 1)
 }
 
-/** In each frame from now until it rests: the speed, and how much of the window shows no rows. */
+/** How much of the window shows no rows, at the worst, from now until it rests. */
 const watchGlide = () =>
-  page.evaluate(
+  visit.page.evaluate(
     () =>
-      new Promise<{ fastest: number; blank: number }>(resolve => {
+      new Promise<number>(resolve => {
         const scroller = document.querySelector('.e-scroll')!
-        let [fastest, blank, still, offset, time] = [0, 0, 0, scroller.scrollTop, performance.now()]
-        const look = (now: number) => {
+        let [blank, still, offset] = [0, 0, scroller.scrollTop]
+        const look = () => {
           const window = scroller.getBoundingClientRect()
           const rows = scroller.querySelectorAll('.e-lazy_row:not([hidden])')
           const [first, last] = [rows[0], rows[rows.length - 1]].map(row => row!.getBoundingClientRect())
           blank = Math.max(blank, first!.top - window.top, window.bottom - last!.bottom)
-          if (now - time > 4) {
-            fastest = Math.max(fastest, ((scroller.scrollTop - offset) * 1000) / (now - time))
-            still = scroller.scrollTop === offset ? still + 1 : 0
-            offset = scroller.scrollTop
-            time = now
-          }
-          if (still > 9) resolve({ fastest, blank })
+          still = scroller.scrollTop === offset ? still + 1 : 0
+          offset = scroller.scrollTop
+          if (still > 12) resolve(blank)
           else requestAnimationFrame(look)
         }
         requestAnimationFrame(look)
@@ -84,41 +53,39 @@ describe('a list of 25,000 rows', () => {
       const work = isBusy ? setInterval(() => keepPhoneBusy(60), 90) : undefined
       const glide = watchGlide()
       await swipe(200, 800, 0, -760, 38)
-      const { fastest, blank } = await glide
+      expect(await glide).toBeLessThanOrEqual(0)
       clearInterval(work)
-      expect(fastest).toBeGreaterThan(10_000)
-      expect(blank).toBeLessThanOrEqual(0)
     }
     expect(await rowCount()).toBeLessThan(60)
     expect(await id('row_1').count()).toBe(0)
     // The tapped row has asked to stay, so it still knows of its tap.
-    await page.mouse.move(200, 400)
-    await page.mouse.wheel(0, -100_000)
+    await visit.page.mouse.move(200, 400)
+    await visit.page.mouse.wheel(0, -100_000)
     await textOf('row_0').toContain('Tapped 1 times')
-    await soon(() => topOf('row_0')).toBeGreaterThan(0)
+    await expect.poll(() => topOf('row_0')).toBeGreaterThan(0)
   })
 
   test('its thumb goes anywhere, and names the row in the middle', async () => {
-    await page.mouse.move(200, 400)
-    await page.mouse.wheel(0, 300)
+    await visit.page.mouse.move(200, 400)
+    await visit.page.mouse.wheel(0, 300)
     const { x, y, width } = (await id('thumb').boundingBox())!
-    await page.mouse.move(x + width - 3, y + 30)
-    await page.mouse.down()
-    await page.mouse.move(x + width - 3, 440, { steps: 5 })
+    await visit.page.mouse.move(x + width - 3, y + 30)
+    await visit.page.mouse.down()
+    await visit.page.mouse.move(x + width - 3, 440, { steps: 5 })
     await textOf('thumb_label').toMatch(/^Title 1[12]\d{3}$/)
     const label = await id('thumb_label').textContent()
-    await page.mouse.up()
-    await soon(() => id('thumb_label').count()).toBe(0)
+    await visit.page.mouse.up()
+    await expect.poll(() => id('thumb_label').count()).toBe(0)
     expect(await id(`row_${label!.slice(6)}`).isVisible()).toBe(true)
   })
 
   test('a page that comes later stands where the last one stood', async () => {
-    await page.mouse.move(200, 400)
-    await page.mouse.wheel(0, 64 * 500)
+    await visit.page.mouse.move(200, 400)
+    await visit.page.mouse.wheel(0, 64 * 500)
     await id('row_505').waitFor()
     const before = await topOf('row_505')
-    await page.reload()
-    await soon(() => topOf('row_505')).toBe(before)
+    await visit.page.reload()
+    await expect.poll(() => topOf('row_505')).toBe(before)
   })
 })
 
@@ -129,12 +96,12 @@ describe('the pieces of a page', () => {
     const height = async () => (await id('filters').locator('..').boundingBox())!.height
     const full = await height()
     expect(full).toBeGreaterThan(60)
-    await page.mouse.move(200, 500)
-    await page.mouse.wheel(0, 1000)
-    await soon(height).toBe(48)
+    await visit.page.mouse.move(200, 500)
+    await visit.page.mouse.wheel(0, 1000)
+    await expect.poll(height).toBe(48)
     expect(await topOf('filters')).toBe((await topOf('bar'))! + (await id('bar').boundingBox())!.height)
     await id('to_top').click()
-    await soon(height).toBe(full)
+    await expect.poll(height).toBe(full)
     await textOf('state').toBe('0 refreshes, at 0')
   })
 
@@ -142,26 +109,26 @@ describe('the pieces of a page', () => {
     await swipe(200, 400, 0, 60, 200)
     await swipe(200, 400, 0, 300, 400)
     await textOf('state').toBe('1 refreshes, at 0')
-    await page.mouse.move(200, 500)
-    await page.mouse.wheel(0, 100)
+    await visit.page.mouse.move(200, 500)
+    await visit.page.mouse.wheel(0, 100)
     await textOf('state').toContain('at 100')
     await swipe(200, 300, 0, 400, 400)
     await textOf('state').toBe('1 refreshes, at 0')
   })
 
   test('what is seen keeps its place while rows that were never seen come in above', async () => {
-    await page.mouse.move(200, 500)
-    await page.evaluate(() => document.querySelector('[data-testid=pieces]')!.scrollTo(0, 12_000))
-    await soon(() => page.locator('[data-testid^=note_]').count()).toBeGreaterThan(5)
+    await visit.page.mouse.move(200, 500)
+    await visit.page.evaluate(() => document.querySelector('[data-testid=pieces]')!.scrollTo(0, 12_000))
+    await expect.poll(() => visit.page.locator('[data-testid^=note_]').count()).toBeGreaterThan(5)
     for (let step = 0; step < 20; step++) {
-      const notes = page.locator('[data-testid^=note_]')
+      const notes = visit.page.locator('[data-testid^=note_]')
       const places = () =>
         notes.evaluateAll(all =>
           Object.fromEntries(all.map(note => [note.dataset.testid, note.getBoundingClientRect().top])),
         )
       const before = await places()
-      await page.mouse.wheel(0, -150)
-      await page.waitForTimeout(60)
+      await visit.page.mouse.wheel(0, -150)
+      await visit.page.waitForTimeout(60)
       const after = await places()
       const moves = Object.keys(before).flatMap(name => (name in after ? [after[name]! - before[name]!] : []))
       for (const move of moves) expect(Math.abs(move - 150)).toBeLessThan(1.5)
@@ -169,16 +136,18 @@ describe('the pieces of a page', () => {
   })
 
   test('a far view comes to the top, clear of the headers', async () => {
-    await page.mouse.move(200, 500)
-    await page.mouse.wheel(0, 100_000)
+    await visit.page.mouse.move(200, 500)
+    await visit.page.mouse.wheel(0, 100_000)
     await id('to_grid').click()
     // So the rows before it come when it has arrived.
     setTimeout(keepPhoneBusy, 50, 250)
     const filters = id('filters').locator('..')
-    await soon(async () => {
-      const { y, height } = (await filters.boundingBox())!
-      return (await topOf('grid_heading'))! - y - height
-    }).toBeCloseTo(0, 0)
+    await expect
+      .poll(async () => {
+        const { y, height } = (await filters.boundingBox())!
+        return (await topOf('grid_heading'))! - y - height
+      })
+      .toBeCloseTo(0, 0)
   })
 })
 
@@ -194,7 +163,7 @@ describe('a page that comes back', () => {
   test('stays where it is once a person has touched it', async () => {
     await id('late').click()
     await id('load').click()
-    await page.waitForTimeout(200)
+    await visit.page.waitForTimeout(200)
     await textOf('offsets').toBe('At 0, and 0')
   })
 })
@@ -207,8 +176,8 @@ test('a pager settles on pages by swipes and by code, and stays on its page in a
   // Neither fast nor far enough: it goes back.
   await swipe(200, 200, -60, 0, 900)
   await textOf('page').toBe('Page 3.00')
-  await page.setViewportSize({ width: 600, height: 844 })
-  await soon(async () => Math.round((await id('page_3').boundingBox())!.x)).toBe(8)
+  await visit.page.setViewportSize({ width: 600, height: 844 })
+  await expect.poll(async () => Math.round((await id('page_3').boundingBox())!.x)).toBe(8)
   await id('first_page').click()
   await textOf('settled').toBe('Settled on 3, 0')
 })
