@@ -78,7 +78,12 @@ export class ViewContext {
 export function useViewContext(): ViewContext {
   const own = useRef<ViewContext>(undefined)
   own.current ??= new ViewContext()
-  const context = own.current
+  usePlaceOf(own.current)
+  return own.current
+}
+
+/** Makes the context that of the view which calls this, for as long as the view is there. */
+export function usePlaceOf(context: ViewContext): void {
   context.scope = useScope()
   useLayoutEffect(() => {
     context.mounted = true
@@ -86,5 +91,4 @@ export function useViewContext(): ViewContext {
       context.mounted = false
     }
   }, [context])
-  return context
 }

@@ -3,11 +3,12 @@ import { ChangeNotifier } from '#common/change_notifier.ts'
 import { reportFailure, unawaited } from '#common/failures.ts'
 import { type TransitionStatus, timeOf } from '../transitions.ts'
 import { useListenable } from '../tree/follow.ts'
-import { Inherited, useInherited, useScope } from '../tree/inherited.tsx'
+import { Inherited, useInherited } from '../tree/inherited.tsx'
 import type { TreeElement } from '../tree/tree_element.ts'
 import {
   navigatorKey as inheritedNavigator,
   routeKey,
+  usePlaceOf,
   useViewContext,
   ViewContext,
 } from '../tree/view_context.ts'
@@ -344,13 +345,7 @@ export function NavigatorView(props: NavigatorViewProps) {
 
 /** Makes the context one of this place. */
 function Place({ of: context }: { of: ViewContext }) {
-  context.scope = useScope()
-  useLayoutEffect(() => {
-    context.mounted = true
-    return () => {
-      context.mounted = false
-    }
-  }, [context])
+  usePlaceOf(context)
   return null
 }
 

@@ -1,23 +1,14 @@
 import * as z from 'zod'
+import { isoTime } from '#common/iso_time.ts'
 import { orElse } from '#common/json_records.ts'
 import { ListenLaterItem } from '#src/database/listen_later_item.ts'
 import { ListenLaterStatus } from './listen_later_status.ts'
-
-const time = z.codec(z.string(), z.date(), {
-  decode: (text, context) => {
-    const date = new Date(text)
-    if (!Number.isNaN(date.getTime())) return date
-    context.issues.push({ code: 'custom', message: 'Not a time', input: text })
-    return z.NEVER
-  },
-  encode: date => date.toISOString(),
-})
 
 const WrittenItem = z.object({
   objectId: z.string(),
   objectType: z.string(),
   profileId: z.string(),
-  timestamp: time,
+  timestamp: isoTime,
   status: orElse(ListenLaterStatus, () => 'listenLater' as const),
 })
 
