@@ -2,6 +2,7 @@ import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page } fr
 import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
+import { rootId } from '#toolkit/protocol.ts'
 import type { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { launchBrowser } from './browser.ts'
 
@@ -47,6 +48,15 @@ export class GalleryVisit {
   /** What the gallery's page says it was told last. */
   heard = (text: string | RegExp) => this.textOf('heard').toMatch(text)
   boxOf = async (name: string) => (await this.id(name).first().boundingBox())!
+
+  /** Moves a finger so far within this time, however busy the machine is, and lets go while it still moves. */
+  swipe = async (x: number, y: number, dx: number, dy: number, milliseconds: number): Promise<void> => {
+    const touch = (kind: 'down' | 'move' | 'up', part: number) =>
+      this.tree.ask(rootId, 'touch', kind, 1, x + dx * part, y + dy * part, part * milliseconds)
+    await touch('down', 0)
+    for (let part = 0.1; part < 1.05; part += 0.1) await touch('move', part)
+    await touch('up', 1)
+  }
 
   /** Moves the mouse with its button held down, and rests before it lets go. */
   async drag(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {

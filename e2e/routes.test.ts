@@ -41,6 +41,38 @@ test('screens stack, and each way back asks the guard of the one it leaves', asy
   await shows('Screen 1')
 })
 
+test('a finger from the edge takes a screen away, unless its guard refuses or it is let go early', async () => {
+  await open('routes')
+  await tap('push')
+  await tap('push')
+  await visit.page.waitForTimeout(400)
+  const left = async () => Math.round((await visit.page.getByTestId('pop').last().boundingBox())!.x)
+  const atRest = await left()
+  await visit.page.mouse.move(10, 400)
+  await visit.page.mouse.down()
+  await visit.page.mouse.move(110, 400, { steps: 8 })
+  // What lies beneath is painted meanwhile.
+  await expect.poll(() => visit.page.locator('[data-covered]').count()).toBe(1)
+  expect(await left()).toBeGreaterThan(atRest + 80)
+  await visit.page.waitForTimeout(200)
+  await visit.page.mouse.up()
+  await expect.poll(left).toBe(atRest)
+  await shows('Screen 3')
+  await tap('guard')
+  await visit.swipe(10, 400, 340, 0, 300)
+  await expect.poll(left).toBe(atRest)
+  await shows('Screen 3')
+  await tap('guard')
+  await visit.swipe(10, 400, 340, 0, 1500)
+  await shows('Screen 2')
+  // Not from elsewhere.
+  await visit.swipe(100, 400, 250, 0, 300)
+  await visit.page.waitForTimeout(300)
+  await shows('Screen 2')
+  await visit.swipe(10, 400, 60, 0, 60)
+  await shows('Screen 1')
+})
+
 test('a dialog takes the focus, keeps it, and gives it back', async () => {
   await open('routes')
   await visit.page.getByTestId('dialog').focus()

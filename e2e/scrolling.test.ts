@@ -1,20 +1,10 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { rootId } from '#toolkit/protocol.ts'
 import { GalleryVisit } from './gallery_visit.ts'
 
 const visit = new GalleryVisit()
-const { open, id, textOf } = visit
+const { open, id, textOf, swipe } = visit
 const topOf = async (name: string) => (await id(name).boundingBox())?.y
 const rowCount = () => visit.page.locator('.e-lazy_row').count()
-
-/** Moves a finger so far within this time, however busy the machine is, and lets go while it still moves. */
-async function swipe(x: number, y: number, dx: number, dy: number, milliseconds: number): Promise<void> {
-  const touch = (kind: 'down' | 'move' | 'up', part: number) =>
-    visit.tree.ask(rootId, 'touch', kind, 1, x + dx * part, y + dy * part, part * milliseconds)
-  await touch('down', 0)
-  for (let part = 0.1; part < 1.05; part += 0.1) await touch('move', part)
-  await touch('up', 1)
-}
 
 /** How much of the window shows no rows, at the worst, from now until it rests. */
 const watchGlide = () =>

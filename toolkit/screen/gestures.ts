@@ -48,11 +48,15 @@ export interface PanClaim {
    * A scroller that still runs stops this way.
    */
   takesDown?(touch: Touch): boolean
+  /** Asked at the same time: true puts it ahead of the claims inside, as a swipe from the edge of a page. */
+  comesFirst?(touch: Touch): boolean
   /** Asked with the way that the pointer has gone; a scroller at its end may say no, and the next one around is asked. */
   accepts?(way: Point, touch: Touch): boolean
   onStart?(touch: Touch): void
   /** Answers what it leaves of the step, for the partners around it; nothing when it took it all. */
   onMove(step: Point, touch: Touch): Point | void
+  /** The part of a step that neither it nor any partner took. */
+  onRest?(rest: Point, touch: Touch): void
   /** Pixels a second; 0 after a rest of 100 ms. */
   onEnd?(velocity: Point, touch: Touch): void
   onCancel?(touch: Touch): void

@@ -49,7 +49,9 @@ export class Contest {
     this.#claims = claims
     this.#way = [{ x: touch.x, y: touch.y, time: touch.time }]
     const isSelecting = touch.isMouse && claims.some(({ selectsText }) => selectsText)
-    this.#pans = isSelecting ? [] : claims.flatMap(({ pan }) => listOf(pan))
+    const pans = isSelecting ? [] : claims.flatMap(({ pan }) => listOf(pan))
+    const first = pans.filter(pan => pan.comesFirst?.(touch))
+    this.#pans = [...first, ...pans.filter(pan => !first.includes(pan))]
     for (const { pointers } of claims) pointers?.onDown?.(touch)
     const taking = this.#pans.find(pan => pan.takesDown?.(touch))
     if (taking) this.#startPan(taking)
@@ -176,6 +178,7 @@ export class Contest {
       if (rest.x === 0 && rest.y === 0) break
       if (partner.after) rest = partner.after(rest, touch) ?? still
     }
+    if (rest.x !== 0 || rest.y !== 0) this.#winner!.onRest?.(rest, touch)
   }
 
   #endPan(winner: PanClaim): void {

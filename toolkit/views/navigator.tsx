@@ -65,6 +65,7 @@ export class Navigator extends ChangeNotifier {
   #shown: readonly Route[] = []
   /** By the route that comes, those that it takes the place of: they are seen until it is there. */
   readonly #replaced = new Map<Route, readonly Route[]>()
+  #swiped: Route | undefined
   readonly #around: ViewContext
   /** How to end what a route's transition waits for. */
   readonly #moves = new WeakMap<Route, () => void>()
@@ -191,6 +192,17 @@ export class Navigator extends ChangeNotifier {
   /** The page has moved the route all the way. */
   transitionEnded(route: Route, direction: 'forward' | 'reverse'): void {
     if (route.status.value === direction) this.#moves.get(route)?.()
+  }
+
+  /** While a finger moves the route away, what lies beneath it is seen. */
+  swipe(route: Route, isSwiped: boolean): void {
+    this.#swiped = isSwiped ? route : undefined
+    this.notifyListeners()
+  }
+
+  /** Whether nothing beneath the route is seen. */
+  covers(route: Route): boolean {
+    return route.isOpaque && route.status.value === 'completed' && route !== this.#swiped
   }
 
   /** Ends it with all its routes. */
@@ -323,7 +335,7 @@ export function NavigatorView(props: NavigatorViewProps) {
           view={route === home.current ? props.home : undefined}
         />
       )
-      if (route.isOpaque && route.status.value === 'completed') isCovered = true
+      isCovered ||= navigator.covers(route)
       return view
     })
     .toReversed()

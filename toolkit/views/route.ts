@@ -22,6 +22,8 @@ export interface RouteOptions<T = unknown> {
   build(route: Route<T>): ReactNode
   /** Covers all beneath it, which is then neither painted nor seen; true unless told otherwise. */
   isOpaque?: boolean
+  /** A finger that comes in from the edge where reading begins moves it away, as back does. Left out, opaque routes do so. */
+  swipesBack?: boolean
   /** Keeps its views while an opaque route covers it; true unless told otherwise. */
   maintainState?: boolean
   transition?: Transition
@@ -73,6 +75,10 @@ export class Route<T = unknown> extends ChangeNotifier {
 
   get isOpaque(): boolean {
     return this.#options.isOpaque ?? true
+  }
+
+  get swipesBack(): boolean {
+    return this.#options.swipesBack ?? this.isOpaque
   }
 
   get transition(): Transition {

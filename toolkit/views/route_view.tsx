@@ -17,6 +17,10 @@ interface RouteElementProps extends ElementProps, TransitionProps {
   /** It takes no touches and no focus, and a screen reader passes it over. */
   isInert: boolean
   onBarrierPress?: () => void
+  swipesBack: boolean
+  /** A finger begins to move it away, or it lies in its place again. */
+  onSwipe: (isSwiped: boolean) => void
+  onSwipedBack: () => void
   children?: ReactNode
 }
 const RouteElement = element<RouteElementProps>('route')
@@ -33,6 +37,7 @@ export function RouteView({
 }) {
   useListenable(route)
   const { navigator, barrier, dialogLabel } = route
+  const goBack = () => unawaited(navigator!.maybePop(), 'Going back')
   return (
     <RouteElement
       transition={route.transition}
@@ -43,9 +48,10 @@ export function RouteView({
       accessibilityRole={dialogLabel === undefined ? undefined : 'dialog'}
       accessibilityLabel={dialogLabel}
       onMoved={direction => navigator?.transitionEnded(route, direction)}
-      onBarrierPress={
-        barrier?.isDismissible ? () => unawaited(navigator!.maybePop(), 'Going back') : undefined
-      }
+      onBarrierPress={barrier?.isDismissible ? goBack : undefined}
+      swipesBack={route.swipesBack && !route.isFirst}
+      onSwipe={isSwiped => navigator?.swipe(route, isSwiped)}
+      onSwipedBack={goBack}
     >
       <Inherited of={routeKey} value={route}>
         <Inherited of={keptValuesKey} value={route.kept}>

@@ -1,6 +1,6 @@
 import { type TransitionProps, timeOf } from '../../transitions.ts'
 import { listenToBack } from '../back.ts'
-import { claimGestures } from '../gestures.ts'
+import { claimGestures, type PanClaim, type Touch } from '../gestures.ts'
 import { move } from '../moves.ts'
 import { defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
 
@@ -18,6 +18,9 @@ interface RouteParts {
   barrier: HTMLElement
   /** What had the focus when the route came. */
   focusBefore: Element | null
+  /** Set while a finger moves the route, and until it has slid to where that left it. */
+  isSwiped?: boolean
+  slide?: Animation
 }
 const parts = new WeakMap<ScreenNode, RouteParts>()
 
@@ -39,6 +42,7 @@ defineElement('route', {
     if ('accessibilityRole' in changed) {
       setAttribute(dom, 'aria-modal', props.accessibilityRole === 'dialog' && 'true')
     }
+    if ('swipesBack' in changed) claimSwipe(node)
     if (!dom.isConnected) return
     if ('barrier' in changed || 'onBarrierPress' in changed) showBarrier(node)
     if ('status' in changed) moveRoute(node)
@@ -71,11 +75,71 @@ function moveRoute(node: ScreenNode): void {
   const { transition, status } = node.props as unknown as TransitionProps
   if (status !== 'forward' && status !== 'reverse') return
   const isComing = status === 'forward'
+  if (parts.get(node)!.isSwiped && !isComing) return void slideTo(node, node.dom.clientWidth * signOf(node))
   barrier.animate([{ opacity: 0, offset: isComing ? 0 : 1 }], {
     duration: timeOf(transition, status),
     fill: isComing ? 'none' : 'forwards',
   })
   move(node, node.host.querySelector<HTMLElement>(':scope > [data-moves]') ?? node.host)
+}
+
+// — A finger from the edge —
+
+/** Where reading begins, a strip of this width. */
+const edgeWidth = 24
+/** Pixels a second. */
+const throwSpeed = 500
+
+const signOf = ({ dom }: ScreenNode) => (getComputedStyle(dom).direction === 'rtl' ? -1 : 1)
+
+function isFromEdge({ dom }: ScreenNode, { start }: Touch): boolean {
+  const { left, right } = dom.getBoundingClientRect()
+  return getComputedStyle(dom).direction === 'rtl' ? start.x > right - edgeWidth : start.x < left + edgeWidth
+}
+
+/** Half way or thrown it asks the phone, whose guards may refuse; then it goes back to its place. */
+function claimSwipe(node: ScreenNode): void {
+  let place = 0
+  const pan: PanClaim = {
+    axis: 'horizontal',
+    comesFirst: touch => isFromEdge(node, touch),
+    accepts: (way, touch) =>
+      node.props.status === 'completed' && isFromEdge(node, touch) && way.x * signOf(node) > 0,
+    onStart() {
+      place = 0
+      parts.get(node)!.isSwiped = true
+      node.emit('onSwipe', true)
+    },
+    onMove(step) {
+      place += step.x
+      const shown = Math.max(0, place * signOf(node)) * signOf(node)
+      node.host.style.translate = `${shown}px`
+    },
+    async onEnd({ x }) {
+      const speed = x * signOf(node)
+      const isFar = place * signOf(node) > node.dom.clientWidth / 2
+      if (speed > throwSpeed || (isFar && speed > -throwSpeed)) await node.tell('onSwipedBack')
+      if (node.props.status === 'completed') await slideTo(node, 0)
+    },
+    onCancel: () => void slideTo(node, 0),
+  }
+  claimGestures(node.dom, node.props.swipesBack ? { pan } : undefined)
+}
+
+/** The phone may let it go while it is already on its way back. */
+async function slideTo(node: ScreenNode, place: number): Promise<void> {
+  const { host } = node
+  const own = parts.get(node)!
+  const from = getComputedStyle(host).translate
+  host.style.translate = `${place}px`
+  const motion = host.animate([{ translate: from, offset: 0 }], { duration: 200, easing: 'ease-out' })
+  own.slide = motion
+  await motion.finished
+  if (own.slide !== motion) return
+  if (node.props.status === 'reverse') return node.emit('onMoved', 'reverse')
+  host.style.translate = ''
+  own.isSwiped = false
+  node.emit('onSwipe', false)
 }
 
 /** What lies beneath can take the focus only once the whole commit has been applied. */
