@@ -69,6 +69,24 @@ describe('a list of 25,000 rows', () => {
     expect(await id(`row_${label!.slice(6)}`).isVisible()).toBe(true)
   })
 
+  test('pulled beyond its end, its rows stretch until it is let go', async () => {
+    const last = id('row_24999')
+    const [height, bottom] = [async () => (await last.boundingBox())!.height, 844]
+    await visit.page.mouse.move(200, 400)
+    await visit.page.mouse.wheel(0, 25_000 * 64)
+    await last.waitFor()
+    await expect.poll(height).toBe(64)
+    await visit.page.mouse.down()
+    await visit.page.mouse.move(200, 100, { steps: 5 })
+    await expect.poll(height).toBeGreaterThan(66)
+    const box = (await last.boundingBox())!
+    expect(box.y + box.height).toBeCloseTo(bottom, 0)
+    await visit.page.mouse.move(200, 440, { steps: 5 })
+    await expect.poll(height).toBe(64)
+    await visit.page.mouse.up()
+    expect(await rowCount()).toBeLessThan(60)
+  })
+
   test('a page that comes later stands where the last one stood', async () => {
     await visit.page.mouse.move(200, 400)
     await visit.page.mouse.wheel(0, 64 * 500)

@@ -16,6 +16,12 @@ const throwSpeed = 300
 const pageTime = 300
 const pageCurve: Curve = [0.2, 0.6, 0.3, 1]
 
+/** Pulled beyond its end, a scroller stretches what it shows by so much at most, and half of that after so many pixels. */
+const mostStretch = 0.12
+const halfStretch = 300
+/** How soon it springs back, per second. */
+const springRate = 16
+
 interface Motion {
   /** `shift` is how far the content has moved beneath it since it began. */
   at(milliseconds: number, shift: number): { offset: number; speed?: number; isOver: boolean }
@@ -69,6 +75,11 @@ export class Scroller {
   #motion: Motion | undefined
   #frame = 0
   #shift = 0
+  /** How far it is pulled beyond its end (or start, when negative). */
+  #pulled = 0
+  #spring = 0
+  /** By how much what it shows is longer than it should be: 1 at rest. */
+  stretch = 1
   #restoring: { offset: number; timer: ReturnType<typeof setTimeout> } | undefined
 
   constructor(node: ScreenNode) {
@@ -244,6 +255,7 @@ export class Scroller {
       // What it has waited for is no way lost.
       this.#shift += offset - wanted
       const isAtEnd = speed < 0 ? offset <= 0 : offset >= this.state.extent
+      if (isAtEnd) this.#springBack(speed * left)
       return { offset, speed: speed * left, isOver: isAtEnd || Math.abs(speed * left) < slowest }
     }
   }
@@ -327,21 +339,75 @@ export class Scroller {
         accepts: way => isEnabled() && this.#accepts(-along(way)),
         onStart: () => {
           if (this.node.props.keyboardDismissMode === 'on-drag') dropFocus()
+          cancelAnimationFrame(this.#spring)
           this.hold('finger')
         },
         onMove: step => {
           if (!this.#isHeld) return
-          const wanted = this.#exact - along(step)
+          const wanted = this.#exact + this.#slacken(-along(step))
           this.#place(wanted)
           const rest = Math.min(wanted, 0) || Math.max(wanted - this.state.extent, 0)
           if (rest === 0) return
           this.node.emitLive('onScroll', this.#report('beyond'))
           return this.isHorizontal ? { x: -rest * this.#sign, y: 0 } : { x: 0, y: -rest }
         },
-        onEnd: velocity => this.#letGo(-along(velocity)),
-        onCancel: () => this.#letGo(0),
+        onRest: rest => this.#pull(this.#pulled - along(rest)),
+        onEnd: velocity => {
+          this.#springBack(0)
+          this.#letGo(-along(velocity))
+        },
+        onCancel: () => {
+          this.#springBack(0)
+          this.#letGo(0)
+        },
       },
     })
+  }
+
+  /** Answers what is left of the step once nothing is stretched any more. */
+  #slacken(step: number): number {
+    if (this.#pulled * step >= 0) return step
+    const taken = Math.sign(step) * Math.min(Math.abs(step), Math.abs(this.#pulled))
+    this.#pull(this.#pulled + taken)
+    return step - taken
+  }
+
+  /** The page beneath the fingers gives way: the scroller is stretched away from its end, and cut where it was. */
+  #pull(pixels: number): void {
+    this.#pulled = pixels
+    const way = Math.abs(pixels)
+    this.stretch = 1 + (mostStretch * way) / (way + halfStretch)
+    const { style } = this.dom
+    const isStretched = way > 0
+    const factor = this.isHorizontal ? `${this.stretch} 1` : `1 ${this.stretch}`
+    const rest = `${(1 - 1 / this.stretch) * 100}%`
+    const isFromStart = pixels < 0 === this.#sign > 0
+    const [origin, cut] = this.isHorizontal
+      ? isFromStart
+        ? ['left', `0 ${rest} 0 0`]
+        : ['right', `0 0 0 ${rest}`]
+      : pixels < 0
+        ? ['top', `0 0 ${rest} 0`]
+        : ['bottom', `${rest} 0 0 0`]
+    style.scale = isStretched ? factor : ''
+    style.transformOrigin = isStretched ? origin : ''
+    style.clipPath = isStretched ? `inset(${cut})` : ''
+  }
+
+  /** `speed` is that with which it runs into its end. */
+  #springBack(speed: number): void {
+    const pulled = this.#pulled
+    if (pulled === 0 && Math.abs(speed) < throwSpeed) return
+    const start = performance.now()
+    const step = (now: number) => {
+      const seconds = Math.max(0, now - start) / 1000
+      const left = (pulled + (speed + springRate * pulled) * seconds) * Math.exp(-springRate * seconds)
+      const isOver = Math.abs(left) < 0.5 && seconds > 0.1
+      this.#pull(isOver ? 0 : left)
+      if (!isOver) this.#spring = requestAnimationFrame(step)
+    }
+    cancelAnimationFrame(this.#spring)
+    this.#spring = requestAnimationFrame(step)
   }
 
   /** At its end it leaves the way to a scroller around it, and with nothing to scroll to anybody. */

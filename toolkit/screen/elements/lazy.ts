@@ -123,9 +123,10 @@ class LazyPiece {
     if (!this.#scroller) return 0
     const window = this.#scroller.dom.getBoundingClientRect()
     const list = this.#node.host.getBoundingClientRect()
-    if (!this.#props.horizontal) return window.top - list.top
+    const { stretch } = this.#scroller
+    if (!this.#props.horizontal) return (window.top - list.top) / stretch
     const isRtl = getComputedStyle(this.#node.dom).direction === 'rtl'
-    return isRtl ? list.right - window.right : window.left - list.left
+    return (isRtl ? list.right - window.right : window.left - list.left) / stretch
   }
 
   measure(): void {
