@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { countPictures } from '#toolkit/tree/pictures.ts'
 import { GalleryVisit } from './gallery_visit.ts'
 
 const visit = new GalleryVisit()
@@ -157,6 +158,21 @@ describe('the pieces of a page', () => {
       })
       .toBeCloseTo(0, 0)
   })
+})
+
+test('covers that were flung past hold up neither those that are seen nor anything else', async () => {
+  await open('covers')
+  for (let round = 0; round < 4; round++) await visit.swipe(200, 800, 0, -760, 38)
+  await expect
+    .poll(() => visit.page.locator('.e-scroll').evaluate(({ scrollTop }) => scrollTop))
+    .toBeGreaterThan(5000)
+  await expect.poll(() => countPictures(visit.tree)).toMatchObject({ loading: 0 })
+  await visit.page.waitForTimeout(100)
+  expect((await countPictures(visit.tree))!.shown).toBeGreaterThan(20)
+  const requests = await visit.page.evaluate(
+    () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('/covers/')).length,
+  )
+  expect(requests).toBeLessThan(400)
 })
 
 describe('a page that comes back', () => {

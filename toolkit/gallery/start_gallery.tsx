@@ -1,8 +1,20 @@
 import { createRoot } from '../tree/renderer.ts'
-import { ScreenServer } from '../tree/screen_server.ts'
+import { ScreenServer, type Serve } from '../tree/screen_server.ts'
 import { ScreenTree } from '../tree/screen_tree.ts'
 import { Gallery, type GalleryPage } from './gallery.tsx'
 import { galleryPages } from './pages.ts'
+
+/** Made up, and as slow as those of a server that is far away. */
+const serveCover: Serve = async (name, _request, response) => {
+  await new Promise(resolve => setTimeout(resolve, 60))
+  const hue = (Number(name) * 47) % 360
+  response.writeHead(200, { 'Content-Type': 'image/svg+xml' })
+  response.end(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 8 8">
+      <path fill="hsl(${hue} 50% 40%)" d="M0 0h8v8H0z"/><circle cx="5" cy="3" r="2" fill="hsl(${hue + 60} 60% 70%)"/>
+    </svg>`,
+  )
+}
 
 /** Starts a phone that shows nothing but the gallery. */
 export async function startGallery(
@@ -13,6 +25,7 @@ export async function startGallery(
   const root = createRoot(tree)
   root.render(<Gallery pages={pages} />)
   const server = await ScreenServer.start({ tree, title: 'Gallery', port })
+  server.serve('covers', serveCover)
   const close = async () => {
     root.unmount()
     await server.close()

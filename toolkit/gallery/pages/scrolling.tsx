@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { useListenable } from '../../tree/follow.ts'
 import { useViewContext } from '../../tree/view_context.ts'
-import { Pressable, Text, View } from '../../views/basic.ts'
+import { Image, Pressable, Text, View } from '../../views/basic.ts'
 import { LazyGrid, LazyList, useStaysBuilt } from '../../views/lazy_list.tsx'
 import { Pager } from '../../views/pager.tsx'
 import { PinnedHeader } from '../../views/pinned_header.ts'
@@ -273,9 +273,31 @@ function Restored() {
   )
 }
 
+/** Hundreds of covers pass by in a fling. */
+const Covers = () => (
+  <ScrollView testID="covers">
+    <LazyGrid
+      columns={3}
+      ratio={1}
+      gap={8}
+      columnGap={8}
+      count={9000}
+      style={{ paddingHorizontal: 8 }}
+      render={index => (
+        <Image
+          testID={`cover_${index}`}
+          source={`covers/${index}`}
+          style={{ borderRadius: 6, backgroundColor: '#8883' }}
+        />
+      )}
+    />
+  </ScrollView>
+)
+
 export const scrollingPages: GalleryPage[] = [
   { name: 'long_list', render: () => <LongList /> },
   { name: 'scroll_pieces', render: () => <Pieces /> },
+  { name: 'covers', render: () => <Covers /> },
   { name: 'restored', render: () => <Restored /> },
   { name: 'pager', render: () => <Pagers /> },
 ]

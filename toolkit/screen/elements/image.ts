@@ -1,11 +1,52 @@
 import type { WireProps } from '../../protocol.ts'
-import { defineElement, type ScreenNode } from '../nodes.ts'
+import { afterCommit, defineElement, type ScreenNode } from '../nodes.ts'
 import { pageCommands } from '../screen.ts'
 
 pageCommands.countPictures = () => {
   const pictures = [...document.images]
-  const loading = pictures.filter(({ complete }) => !complete).length
+  const loading = pictures.filter(({ complete, src }) => !complete || !src).length
   return { loading, shown: pictures.length - loading }
+}
+
+/** The phone relays few pictures at a time, since sound and all else come the same way. */
+const mostAtOnce = 4
+const loading = new Set<ScreenNode>()
+/** Those of one commit together, the newest last: what a person has scrolled to comes before what was passed. */
+const waiting: Set<ScreenNode>[] = []
+let newest: Set<ScreenNode> | undefined
+
+function loadInTurn(node: ScreenNode): void {
+  leaveTurn(node)
+  if (!newest) {
+    newest = new Set()
+    waiting.push(newest)
+    afterCommit(() => {
+      newest = undefined
+      loadNext()
+    })
+  }
+  newest.add(node)
+}
+
+function loadNext(): void {
+  while (loading.size < mostAtOnce && waiting.length > 0) {
+    const [node] = waiting.at(-1)!
+    if (!node) {
+      waiting.pop()
+      continue
+    }
+    waiting.at(-1)!.delete(node)
+    const image = node.dom as HTMLImageElement
+    // In the place of another one, it is shown when it has been decoded and not before.
+    image.decoding = image.src ? 'sync' : 'async'
+    image.src = node.props.source as string
+    if (!image.complete) loading.add(node)
+  }
+}
+
+function leaveTurn(node: ScreenNode): void {
+  for (const batch of waiting) batch.delete(node)
+  if (loading.delete(node)) loadNext()
 }
 
 const fits: Record<string, string> = { stretch: 'fill', center: 'none' }
@@ -17,10 +58,14 @@ defineElement('image', {
     image.draggable = false
     image.alt = ''
     image.onload = () => {
+      leaveTurn(node)
       delete image.dataset.failed
       node.emit('onLoad', { width: image.naturalWidth, height: image.naturalHeight })
     }
-    image.onerror = () => void fail(node)
+    image.onerror = () => {
+      leaveTurn(node)
+      void fail(node)
+    }
   },
   update(node, changed) {
     const image = node.dom as HTMLImageElement
@@ -29,11 +74,18 @@ defineElement('image', {
     if ('accessibilityLabel' in changed) image.alt = accessibilityLabel ?? ''
     if ('source' in changed) {
       if (node.props.onProgress) void load(node, source!)
-      else image.src = source!
+      else if (source!.startsWith('assets/')) image.src = source!
+      else loadInTurn(node)
     }
     tint(node, changed)
   },
-  removed: ({ dom }) => URL.revokeObjectURL((dom as HTMLImageElement).src),
+  removed(node) {
+    const image = node.dom as HTMLImageElement
+    URL.revokeObjectURL(image.src)
+    // Nobody waits for it any more.
+    if (loading.has(node)) image.removeAttribute('src')
+    leaveTurn(node)
+  },
 })
 
 /** The browser tells no progress of pictures, so the page fetches this one by itself. */
