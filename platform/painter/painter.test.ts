@@ -101,11 +101,9 @@ test('a palette finds the striking colours and orders all by their share', async
     svg(`viewBox="0 0 100 100"><path fill="#8a8a86" d="M0 0H100V100H0z"/>
       <path fill="#e03c28" d="M0 0H30V60H0z"/><path fill="#12305e" d="M40 0H100V30H40z"/>`),
   )
-  expect(await paletteOf(cover!)).toEqual({
-    vibrant: expect.stringMatching(/^#e/),
-    darkVibrant: expect.stringMatching(/^#1/),
-    colors: [expect.stringMatching(/^#8/), expect.any(String), expect.any(String)],
-  })
+  const { vibrant, darkVibrant, colors } = await paletteOf(cover!)
+  expect([vibrant, darkVibrant]).toEqual([expect.stringMatching(/^#e/), expect.stringMatching(/^#1/)])
+  expect(colors.slice(0, 3)).toEqual([expect.stringMatching(/^#8/), darkVibrant, vibrant])
   const empty = await readPicture(svg('viewBox="0 0 9 9">'))
   expect(await paletteOf(empty!)).toEqual({ colors: [] })
 })
