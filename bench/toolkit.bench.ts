@@ -125,8 +125,8 @@ export const benchmarks: Benchmark[] = [
     },
   },
   {
-    name: 'mounting a list of 25,000 rows, against one of 250',
+    name: 'mounting a list of 100,000 rows, against one of 250',
     limit: 1.25,
-    run: () => compare([rows(25_000, true), rows(250, true)], page => timeOfMount(page, listIsThere), 45),
+    run: () => compare([rows(100_000, true), rows(250, true)], page => timeOfMount(page, listIsThere), 45),
   },
 ]

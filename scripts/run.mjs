@@ -50,14 +50,14 @@ const source = ['--import', 'tsx']
 const rest = process.argv.slice(3)
 const commands = {
   start: () => run(node, [...source, 'scripts/start.ts', ...rest], { NODE_ENV: 'production' }),
-  gallery: () =>
-    run(node, [...source, 'src/design_system/gallery/main.tsx', ...rest], { NODE_ENV: 'production' }),
+  gallery: () => run(node, [...source, 'src/gallery/main.tsx', ...rest], { NODE_ENV: 'production' }),
   bench: () => run(node, [...source, 'bench/main.ts', ...rest], { NODE_ENV: 'production' }),
   test: async () =>
     (await allOf([
       [bin('biome'), 'ci', '--diagnostic-level=warn', '.'],
       [bin('tsc'), '-p', 'tsconfig.json'],
       [bin('tsc'), '-p', 'tsconfig.page.json'],
+      [node, 'scripts/check_rooms.ts'],
     ])) || run(node, [join(root, 'node_modules/vitest/vitest.mjs'), 'run', ...rest]),
 }
 

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { PlainTextTable } from '#common/plain_text_table.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
-import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
 import { Analytics } from './analytics.ts'
+import { AppStartupProfiler } from './app_startup_profiler.ts'
 import { FrameTimingAnalyzer } from './frame_timing_analyzer.ts'
 import { UiPerformanceAnalyticsEvent } from './ui_performance_analytics_event.ts'
 

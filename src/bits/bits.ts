@@ -9,6 +9,7 @@ import { Preferences } from '#platform/preferences/preferences.ts'
 import { ClientInfo } from '#src/environment/client_info.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
+import { takeLogLevelsFrom } from '#src/logging/logging_category.ts'
 import { Bit, type BitValue } from './bit.ts'
 import type { BitsServiceProxy } from './bits_service.ts'
 
@@ -287,3 +288,5 @@ export class BitsImpl {
 }
 
 export const Bits = new BitsImpl()
+
+takeLogLevelsFrom(name => Bits.get(name).value)

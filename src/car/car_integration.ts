@@ -1,4 +1,4 @@
-import type { CarConnection } from './car_connection.ts'
+import type { CarConnection } from '#src/connectivity/car/car_connection.ts'
 
 export type CarPlayConnectionStatus = 'connected' | 'background' | 'disconnected'
 

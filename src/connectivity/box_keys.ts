@@ -1,5 +1,5 @@
 import { BoxNotOpenedError, isBoxKey, wipeKey } from '#common/boxes.ts'
-import { FormatError } from '#src/connectivity/format_error.ts'
+import { FormatError } from '#src/logging/format_error.ts'
 
 /** Whether something from outside is damaged or false, as against a failure of the program. */
 export const isUnreadable = (error: unknown): boolean =>

@@ -1,5 +1,5 @@
 import { type JsonObject, jsonObject } from '#common/json_records.ts'
-import { isFailure } from '#src/server_api/api_response.ts'
+import { isFailure } from './services/api_response.ts'
 import { type CloudSource, SignedCalls } from './signed_calls.ts'
 
 /** The maker's service that keeps the sound-processing presets of all phones of a user in step. */

@@ -1,13 +1,13 @@
 import type * as z from 'zod'
 import type { CloudEndpoints } from '#src/environment/cloud_addresses.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
+import { readJson } from '#src/logging/format_error.ts'
 import { Logger } from '#src/logging/logger.ts'
-import { type ApiResponse, apiResponseOf, isFailure } from '#src/server_api/api_response.ts'
-import { type CloudSend, goodBody } from '#src/server_api/cloud_calls.ts'
-import { errorNameOf } from './error_name.ts'
-import { readJson } from './format_error.ts'
 import { HttpContent } from './http/http_content.ts'
 import { joinedUrl } from './http/http_env.ts'
 import { type RequestMethod, RequestSpec } from './network/request_spec.ts'
+import { type ApiResponse, apiResponseOf, isFailure } from './services/api_response.ts'
+import { type CloudSend, goodBody } from './services/cloud_calls.ts'
 
 const timeout = 5000
 

@@ -1,8 +1,8 @@
 import { di } from '#common/service_locator.ts'
-import { disconnectOf } from '#src/app/connectivity/connectivity_app_start.ts'
+import { disconnectOf } from '#src/connectivity/launch/connectivity_app_start.ts'
+import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { StoreBackgroundOpQueueManager } from '#src/threads/store_background_op_queue_manager.ts'
 import type { Core } from './core.ts'
 
 interface EndingParts {

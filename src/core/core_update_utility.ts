@@ -3,11 +3,11 @@ import { localDateText } from '#common/date_text.ts'
 import { di } from '#common/service_locator.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
 import { ServerInfo } from '#src/connectivity/network/answers/server_info.ts'
 import type { Facts } from '#src/connectivity/network/facts.ts'
+import type { ServerRequests } from '#src/connectivity/services/server_requests.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
-import type { ServerRequests } from '#src/server_api/server_requests.ts'
 
 const requestedAtKey = 'CoreUpdatePreferences_coreUpdateTriggeredTimestamp'
 /** After a request the server is left alone for so long. */

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
-import { PageCache } from '#src/app/caches/page_cache.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
+import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { StoreBackgroundOpQueueManager } from '#src/threads/store_background_op_queue_manager.ts'
-import { TaskFailure, type TaskResult, TaskSuccess } from '#src/threads/task_result.ts'
-import type { TaskRunner } from '#src/threads/task_runner.ts'
+import { PageCache } from '#src/server_answers/page_cache.ts'
+import { TaskFailure, type TaskResult, TaskSuccess } from '#src/tasks/task_result.ts'
+import type { TaskRunner } from '#src/tasks/task_runner.ts'
 import { PageCacheRebuild } from './page_cache_rebuild.ts'
 
 const app = givenTestApp()

@@ -1,17 +1,6 @@
 import * as z from 'zod'
-import type { Store } from '#platform/object_store/store.ts'
-import { threadFunction } from '#platform/threads/codec.ts'
-import {
-  type HttpHeaders,
-  ResponseFragment,
-  readHttpHeaders,
-} from '#src/connectivity/network/response_fragment.ts'
-import { StoreBackgroundOpQueueManager } from '#src/threads/store_background_op_queue_manager.ts'
+import { type HttpHeaders, ResponseFragment, readHttpHeaders } from '#src/records/response_fragment.ts'
 import { entity, fill, type Given, integer, naturalKey, optional, queried, text } from './entity.ts'
-
-export class CachedMultipartPageNotFound extends Error {
-  override name = 'CachedMultipartPageNotFound'
-}
 
 /** A page as the server once answered it. */
 export class CachedMultipartPage {
@@ -28,20 +17,6 @@ export class CachedMultipartPage {
     fill(this, fields)
   }
 
-  /**
-   * Reads it in the background where that is possible. Fails with a `CachedMultipartPageNotFound` when there is none.
-   */
-  static async fromKey(key: string, store: Store): Promise<CachedMultipartPage> {
-    const page =
-      (await StoreBackgroundOpQueueManager.executeOperation(
-        store,
-        findPage.with(key),
-        'generalQueryOp',
-      ).catch(() => undefined)) ?? findPage.run(key, store)
-    if (!page) throw new CachedMultipartPageNotFound(`No page is stored as ${key}`)
-    return page
-  }
-
   get dbFragments(): string {
     return JSON.stringify(this.fragments.map(fragment => fragment.toMap()))
   }
@@ -56,11 +31,6 @@ export class CachedMultipartPage {
     this.headers = text === undefined ? undefined : readHttpHeaders(JSON.parse(text) ?? {})
   }
 }
-
-/** For any thread that has the store open. */
-export const findPage = threadFunction(import.meta.url, 'findPage', (key: string, store: Store) =>
-  store.box(CachedMultipartPage).query({ key }).findFirst(),
-)
 
 export const cachedMultipartPageEntity = entity(
   import.meta.url,

@@ -1,7 +1,7 @@
 import { fromJsonText, type JsonObject, toJson, toJsonText } from '#common/json_records.ts'
-import type { AudioOutputDeviceExtraData } from '#src/dsp/audio_output_device_extra_data.ts'
-import { DSDPlaybackStrategy, SentDSDPlaybackStrategy } from '#src/dsp/dsd_playback_strategy.ts'
-import { MQASettings, mqaWithDefaults } from '#src/dsp/mqa_settings.ts'
+import type { AudioOutputDeviceExtraData } from '#src/records/sound/audio_output_device_extra_data.ts'
+import { DSDPlaybackStrategy, SentDSDPlaybackStrategy } from '#src/records/sound/dsd_playback_strategy.ts'
+import { MQASettings, mqaWithDefaults } from '#src/records/sound/mqa_settings.ts'
 import { entity, fill, type Given, hashIndex, integer, optional, queried, text } from './entity.ts'
 
 /** How a profile wants one audio output device to be used. */

@@ -2,7 +2,7 @@ import { utcNow } from '#common/utc_time.ts'
 import {
   type DownloadQualityLevel,
   parseDownloadQualityLevel,
-} from '#src/preferences/download_quality_level.ts'
+} from '#src/records/downloads/download_quality_level.ts'
 import {
   entity,
   fill,

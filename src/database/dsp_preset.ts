@@ -12,8 +12,8 @@ import {
 import { random } from '#common/random.ts'
 import type { Box } from '#platform/object_store/box.ts'
 import { ToOne } from '#platform/object_store/to_one.ts'
-import { DSPPresetIcon, SentDSPPresetIcon } from '#src/dsp/dsp_preset_icon.ts'
-import { DSPSettings, newDSPSettings, setEnabledStateByInteraction } from '#src/dsp/dsp_settings.ts'
+import { DSPPresetIcon, SentDSPPresetIcon } from '#src/records/sound/dsp_preset_icon.ts'
+import { DSPSettings, newDSPSettings, setEnabledStateByInteraction } from '#src/records/sound/dsp_settings.ts'
 import {
   boolean,
   entity,

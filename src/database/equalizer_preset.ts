@@ -10,7 +10,7 @@ import {
   wholeNumber,
 } from '#common/json_records.ts'
 import type { Box } from '#platform/object_store/box.ts'
-import { ParametricEqSettings } from '#src/dsp/parametric_eq.ts'
+import { ParametricEqSettings } from '#src/records/sound/parametric_eq.ts'
 import { entity, fill, type Given, hashIndex, integer, naturalKey, optional, text } from './entity.ts'
 
 const SentPreset = z.object({

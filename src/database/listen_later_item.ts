@@ -1,4 +1,4 @@
-import { ListenLaterStatus } from '#src/library/records/listen_later_status.ts'
+import { ListenLaterStatus } from '#src/records/listen_later_status.ts'
 import { date, entity, fill, type Given, hashIndex, integer, text } from './entity.ts'
 
 /** An object on a profile's listen-later list. */

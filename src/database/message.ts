@@ -1,5 +1,5 @@
 import { fromJsonText, type JsonObject, jsonObject, orNone, toJsonText } from '#common/json_records.ts'
-import { MessageStatus, MessageType, Rule, Template } from '#src/messaging/message_records.ts'
+import { MessageStatus, MessageType, Rule, Template } from '#src/records/message_records.ts'
 import { date, entity, fill, type Given, integer, naturalKey, optional, text, texts } from './entity.ts'
 
 /** A message from the maker that the application shows. */

@@ -1,6 +1,6 @@
 import { fromJsonText, type JsonObject, jsonObject, orNone } from '#common/json_records.ts'
 import { utcNow } from '#common/utc_time.ts'
-import { CloudMutationType } from '#src/library/edits/cloud_mutation_type.ts'
+import { CloudMutationType } from '#src/records/edits/cloud_mutation_type.ts'
 import { entity, fill, type Given, hashIndex, integer, optional, text } from './entity.ts'
 
 /** An edit of a sound-processing preset that the maker's cloud hasn't heard of yet. */

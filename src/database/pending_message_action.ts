@@ -1,5 +1,5 @@
 import type { Box } from '#platform/object_store/box.ts'
-import { MessageStatus } from '#src/messaging/message_records.ts'
+import { MessageStatus } from '#src/records/message_records.ts'
 import { entity, fill, type Given, integer, optional, text } from './entity.ts'
 
 /** What the user did to a message and the messaging service hasn't heard of yet. */

@@ -1,11 +1,11 @@
 import * as z from 'zod'
 import { fromJsonText, type JsonObject, jsonObject, toJsonText } from '#common/json_records.ts'
 import { utcNow } from '#common/utc_time.ts'
-import { MutationType } from '#src/library/edits/mutation_type.ts'
-import { RecentMutationType } from '#src/library/edits/recent_mutation_type.ts'
-import { type CollectionItem, PlaylistItem, TagItem } from '#src/library/records/collection_items.ts'
-import { FolderContentLocation } from '#src/library/records/folder_content_location.ts'
-import { SyncMetadataObject } from '#src/library/records/sync_metadata_object.ts'
+import { type CollectionItem, PlaylistItem, TagItem } from '#src/records/collection_items.ts'
+import { MutationType } from '#src/records/edits/mutation_type.ts'
+import { RecentMutationType } from '#src/records/edits/recent_mutation_type.ts'
+import { FolderContentLocation } from '#src/records/folder_content_location.ts'
+import { SyncMetadataObject } from '#src/records/sync_metadata_object.ts'
 import { entity, fill, type Given, hashIndex, integer, optional, queried, text } from './entity.ts'
 
 const playlistItems = z.array(PlaylistItem)

@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import { fromJsonText, toJsonText } from '#common/json_records.ts'
-import { PlaylistItem } from '#src/library/records/collection_items.ts'
+import { PlaylistItem } from '#src/records/collection_items.ts'
 import {
   boolean,
   entity,

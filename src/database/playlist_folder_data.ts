@@ -1,4 +1,4 @@
-import { PlaylistFolderType } from '#src/library/records/playlist_folder_type.ts'
+import { PlaylistFolderType } from '#src/records/playlist_folder_type.ts'
 import {
   boolean,
   entity,

@@ -3,11 +3,11 @@ import { StoreAlreadyOpenError, UniqueViolationError } from '#platform/object_st
 import type { EntityClass } from '#platform/object_store/model.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { pack, unpack } from '#platform/threads/codec.ts'
-import { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
-import { MutationType } from '#src/library/edits/mutation_type.ts'
+import { MutationType } from '#src/records/edits/mutation_type.ts'
+import { ResponseFragment } from '#src/records/response_fragment.ts'
 import { BackgroundImageCachingRecord } from './background_image_caching_record.ts'
 import { BugReportEntity } from './bug_report_entity.ts'
-import { CachedMultipartPage, CachedMultipartPageNotFound } from './cached_multipart_page.ts'
+import { CachedMultipartPage } from './cached_multipart_page.ts'
 import { CoreObjectState } from './core_object_state.ts'
 import { DeviceSettings } from './device_settings.ts'
 import { DownloadableEntity } from './downloadable_entity.ts'
@@ -27,6 +27,7 @@ import { PlaylistFolderData } from './playlist_folder_data.ts'
 import { Profile } from './profile.ts'
 import { RecentData, RecentNotFound } from './recent_data.ts'
 import { getStoreModel } from './store_model.ts'
+import { storedPage } from './stored_page.ts'
 import { TagData } from './tag_data.ts'
 import { temporaryStore } from './testing/temporary_store.ts'
 import { CloudSyncToken, Token } from './tokens.ts'
@@ -304,12 +305,12 @@ test('a page keeps its fragments and the headers of each, and is found by its ke
     rebuildGeneration: 1,
   })
   store.box(CachedMultipartPage).put(page)
-  const [first, second] = (await CachedMultipartPage.fromKey('k', store)).fragments
+  const [first, second] = (await storedPage('k', store))!.fragments
   expect(first).toMatchObject({ responseHeaders: { date: ['today'] }, isFromCache: true })
   expect(first?.entity?.headers).toEqual({ 'x-tarnhaus-fragment-type': ['page.a'] })
   expect(Buffer.from(first!.entity!.body).toString()).toBe('{"ä":1}')
   expect(second?.entity).toBeUndefined()
-  await expect(CachedMultipartPage.fromKey('l', store)).rejects.toThrow(CachedMultipartPageNotFound)
+  expect(await storedPage('l', store)).toBeUndefined()
 })
 
 test('a natural key replaces, a unique address refuses, and a profile may come twice', () => {

@@ -1,7 +1,7 @@
 import * as z from 'zod'
 import { fromJsonText, toJsonText } from '#common/json_records.ts'
-import { TagItem } from '#src/library/records/collection_items.ts'
-import { TagExpansion } from '#src/library/records/tag_expansion.ts'
+import { TagItem } from '#src/records/collection_items.ts'
+import { TagExpansion } from '#src/records/tag_expansion.ts'
 import {
   entity,
   fill,

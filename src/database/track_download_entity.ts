@@ -1,10 +1,10 @@
 import { fromJsonText, toJsonText } from '#common/json_records.ts'
 import { utcNow } from '#common/utc_time.ts'
-import { PlaybackInfo } from '#src/library/records/playback_info.ts'
 import {
   type DownloadQualityLevel,
   parseDownloadQualityLevel,
-} from '#src/preferences/download_quality_level.ts'
+} from '#src/records/downloads/download_quality_level.ts'
+import { PlaybackInfo } from '#src/records/playback_info.ts'
 import {
   entity,
   fill,

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
-import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { givenConnectivity } from '#src/connectivity/network/testing/test_connectivity.ts'
+import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { mount } from '#toolkit/testing/mount.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { ConnectivityStatePanel } from './connectivity_state_panel.tsx'

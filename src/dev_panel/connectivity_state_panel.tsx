@@ -1,6 +1,6 @@
-import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { Text, View } from '#toolkit/views/basic.ts'

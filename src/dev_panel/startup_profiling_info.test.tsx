@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
+import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import { mount } from '#toolkit/testing/mount.tsx'
 import { StartupProfilingInfo } from './startup_profiling_info.tsx'
 

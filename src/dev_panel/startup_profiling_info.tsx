@@ -1,8 +1,8 @@
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
+import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import type { BugReportingManager } from '#src/logging/bug_reporting_manager.ts'
+import type { BugReportingManager } from '#src/support/bug_reporting_manager.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 

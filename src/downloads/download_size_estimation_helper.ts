@@ -1,7 +1,7 @@
 import { clock } from '#common/clock.ts'
 import { localDateText } from '#common/date_text.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import type { DownloadQualityLevel } from '#src/preferences/download_quality_level.ts'
+import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
 
 const longestAgeMs = 300_000
 

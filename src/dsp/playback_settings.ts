@@ -1,8 +1,8 @@
 import { type JsonObject, toJson } from '#common/json_records.ts'
 import { DeviceSettings } from '#src/database/device_settings.ts'
 import type { DSPPreset } from '#src/database/dsp_preset.ts'
-import { DSPSettings, headphoneParametricEq, withDefaults } from './dsp_settings.ts'
-import { ParametricEqSettings } from './parametric_eq.ts'
+import { DSPSettings, headphoneParametricEq, withDefaults } from '#src/records/sound/dsp_settings.ts'
+import { ParametricEqSettings } from '#src/records/sound/parametric_eq.ts'
 
 /** What is done to the sound at the moment, and for what device. */
 export class PlaybackSettings {

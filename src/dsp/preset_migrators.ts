@@ -1,6 +1,6 @@
 import { DSPPreset } from '#src/database/dsp_preset.ts'
 import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
-import type { ParametricEqSettings } from './parametric_eq.ts'
+import type { ParametricEqSettings } from '#src/records/sound/parametric_eq.ts'
 import { type PresetsCore, StoredPresets } from './stored_presets.ts'
 
 interface Migration<Preset> {

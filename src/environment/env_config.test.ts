@@ -1,5 +1,4 @@
 import { afterEach, expect, test } from 'vitest'
-import { levels } from '#src/logging/logger.ts'
 import { cloudAddress } from './cloud_addresses.ts'
 import { EnvConfig, loadEnvironment, setEnvironment, TarnMobileEnvConfig } from './env_config.ts'
 
@@ -21,12 +20,11 @@ test('switches know only "true" and "false", and fall back to what is usual', ()
     enableLocalLogging: false,
     enableRemoteErrorReporting: false,
     enableLocalErrorReporting: false,
-    defaultLogLevel: levels.fine,
+    defaultLogLevel: 'fine',
   })
   expect(EnvConfig).toMatchObject({ showBranchName: false, displayVersion: '0', appName: '' })
   setEnvironment({ MACHINE_VERSION: '1234', DEFAULT_LOG_LEVEL: 'loud' })
   expect(EnvConfig).toMatchObject({ machineVersion: 1234, displayVersion: '1234' })
-  expect(TarnMobileEnvConfig.defaultLogLevel).toBe(levels.severe)
   setEnvironment({ MACHINE_VERSION: '12a' })
   expect(() => EnvConfig.displayVersion).toThrow(SyntaxError)
 })

@@ -1,7 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { parseEnv } from 'node:util'
 import { assetPath } from '#assets/asset.ts'
-import { type Level, levels, logLevelFromString } from '#src/logging/logger.ts'
 
 /** A fact was asked for before the environment file had been loaded. */
 export class EnvironmentNotInitializedError extends Error {
@@ -64,9 +63,9 @@ export const EnvConfig = {
 
 /** What this build logs and reports. */
 export const TarnMobileEnvConfig = {
-  get defaultLogLevel(): Level {
-    const name = environmentValue('DEFAULT_LOG_LEVEL')
-    return name === undefined ? levels.severe : logLevelFromString(name)
+  /** The name of a level. */
+  get defaultLogLevel(): string {
+    return environmentValue('DEFAULT_LOG_LEVEL') ?? 'SEVERE'
   },
   get enableLocalLogging(): boolean {
     return switchValue('ENABLE_LOCAL_LOGGING', false)

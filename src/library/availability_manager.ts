@@ -1,7 +1,7 @@
 import { merge } from 'rxjs'
 import { ChangeNotifier, type Listenable } from '#common/change_notifier.ts'
 import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
-import type { CoreDisposer } from '#src/core/core_disposer.ts'
+import type { CoreDisposer } from '#src/logging/core_disposer.ts'
 import type { CoreObjectCache } from './core_object_cache.ts'
 import { checkHasConnectivity } from './has_connectivity.ts'
 

@@ -1,8 +1,8 @@
 import { ChangeNotifier, type Listenable } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import type { Store } from '#platform/object_store/store.ts'
-import type { StoreOperation } from '#src/threads/store_background_op_queue.ts'
-import { StoreBackgroundOpQueueManager } from '#src/threads/store_background_op_queue_manager.ts'
+import type { StoreOperation } from '#src/database/store_background_op_queue.ts'
+import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 
 /** What such a manager needs of the `Core`, which it only asks for the store when it loads. */
 export interface StateCore {

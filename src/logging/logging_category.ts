@@ -1,4 +1,3 @@
-import { Bits } from '#src/bits/bits.ts'
 import { type Level, Logger, levels, logLevelFromStringOrNull } from './logger.ts'
 
 /** By each category's name what its lines show, and the end of the remote value that sets its level. */
@@ -95,14 +94,20 @@ const levelBitNames = new Set([
 export const isLoggingBitName = (name: string): boolean => levelBitNames.has(name)
 
 let fallbackLogLevel: Level = levels.severe
+let remoteValue: (bitName: string) => unknown = () => undefined
 
 /** The level that holds where no remote value gives one. */
 export function setFallbackLogLevel(level: Level): void {
   fallbackLogLevel = level
 }
 
+/** Where the remote values are found; they themselves log. */
+export function takeLogLevelsFrom(read: (bitName: string) => unknown): void {
+  remoteValue = read
+}
+
 function bitLogLevel(name: string): Level | undefined {
-  const { value } = Bits.get(name)
+  const value = remoteValue(name)
   return typeof value === 'string' ? logLevelFromStringOrNull(value) : undefined
 }
 

@@ -1,11 +1,11 @@
 import * as z from 'zod'
+import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
+import { inPath } from '#src/connectivity/services/content_calls.ts'
 import { type CloudSource, SignedCalls } from '#src/connectivity/signed_calls.ts'
 import type { Message } from '#src/database/message.ts'
-import type { ApiResponse } from '#src/server_api/api_response.ts'
-import { inPath } from '#src/server_api/content_calls.ts'
-import type { Device } from './device.ts'
-import { MessageJson } from './message_json.ts'
-import type { MessageStatus } from './message_records.ts'
+import type { Device } from '#src/messaging/device.ts'
+import { MessageJson } from '#src/messaging/message_json.ts'
+import type { MessageStatus } from '#src/records/message_records.ts'
 
 const Messages = z.object({ messages: z.array(MessageJson) }).transform(({ messages }) => messages)
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { Rule } from '#src/records/message_records.ts'
 import { type Device, RuleChecker } from './device.ts'
-import { Rule } from './message_records.ts'
 
 const phone = { tarnPlatform: 'android', tarnProduct: 'TarnLumo', tarnVersion: '1.9' } as Device
 const version = (op: string, value: string) => ({ op, field: 'tarnVersion', value })

@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import type { Rule, SimpleRule } from './message_records.ts'
+import type { Rule, SimpleRule } from '#src/records/message_records.ts'
 
 /** This phone, as the messaging service knows it. */
 export const Device = z.object({

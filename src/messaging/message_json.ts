@@ -2,7 +2,7 @@ import * as z from 'zod'
 import { isoTime } from '#common/iso_time.ts'
 import { jsonObject, listOf, orNone } from '#common/json_records.ts'
 import { Message } from '#src/database/message.ts'
-import { MessageStatus, MessageType, Rule, Template } from './message_records.ts'
+import { MessageStatus, MessageType, Rule, Template } from '#src/records/message_records.ts'
 
 const WrittenMessage = z.object({
   id: z.string(),

@@ -9,30 +9,31 @@ import type { Store } from '#platform/object_store/store.ts'
 import { phone } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import type { PushMessage } from '#platform/push_messages/push_messages.ts'
-import type { CloudServices } from '#src/app/connectivity/cloud_services.ts'
 import { describeHttpFailure } from '#src/connectivity/http/failure_mapper.ts'
 import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
-import type { CoreDisposer } from '#src/core/core_disposer.ts'
+import { isFailure } from '#src/connectivity/services/api_response.ts'
+import type { CloudSource } from '#src/connectivity/signed_calls.ts'
 import { Message } from '#src/database/message.ts'
 import { PendingMessageAction } from '#src/database/pending_message_action.ts'
 import { ClientInfo } from '#src/environment/client_info.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { LocaleManager } from '#src/l10n/locale_manager.ts'
+import type { CoreDisposer } from '#src/logging/core_disposer.ts'
 import { Logger } from '#src/logging/logger.ts'
-import { isFailure } from '#src/server_api/api_response.ts'
-import { TaskOnErrorRetry } from '#src/threads/task_on_error_policy.ts'
-import type { TaskRunner } from '#src/threads/task_runner.ts'
-import { TaskSpec } from '#src/threads/task_spec.ts'
+import type { MessageStatus, MessageType } from '#src/records/message_records.ts'
+import { TaskOnErrorRetry } from '#src/tasks/task_on_error_policy.ts'
+import type { TaskRunner } from '#src/tasks/task_runner.ts'
+import { TaskSpec } from '#src/tasks/task_spec.ts'
+import { ConnectivityMessagingService } from './connectivity_messaging_service.ts'
 import { Device, getDeviceIdFromAppInstallId, RuleChecker } from './device.ts'
 import { getLanguageFromLocale } from './device_language.ts'
-import type { MessageStatus, MessageType } from './message_records.ts'
 import { handlePendingMessageActions } from './pending_message_actions.ts'
 
 interface MessagingCore {
   readonly store: Store
   readonly connectivity: Pick<MainConnectivityPort, 'account' | 'networkType' | 'networkChanges'>
-  readonly connectivityAppStart: { readonly cloudServices: Pick<CloudServices, 'messaging'> }
+  readonly connectivityAppStart: { readonly cloudServices: CloudSource }
   readonly disposer: CoreDisposer
   readonly taskRunner: Pick<TaskRunner, 'enqueueTask'>
 }
@@ -47,6 +48,7 @@ const isForContinueListening = ({ data }: PushMessage) => data['type'] === 'cont
 export class MessagingManager extends ChangeNotifier {
   readonly #logger = Logger.named('Messaging')
   readonly #core: MessagingCore
+  readonly #service: ConnectivityMessagingService
   /** This phone as it would be registered now. */
   #device: Device | undefined
   #isRegistering = false
@@ -56,6 +58,7 @@ export class MessagingManager extends ChangeNotifier {
   constructor(core: MessagingCore) {
     super()
     this.#core = core
+    this.#service = new ConnectivityMessagingService(core.connectivityAppStart.cloudServices)
     this.#networkType = core.connectivity.networkType
   }
 
@@ -141,8 +144,7 @@ export class MessagingManager extends ChangeNotifier {
       }
       this.#device = device
       if (isEqual(device, this.readDeviceFromStorage())) return
-      const isRegistered =
-        await this.#core.connectivityAppStart.cloudServices.messaging.registerDevice(device)
+      const isRegistered = await this.#service.registerDevice(device)
       // One that the service didn't take must be sent again.
       if (isRegistered) this.writeDeviceToStorage(device)
     } catch (error) {
@@ -170,7 +172,7 @@ export class MessagingManager extends ChangeNotifier {
 
   async fetchMessages(): Promise<void> {
     const { userId } = this
-    const answer = await this.#core.connectivityAppStart.cloudServices.messaging.fetchMessages(userId)
+    const answer = await this.#service.fetchMessages(userId)
     if (this.#core.store.isClosed) return
     if (isFailure(answer)) return this.#logger.warning(`Failed to fetch messages for user ${userId}`)
     const deletions = this.#actions.getAll().filter(({ type }) => type === 'deletion')

@@ -1,6 +1,6 @@
 import { threadFunction } from '#platform/threads/codec.ts'
 import { PendingMessageAction } from '#src/database/pending_message_action.ts'
-import type { TaskContext } from '#src/threads/task_context.ts'
+import type { TaskContext } from '#src/tasks/task_context.ts'
 import { ConnectivityMessagingService } from './connectivity_messaging_service.ts'
 
 /** For the task runner: tells the messaging service what the user did to messages. What it doesn't take waits on. */

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { PlatformException } from '#platform/platform_exception.ts'
-import { givenPhoneHome } from '#src/app/connectivity/testing/launched_app.ts'
+import { givenPhoneHome } from '#src/connectivity/launch/testing/launched_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'

@@ -5,11 +5,11 @@ import {
   accountForUserOf,
   type ConnectivityAppStart,
   logOutOf,
-} from '#src/app/connectivity/connectivity_app_start.ts'
-import { isFirstFrameAllowed } from '#src/app/start/first_frame.ts'
+} from '#src/connectivity/launch/connectivity_app_start.ts'
 import { CoreAndConnectionManager } from '#src/core/core_and_connection_manager.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { type ConnectivityLogin, ssoLoginOver } from './connectivity_login.ts'
+import { isFirstFrameAllowed } from './first_frame.ts'
 import type { OnboardingState } from './onboarding_state.ts'
 import { ServerChoice } from './server_choice.ts'
 import { logInAgainOver, type WebSignIn } from './sign_in.ts'

@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
-import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
+import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import type { Core } from '#src/core/core.ts'
 import type { Profile } from '#src/database/profile.ts'
 import { bus } from '#src/events/event_bus.ts'

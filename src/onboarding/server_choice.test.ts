@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
-import type { ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
+import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import { SessionRefusedException } from '#src/connectivity/network/gate_exceptions.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'

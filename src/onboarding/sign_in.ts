@@ -1,8 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { PlatformException } from '#platform/platform_exception.ts'
-import { accountForUserOf, type ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
+import {
+  accountForUserOf,
+  type ConnectivityAppStart,
+} from '#src/connectivity/launch/connectivity_app_start.ts'
 import { AccountMismatchException } from '#src/connectivity/session/connectivity_logout.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { type ConnectivityLogin, ssoLoginOver } from './connectivity_login.ts'
 

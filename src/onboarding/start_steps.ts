@@ -1,7 +1,7 @@
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
-import { AppStartupProfiler } from '#src/app/start/app_startup_profiler.ts'
+import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import type { ConnectivityLogin } from './connectivity_login.ts'
 import { CoreInitializingState } from './core_steps.ts'
 import { OnboardingState } from './onboarding_state.ts'

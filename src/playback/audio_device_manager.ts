@@ -1,11 +1,11 @@
 import type { JsonObject } from '#common/json_records.ts'
+import type { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
+import { adevmgrlog, transportLog } from '#src/engine/transport_loggers.ts'
 import type { PlayQueue } from '#src/transport/play_queue.ts'
+import type { PlaybackCore } from '#src/transport/playback_core.ts'
 import type { AudioDeviceChange, AudioDevices } from '#src/transport/playback_services.ts'
 import { TransportEvent } from '#src/transport/transport_event.ts'
-import type { AudioOutputDevice } from './audio_output_device.ts'
 import { routeChangeOf } from './audio_route_change.ts'
-import type { PlaybackCore } from './playback_core.ts'
-import { adevmgrlog, transportLog } from './transport_loggers.ts'
 
 /** In place of a preset's name, when the engine tells of formats unasked. */
 const unasked = '#/pbe/#'

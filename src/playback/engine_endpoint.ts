@@ -1,7 +1,7 @@
 import type { Subscription } from 'rxjs'
 import { endpointToUseOf } from '#src/connectivity/network/answers/request_answers.ts'
-import type { PlaybackEngine } from './engine/playback_engine.ts'
-import type { PlaybackCore } from './playback_core.ts'
+import type { PlaybackEngine } from '#src/engine/playback_engine.ts'
+import type { PlaybackCore } from '#src/transport/playback_core.ts'
 
 /** Tells the engine where the server is, whose addresses begin with "api:", as the phone moves between networks. */
 export class EngineEndpoint {

@@ -1,11 +1,12 @@
 import * as z from 'zod'
 import { clock } from '#common/clock.ts'
 import { fromJsonText, orElse } from '#common/json_records.ts'
+import type { PlayFeedback } from '#src/engine/play_feedback.ts'
+import { pbmlog } from '#src/engine/transport_loggers.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import { mediaSourceFromId } from '#src/library/records/media_source.ts'
+import { mediaSourceFromId } from '#src/records/media_source.ts'
+import type { Playable } from '#src/transport/playable.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
-import type { PlayFeedback } from './engine/play_feedback.ts'
-import type { Playable } from './playable.ts'
 import type { PlaybackManager } from './playback_manager.ts'
 import {
   isLoadProblem,
@@ -14,7 +15,6 @@ import {
   readLossReason,
 } from './playback_problems.ts'
 import type { SlotData } from './slot_data.ts'
-import { pbmlog } from './transport_loggers.ts'
 
 const nugsRetryAfter = 200
 /** A corrupt file that gets no further than this, in milliseconds, is given up. */

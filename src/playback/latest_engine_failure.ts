@@ -1,5 +1,5 @@
+import type { PlaybackFailure } from '#src/engine/engine_types.ts'
 import { EngineFailure } from '#src/transport/transport_errors.ts'
-import type { PlaybackFailure } from './engine/engine_types.ts'
 
 /** What the engine said last about a request that failed, until somebody reports the failure. */
 export class LatestEngineFailure {

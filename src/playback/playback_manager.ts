@@ -1,8 +1,15 @@
 import { clock } from '#common/clock.ts'
 import { random } from '#common/random.ts'
+import type { PauseStatus, PlaybackFailure } from '#src/engine/engine_types.ts'
+import type { PlayFeedback } from '#src/engine/play_feedback.ts'
+import type { PlayParameters } from '#src/engine/play_parameters.ts'
+import type { PlaybackEngine } from '#src/engine/playback_engine.ts'
+import { pbmlog } from '#src/engine/transport_loggers.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import type { RadioStream, StationInfo } from '#src/library/records/live_radio.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
+import { isSamePlayable, type Playable, type PlayableLoadState } from '#src/transport/playable.ts'
+import type { PlaybackCore } from '#src/transport/playback_core.ts'
 import type {
   PlaybackCallbacks,
   PlaybackControl,
@@ -10,24 +17,17 @@ import type {
   SetTrackOptions,
   SignalPath,
 } from '#src/transport/playback_services.ts'
+import { PlaybackStartupProfiler } from '#src/transport/startup/playback_startup_profiler.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
 import { TransportEvent } from '#src/transport/transport_event.ts'
 import type { TransportTrack } from '#src/transport/transport_track.ts'
-import type { PauseStatus, PlaybackFailure } from './engine/engine_types.ts'
-import type { PlayFeedback } from './engine/play_feedback.ts'
-import type { PlayParameters } from './engine/play_parameters.ts'
-import type { PlaybackEngine } from './engine/playback_engine.ts'
 import { EngineEndpoint } from './engine_endpoint.ts'
 import { EngineFeedbackHandler } from './engine_feedback_handler.ts'
 import { LatestEngineFailure } from './latest_engine_failure.ts'
-import { isSamePlayable, type Playable, type PlayableLoadState } from './playable.ts'
-import type { PlaybackCore } from './playback_core.ts'
 import { isLoadProblem } from './playback_problems.ts'
 import { PlaybackDataRetrieverCache } from './retrieval/playback_data_retriever_cache.ts'
 import { noRequest, SlotData, type TrackRemovedListener } from './slot_data.ts'
 import { SlotLoader } from './slot_loader.ts'
-import { PlaybackStartupProfiler } from './startup/playback_startup_profiler.ts'
-import { pbmlog } from './transport_loggers.ts'
 
 const passInterval = 1000
 const loadTimeLimit = 30_000

@@ -1,5 +1,5 @@
+import type { PlayFeedbackType } from '#src/engine/play_feedback_type.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
-import type { PlayFeedbackType } from './play_feedback_type.ts'
 
 // After a problem nobody is asked for a review for a while.
 

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { isFailure } from '#src/connectivity/services/api_response.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { isFailure } from '#src/server_api/api_response.ts'
 import type { TransportError } from '#src/transport/transport_errors.ts'
 
 const phone = givenCore()

@@ -1,21 +1,21 @@
 import * as z from 'zod'
 import { clock } from '#common/clock.ts'
 import { jsonObject } from '#common/json_records.ts'
+import type { PlayFeedbackType } from '#src/engine/play_feedback_type.ts'
+import type { PlayParameters } from '#src/engine/play_parameters.ts'
+import { pbmlog } from '#src/engine/transport_loggers.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import type { RadioStream, StationInfo } from '#src/library/records/live_radio.ts'
-import type { SignalPath } from '#src/transport/playback_services.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
-import type { PlayParameters } from './engine/play_parameters.ts'
-import type { PlayFeedbackType } from './play_feedback_type.ts'
+import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
+import type { PlaybackSessionData } from '#src/records/playback_session_data.ts'
 import {
   isSamePlayable,
   type Playable,
   type PlayableLoadState,
   playableText,
   type TargetLoadState,
-} from './playable.ts'
-import type { PlaybackSessionData } from './playback_session_data.ts'
-import { pbmlog } from './transport_loggers.ts'
+} from '#src/transport/playable.ts'
+import type { SignalPath } from '#src/transport/playback_services.ts'
+import type { TransportTrack } from '#src/transport/transport_track.ts'
 
 /** Whether a position was asked for, and is with the engine. */
 export type SeekState = 'None' | 'SeekReceived' | 'SeekRequested'

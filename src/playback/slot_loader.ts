@@ -1,11 +1,11 @@
 import { clock } from '#common/clock.ts'
+import { PlayFeedback } from '#src/engine/play_feedback.ts'
+import { PlayParameters } from '#src/engine/play_parameters.ts'
+import { pbmlog } from '#src/engine/transport_loggers.ts'
+import type { PlaybackSessionData } from '#src/records/playback_session_data.ts'
 import { isTransportError, TransportError } from '#src/transport/transport_errors.ts'
-import { PlayFeedback } from './engine/play_feedback.ts'
-import { PlayParameters } from './engine/play_parameters.ts'
 import type { PlaybackManager } from './playback_manager.ts'
-import type { PlaybackSessionData } from './playback_session_data.ts'
 import { noRequest, type SlotData } from './slot_data.ts'
-import { pbmlog } from './transport_loggers.ts'
 
 /** Nobody vouches for an address that is older. */
 const addressHolds = 30_000

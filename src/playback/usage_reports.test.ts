@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import type { JsonObject } from '#common/json_records.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
-import { UsageReportManagerPreferences } from '#src/preferences/usage_report_preferences.ts'
+import { PlaybackSessionData } from '#src/records/playback_session_data.ts'
 import type { PlayHistoryFeedback } from './play_history_feedback.ts'
-import { PlaybackSessionData } from './playback_session_data.ts'
 import { givenQueueTrack } from './testing/queue_track.ts'
+import { UsageReportManagerPreferences } from './usage_reports/usage_report_preferences.ts'
 
 const app = givenTestApp()
 

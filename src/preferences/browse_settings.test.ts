@@ -4,8 +4,11 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { TranslationHelpers } from '#src/l10n/translation_helpers.ts'
+import {
+  fromContentLanguagePair,
+  sortLanguageLocalizationPreferences,
+} from '#src/preferences/localization_preferences.ts'
 import { BrowseSettings } from './browse_settings.ts'
-import { fromContentLanguagePair, sortLanguageLocalizationPreferences } from './localization_preferences.ts'
 
 const app = givenTestApp()
 

@@ -3,7 +3,7 @@ import { bus, Event } from '#src/events/event_bus.ts'
 import type { Locale } from '#src/l10n/locale.ts'
 import { LocaleManager } from '#src/l10n/locale_manager.ts'
 import { TranslationHelpers } from '#src/l10n/translation_helpers.ts'
-import { albumDateOrders, type OrderAlbumsByDate } from './album_date_order.ts'
+import { albumDateOrders, type OrderAlbumsByDate } from '#src/preferences/album_date_order.ts'
 import {
   ContentLocalizationPreference,
   contentLanguagePair,
@@ -13,9 +13,9 @@ import {
   LanguageLocalizationPreference,
   presentContentLocalizationPreferences,
   presentLanguageLocalizationPreferences,
-} from './localization_preferences.ts'
-import { bool, type FieldType, int, jsonTexts, memberIndex } from './preference_field.ts'
-import { notifying, preferences } from './preferences_namespace.ts'
+} from '#src/preferences/localization_preferences.ts'
+import { bool, type FieldType, int, jsonTexts, memberIndex } from '#src/preferences/preference_field.ts'
+import { notifying, preferences } from '#src/preferences/preferences_namespace.ts'
 
 /** The same type, read through a function. */
 const readThrough = <V>(type: FieldType<V>, present: (stored: V) => V): FieldType<V> => ({

@@ -1,4 +1,4 @@
-import { FocusFilterValues } from '#src/library/focus/focus_filter_values.ts'
+import { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
 import { albumDateOrders } from './album_date_order.ts'
 import {
   bool,

@@ -2,10 +2,10 @@ import * as z from 'zod'
 import { localDateText } from '#common/date_text.ts'
 import { jsonObject, orElse, toJsonText } from '#common/json_records.ts'
 import { uniqueBy } from '#common/unique_by.ts'
-import { DownloadItemRequest } from '#src/downloads/download_item_request.ts'
-import { DownloadStatus, TrackDownloadStatus } from '#src/downloads/download_status.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import { DownloadQualityLevel } from './download_quality_level.ts'
+import { DownloadItemRequest } from '#src/records/downloads/download_item_request.ts'
+import { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
+import { DownloadStatus, TrackDownloadStatus } from '#src/records/downloads/download_status.ts'
 import {
   bool,
   date,

@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import type { DSPPreset } from '#src/database/dsp_preset.ts'
-import { defaultHeadphonePresetRepositoryUrl } from '#src/dsp/headphone_preset_repository.ts'
+import { defaultHeadphonePresetRepositoryUrl } from '#src/records/sound/headphone_preset_repository.ts'
 import { bool, json, text, texts } from './preference_field.ts'
 import { named, preferences } from './preferences_namespace.ts'
 

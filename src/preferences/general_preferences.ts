@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { ProfileSettings } from '#src/library/records/profile_settings.ts'
+import { ProfileSettings } from '#src/records/profile_settings.ts'
 import { bool, double, int, json, member, optional, type PreferenceField, texts } from './preference_field.ts'
 import { notifying, preferences } from './preferences_namespace.ts'
 

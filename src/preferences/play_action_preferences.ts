@@ -1,4 +1,4 @@
-import { type PlayAction, playActionFromId, playActionId } from '#src/library/play_action.ts'
+import { type PlayAction, playActionFromId, playActionId } from '#src/records/play_action.ts'
 import { type FieldType, texts } from './preference_field.ts'
 import { preferences } from './preferences_namespace.ts'
 

@@ -1,5 +1,4 @@
 import type { Preferences } from '#platform/preferences/preferences.ts'
-import { CarLibraryPreferences } from '#src/car/library/car_library_preferences.ts'
 import { BrowseSettings } from './browse_settings.ts'
 import {
   AlbumBrowserPreferences,
@@ -20,6 +19,7 @@ import {
   TagBrowserPreferences,
   TrackBrowserPreferences,
 } from './browser_preferences.ts'
+import { CarLibraryPreferences } from './car_library_preferences.ts'
 import {
   DownloadPromptPreferences,
   DownloadsPreferences,
@@ -43,11 +43,11 @@ import { PreferencesNamespace } from './preferences_namespace.ts'
 import { TarnRadioPreferences } from './radio_preferences.ts'
 import { StreamingQualityPreferences } from './streaming_quality_preferences.ts'
 import { PlayQueuePreferences, TransportPreferences } from './transport_preferences.ts'
-import { UsageReportManagerPreferences } from './usage_report_preferences.ts'
+import { StoredUsageReports } from './usage_report_preferences.ts'
 
 /** Gives the store to the fields below, which are made before a constructor of their own class could run. */
 class OverStore {
-  protected readonly store: Preferences
+  readonly store: Preferences
 
   constructor(store: Preferences) {
     this.store = store
@@ -62,7 +62,7 @@ export class PreferencesManager extends OverStore {
   readonly transportPreferences = new TransportPreferences(this.store)
   readonly playQueuePreferences = new PlayQueuePreferences(this.store)
   readonly tarnRadioPreferences = new TarnRadioPreferences(this.store)
-  readonly usageReportManagerPreferences = new UsageReportManagerPreferences(this.store)
+  readonly usageReportManagerPreferences = new StoredUsageReports(this.store)
   readonly playlistBrowserPreferences = new PlaylistBrowserPreferences(this.store)
   readonly tagBrowserPreferences = new TagBrowserPreferences(this.store)
   readonly albumBrowserPreferences = new AlbumBrowserPreferences(this.store)

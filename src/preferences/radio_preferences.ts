@@ -1,11 +1,6 @@
-import {
-  BoolFeedback,
-  StringFeedback,
-  TarnRadioDescription,
-  TarnRadioType,
-} from '#src/server_api/radio_session_records.ts'
 import { bool, int, jsonText, jsonTexts, member, optional, text, texts } from './preference_field.ts'
 import { named, preferences } from './preferences_namespace.ts'
+import { BoolFeedback, StringFeedback, TarnRadioDescription, TarnRadioType } from './radio_session_records.ts'
 
 /** The radio as it was left, with what it still has to tell the server. */
 export class TarnRadioPreferences extends preferences('TarnRadioPreferences', {

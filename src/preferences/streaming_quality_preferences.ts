@@ -1,6 +1,6 @@
+import { StreamingQualityLevel, StreamingQualityMode } from '#src/records/streaming_quality_level.ts'
 import { member } from './preference_field.ts'
 import { notifying, preferences } from './preferences_namespace.ts'
-import { StreamingQualityLevel, StreamingQualityMode } from './streaming_quality_level.ts'
 
 /** The two levels count in manual mode alone, and outlast the automatic one. */
 export class StreamingQualityPreferences extends preferences('StreamingQualityPreferences', {

@@ -1,8 +1,8 @@
 import * as z from 'zod'
-import type { DSDPlaybackStrategy } from '#src/dsp/dsd_playback_strategy.ts'
-import { legacyDsdPlaybackStrategies, volumeLevelTypes } from '#src/dsp/legacy_playback_choices.ts'
-import type { VolumeLevelingSettings } from '#src/dsp/volume_leveling_settings.ts'
-import { RadioStream, StationInfo } from '#src/library/records/live_radio.ts'
+import { RadioStream, StationInfo } from '#src/records/live_radio.ts'
+import type { DSDPlaybackStrategy } from '#src/records/sound/dsd_playback_strategy.ts'
+import { legacyDsdPlaybackStrategies, volumeLevelTypes } from '#src/records/sound/legacy_playback_choices.ts'
+import type { VolumeLevelingSettings } from '#src/records/sound/volume_leveling_settings.ts'
 import { bool, double, int, json, jsonText, memberIndex, optional, text } from './preference_field.ts'
 import { named, notifying, preferences } from './preferences_namespace.ts'
 

@@ -1,12 +1,12 @@
 import type * as z from 'zod'
-import type { PageCache } from '#src/app/caches/page_cache.ts'
 import type { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
 import type { ConnectivityReader } from '#src/connectivity/port/connectivity_reader.ts'
+import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
+import { getRecord, postForRecord } from '#src/connectivity/services/content_calls.ts'
+import type { PageStream } from '#src/connectivity/services/page_stream.ts'
+import type { ServerRequests } from '#src/connectivity/services/server_requests.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
-import type { ApiResponse } from './api_response.ts'
-import { getRecord, postForRecord } from './content_calls.ts'
-import type { PageStream } from './page_stream.ts'
-import type { ServerRequests } from './server_requests.ts'
+import type { PageCache } from '#src/server_answers/page_cache.ts'
 
 /** What the server's content calls need of the `Core`. */
 export interface ApiCore extends ObjectCore {

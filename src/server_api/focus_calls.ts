@@ -1,18 +1,18 @@
 import * as z from 'zod'
 import { di } from '#common/service_locator.ts'
-import type { FocusCategory } from '#src/library/focus/focus_filter_values.ts'
+import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
+import type { ClassOf } from '#src/library/objects/model_object.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { FocusCategory } from '#src/records/focus/focus_filter_values.ts'
 import {
   AlbumQueryInfo,
   ArtistQueryInfo,
   ComposerQueryInfo,
   CompositionQueryInfo,
   TrackQueryInfo,
-} from '#src/library/focus/focus_query_info.ts'
-import { HistogramPerformer, HistogramString } from '#src/library/focus/histogram_items.ts'
-import type { ClassOf } from '#src/library/objects/model_object.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+} from '#src/records/focus/focus_query_info.ts'
+import { HistogramPerformer, HistogramString } from '#src/records/focus/histogram_items.ts'
 import type { ApiBase } from './api_base.ts'
-import type { ApiResponse } from './api_response.ts'
 import type { QueryCriteria } from './page_calls.ts'
 
 type Answer<T> = Promise<ApiResponse<T>>

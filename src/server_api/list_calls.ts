@@ -1,29 +1,29 @@
 import * as z from 'zod'
 import { unawaited } from '#common/failures.ts'
 import { jsonObject } from '#common/json_records.ts'
+import { type ApiResponse, isFailure } from '#src/connectivity/services/api_response.ts'
+import { inPath, listUnder } from '#src/connectivity/services/content_calls.ts'
+import type { ClassOf } from '#src/library/objects/model_object.ts'
+import { Track } from '#src/library/objects/track.ts'
+import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
+import type { FolderContentLocation } from '#src/records/folder_content_location.ts'
+import { TrackMetadata } from '#src/records/metadata.ts'
+import { Mix } from '#src/records/mix_records.ts'
+import { AlbumId, ArtistId, TrackId } from '#src/records/object_id.ts'
 import {
   AlbumBrowser,
   CompositionBrowser,
   ShowBrowser,
   TrackBrowser,
-} from '#src/library/browsers/browser_answers.ts'
+} from '#src/server_answers/browser_answers.ts'
 import type {
   AlbumBrowserSpec,
   CompositionBrowserSpec,
   TrackBrowserSpec,
-} from '#src/library/browsers/browser_specs.ts'
-import type { ClassOf } from '#src/library/objects/model_object.ts'
-import { Track } from '#src/library/objects/track.ts'
-import type { FolderContentLocation } from '#src/library/records/folder_content_location.ts'
-import { TrackMetadata } from '#src/library/records/metadata.ts'
-import { Mix } from '#src/library/records/mix_records.ts'
-import { AlbumId, ArtistId, TrackId } from '#src/library/records/object_id.ts'
-import { PlaylistJson } from '#src/library/records/playlist_json.ts'
-import { NugsArtist } from '#src/library/records/sections/show_sections.ts'
-import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
+} from '#src/server_answers/browser_specs.ts'
+import { PlaylistJson } from '#src/server_answers/playlist_json.ts'
+import { NugsArtist } from '#src/server_answers/sections/show_sections.ts'
 import type { ApiBase } from './api_base.ts'
-import { type ApiResponse, isFailure } from './api_response.ts'
-import { inPath, listUnder } from './content_calls.ts'
 import {
   type KKBoxPlaylistsCategory,
   type QobuzAlbumsCategory,

@@ -2,12 +2,12 @@ import * as z from 'zod'
 import { orNone } from '#common/json_records.ts'
 import { phone } from '#platform/phone.ts'
 import type { ConnectivityReader } from '#src/connectivity/port/connectivity_reader.ts'
+import { type ApiResponse, apiResponseOf, isFailure } from '#src/connectivity/services/api_response.ts'
+import { inPath } from '#src/connectivity/services/content_calls.ts'
 import { type CloudSource, SignedCalls } from '#src/connectivity/signed_calls.ts'
 import { Logger } from '#src/logging/logger.ts'
-import type { DownloadQualityLevel } from '#src/preferences/download_quality_level.ts'
-import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
-import { type ApiResponse, apiResponseOf, isFailure } from './api_response.ts'
-import { inPath } from './content_calls.ts'
+import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
+import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
 
 /** What finding a track's addresses takes. */
 export interface PlaybackAddressSource extends CloudSource {

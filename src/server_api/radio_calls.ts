@@ -1,7 +1,6 @@
+import { type ApiResponse, apiResponseOf, isFailure } from '#src/connectivity/services/api_response.ts'
+import { anyAnswer, inPath } from '#src/connectivity/services/content_calls.ts'
 import type { ClassOf } from '#src/library/objects/model_object.ts'
-import type { ApiBase } from './api_base.ts'
-import { type ApiResponse, apiResponseOf, isFailure } from './api_response.ts'
-import { anyAnswer, inPath } from './content_calls.ts'
 import {
   type TarnRadioDescription,
   type TarnRadioNextRequest,
@@ -9,7 +8,8 @@ import {
   type TarnRadioRejectFeedback,
   type TarnRadioSessionNewRequest,
   TarnRadioSessionNewResponse,
-} from './radio_session_records.ts'
+} from '#src/preferences/radio_session_records.ts'
+import type { ApiBase } from './api_base.ts'
 
 type Answer<T> = Promise<ApiResponse<T>>
 type Tracks = readonly string[]

@@ -1,12 +1,12 @@
 import { clock } from '#common/clock.ts'
-import type { AppConnectivityPort } from '#src/app/connectivity/app_connectivity_port.ts'
-import type { ConnectivityAppStart } from '#src/app/connectivity/connectivity_app_start.ts'
+import type { AppConnectivityPort } from '#src/connectivity/launch/app_connectivity_port.ts'
+import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
 import { serverPlaybackUrlOf } from '#src/connectivity/port/server_addresses.ts'
+import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
 import { Logger } from '#src/logging/logger.ts'
-import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
+import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
 import { API } from './api.ts'
 import type { ApiCore } from './api_base.ts'
-import type { ApiResponse } from './api_response.ts'
 import { type DeviceTakeover, findPlaybackUris } from './playback_addresses.ts'
 
 const consentLasts = 30_000

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
+import { removeAllInBatches } from '#src/database/remove_all_in_batches.ts'
+import type { StoreOperation } from '#src/database/store_background_op_queue.ts'
+import { StoreBackgroundOpQueueManager as queues } from '#src/database/store_background_op_queue_manager.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
-import { AlbumMetadata, TrackMetadata } from '#src/library/records/metadata.ts'
-import { MetadataRepo } from './metadata_repo.ts'
-import { removeAllInBatches } from './remove_all_in_batches.ts'
-import type { StoreOperation } from './store_background_op_queue.ts'
-import { StoreBackgroundOpQueueManager as queues } from './store_background_op_queue_manager.ts'
+import { AlbumMetadata, TrackMetadata } from '#src/records/metadata.ts'
+import { MetadataRepo } from '#src/tasks/metadata_repo.ts'
 import { exit, failOnStore, tagAfter } from './testing/workers.ts'
 
 let stored: ReturnType<typeof temporaryStore>

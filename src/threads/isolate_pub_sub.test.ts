@@ -2,9 +2,9 @@ import { firstValueFrom, lastValueFrom, take, toArray } from 'rxjs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ThreadEndedError } from '#platform/threads/call.ts'
 import { Isolate } from '#platform/threads/isolate.ts'
+import { MetadataRepo } from '#src/tasks/metadata_repo.ts'
 import { IsolateTerminatedException } from './gen_isolate_client.ts'
 import { IsolatePubSub } from './isolate_pub_sub.ts'
-import { MetadataRepo } from './metadata_repo.ts'
 import { answerQuestions } from './testing/workers.ts'
 
 let pubSub: IsolatePubSub

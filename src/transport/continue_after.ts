@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import { fromJsonText, orNone, toJsonText } from '#common/json_records.ts'
-import { TarnRadioType } from '#src/server_api/radio_session_records.ts'
+import { TarnRadioType } from '#src/preferences/radio_session_records.ts'
 
 const trackIds = z.codec(z.array(z.string()), z.set(z.string()), {
   decode: ids => new Set(ids),

@@ -1,5 +1,5 @@
 import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
-import type { PlayActionAgent } from './play_action_agent.ts'
+import type { PlayActionAgent } from '#src/records/play_action_agent.ts'
 import { TransportItem } from './transport_item.ts'
 import { TransportTrack } from './transport_track.ts'
 

@@ -1,8 +1,8 @@
+import type { PlaybackEngine } from '#src/engine/playback_engine.ts'
+import { pq2log } from '#src/engine/transport_loggers.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import type { RadioStream, StationInfo } from '#src/library/records/live_radio.ts'
 import { Logger } from '#src/logging/logger.ts'
-import type { PlaybackEngine } from '#src/playback/engine/playback_engine.ts'
-import { pq2log } from '#src/playback/transport_loggers.ts'
+import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
 import type { MediaSession, TransportStatusChange } from './media_session.ts'
 import { findNextTrack } from './next_track.ts'
 import type {

@@ -1,4 +1,4 @@
-import { transportLog } from '#src/playback/transport_loggers.ts'
+import { transportLog } from '#src/engine/transport_loggers.ts'
 
 /** Those who follow one kind of the play queue's news. */
 export class QueueListeners<News extends unknown[]> {

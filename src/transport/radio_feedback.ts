@@ -1,10 +1,10 @@
-import { rrlog } from '#src/playback/transport_loggers.ts'
-import { type ApiResponse, isFailure } from '#src/server_api/api_response.ts'
+import { type ApiResponse, isFailure } from '#src/connectivity/services/api_response.ts'
+import { rrlog } from '#src/engine/transport_loggers.ts'
 import type {
   BoolFeedback,
   StringFeedback,
   TarnRadioRejectFeedback,
-} from '#src/server_api/radio_session_records.ts'
+} from '#src/preferences/radio_session_records.ts'
 import { answeredNotFound } from './request_failures.ts'
 import type { TransportCore } from './transport_core.ts'
 

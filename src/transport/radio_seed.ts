@@ -1,5 +1,5 @@
-import { rrlog } from '#src/playback/transport_loggers.ts'
-import type { TarnRadioType } from '#src/server_api/radio_session_records.ts'
+import { rrlog } from '#src/engine/transport_loggers.ts'
+import type { TarnRadioType } from '#src/preferences/radio_session_records.ts'
 import type { TransportTrack } from './transport_track.ts'
 
 /** What a radio session is to be like. */

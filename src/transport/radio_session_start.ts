@@ -1,13 +1,13 @@
 import { clock, delay, withTimeout } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { type ApiResponse, isFailure } from '#src/connectivity/services/api_response.ts'
+import { rrlog } from '#src/engine/transport_loggers.ts'
 import { DeveloperInfo } from '#src/logging/developer_info.ts'
-import { rrlog } from '#src/playback/transport_loggers.ts'
-import { type ApiResponse, isFailure } from '#src/server_api/api_response.ts'
 import type {
   TarnRadioSessionNewRequest,
   TarnRadioSessionNewResponse,
   TarnRadioType,
-} from '#src/server_api/radio_session_records.ts'
+} from '#src/preferences/radio_session_records.ts'
 import { radioStartFailureOf } from './request_failures.ts'
 import type { TransportCore } from './transport_core.ts'
 import { TransportError } from './transport_errors.ts'

@@ -4,9 +4,9 @@ import {
   ResponseAbortedException,
   SessionRefusedException,
 } from '#src/connectivity/network/gate_exceptions.ts'
+import { CloudAnswerException } from '#src/connectivity/services/cloud_calls.ts'
+import { ServerAnswerException, type ServerResponse } from '#src/connectivity/services/server_response.ts'
 import type { SessionSnapshot } from '#src/connectivity/session/session_records.ts'
-import { CloudAnswerException } from '#src/server_api/cloud_calls.ts'
-import { ServerAnswerException, type ServerResponse } from '#src/server_api/server_response.ts'
 import { answeredNotFound, playbackLayerErrorOf, radioStartFailureOf } from './request_failures.ts'
 
 const answered = (status: number) => new ServerAnswerException({ status } as ServerResponse)

@@ -4,8 +4,8 @@ import {
   SessionRefusedException,
 } from '#src/connectivity/network/gate_exceptions.ts'
 import { sessionWaitsForCloud } from '#src/connectivity/network/predicates.ts'
-import { CloudAnswerException } from '#src/server_api/cloud_calls.ts'
-import { ServerAnswerException } from '#src/server_api/server_response.ts'
+import { CloudAnswerException } from '#src/connectivity/services/cloud_calls.ts'
+import { ServerAnswerException } from '#src/connectivity/services/server_response.ts'
 import { TransportError } from './transport_errors.ts'
 
 /** What a failed request means for playing. */

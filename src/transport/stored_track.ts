@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import { orNone } from '#common/json_records.ts'
-import { playActionAgents } from './play_action_agent.ts'
+import { playActionAgents } from '#src/records/play_action_agent.ts'
 
 const agentIndex = z.codec(
   z

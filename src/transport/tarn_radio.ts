@@ -2,17 +2,17 @@ import { ChangeNotifier } from '#common/change_notifier.ts'
 import { delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
-import { type PlayAction, playActionFacts } from '#src/library/play_action.ts'
-import { rrlog } from '#src/playback/transport_loggers.ts'
+import { rrlog } from '#src/engine/transport_loggers.ts'
+import { reportPlayActionAnalyticsEvent } from '#src/library/play_requests/play_action_analytics.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { TarnRadioPreferences } from '#src/preferences/radio_preferences.ts'
 import type {
   TarnRadioDescription,
   TarnRadioRejectFeedback,
   TarnRadioType,
-} from '#src/server_api/radio_session_records.ts'
+} from '#src/preferences/radio_session_records.ts'
+import { type PlayAction, playActionFacts } from '#src/records/play_action.ts'
 import { type ContinueAfter, continueAfterFromJson, continueAfterToJson } from './continue_after.ts'
-import { reportPlayActionAnalyticsEvent } from './play_action_analytics.ts'
 import type { PlayQueue } from './play_queue.ts'
 import type { NextTransitionType } from './play_queue_state.ts'
 import { RadioFeedback } from './radio_feedback.ts'

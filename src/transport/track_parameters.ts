@@ -1,10 +1,10 @@
 import type { Store } from '#platform/object_store/store.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
-import type { PlayParameters } from '#src/playback/engine/play_parameters.ts'
-import type { PlaybackEngine } from '#src/playback/engine/playback_engine.ts'
-import type { PlaybackSessionData } from '#src/playback/playback_session_data.ts'
-import type { StreamingQualityManager } from '#src/playback/streaming_quality_manager.ts'
-import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
+import type { PlayParameters } from '#src/engine/play_parameters.ts'
+import type { PlaybackEngine } from '#src/engine/playback_engine.ts'
+import type { PlaybackSessionData } from '#src/records/playback_session_data.ts'
+import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
+import type { StreamingQualityManager } from './streaming_quality_manager.ts'
 import type { TransportTrack } from './transport_track.ts'
 
 /** Who has a track played: the playback manager. */

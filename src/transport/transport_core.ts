@@ -1,11 +1,11 @@
 import type { JsonObject } from '#common/json_records.ts'
-import type { ArtworkCache } from '#src/app/caches/artwork_cache.ts'
-import type { PlaybackRelay } from '#src/app/connectivity/playback_relay.ts'
+import type { PlaybackRelay } from '#src/connectivity/playback_relay.ts'
 import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
+import type { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
+import type { ArtworkCache } from '#src/library/images/artwork_cache.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
-import type { AudioOutputDevice } from '#src/playback/audio_output_device.ts'
-import type { PlaybackCore } from '#src/playback/playback_core.ts'
 import type { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
+import type { PlaybackCore } from './playback_core.ts'
 
 /** What the transport needs of the `Core`, with what those need who play for it. */
 export interface TransportCore extends PlaybackCore {

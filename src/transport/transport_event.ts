@@ -1,4 +1,4 @@
-import { transportLog } from '#src/playback/transport_loggers.ts'
+import { transportLog } from '#src/engine/transport_loggers.ts'
 
 /** Something that parts of the transport tell each other: whoever triggers it has called every subscriber on return. */
 export class TransportEvent<Values extends object = Record<never, never>> {

@@ -1,8 +1,8 @@
 import * as z from 'zod'
 import { type JsonObject, jsonObject, orNone } from '#common/json_records.ts'
 import { random } from '#common/random.ts'
-import { pq2log } from '#src/playback/transport_loggers.ts'
-import { playActionAgents } from './play_action_agent.ts'
+import { pq2log } from '#src/engine/transport_loggers.ts'
+import { playActionAgents } from '#src/records/play_action_agent.ts'
 import { StoredTrack } from './stored_track.ts'
 import { type TrackReader, TransportTrack } from './transport_track.ts'
 

@@ -1,31 +1,18 @@
 import * as z from 'zod'
 import { clock, delay } from '#common/clock.ts'
 import { type JsonObject, orElse } from '#common/json_records.ts'
+import type { PlayMode } from '#src/engine/engine_types.ts'
+import { PlayFeedback } from '#src/engine/play_feedback.ts'
+import type { PlayFeedbackType } from '#src/engine/play_feedback_type.ts'
+import type { PlayParameters } from '#src/engine/play_parameters.ts'
+import { tilog, transportLog } from '#src/engine/transport_loggers.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import type { PlayMode } from '#src/playback/engine/engine_types.ts'
-import { PlayFeedback } from '#src/playback/engine/play_feedback.ts'
-import type { PlayParameters } from '#src/playback/engine/play_parameters.ts'
-import type { PlayFeedbackType } from '#src/playback/play_feedback_type.ts'
-import type { PlaybackSessionData } from '#src/playback/playback_session_data.ts'
-import { tilog, transportLog } from '#src/playback/transport_loggers.ts'
-import { type PlayActionAgent, playActionAgents } from './play_action_agent.ts'
+import { type PlayActionAgent, playActionAgents } from '#src/records/play_action_agent.ts'
+import type { PlaybackSessionData } from '#src/records/playback_session_data.ts'
 import { StoredTrack } from './stored_track.ts'
 import { addTrackParameters, cacheAddress, type TrackPlayer } from './track_parameters.ts'
 import { isTransportError, type TrackFailure, TransportError } from './transport_errors.ts'
 import type { TransportItem } from './transport_item.ts'
-
-/** One play of a track, for the history. */
-export interface PlaybackReport {
-  readonly contextId: string | undefined
-  readonly contextType: string
-  readonly endedAt: Date | undefined
-  readonly format: string | undefined
-  readonly playedHow: string
-  readonly playedSeconds: number
-  /** The stretches that were heard, each from "start" to "end", in seconds. */
-  readonly ranges: readonly Readonly<Record<string, number>>[] | undefined
-  readonly startedAt: Date | undefined
-}
 
 /** What is known of a track when it comes into the queue. */
 export interface TransportTrackFields {

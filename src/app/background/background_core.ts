@@ -12,8 +12,8 @@ import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import { PlaylistManager } from '#src/library/playlists/playlist_manager.ts'
 import { RecentManager } from '#src/library/recents/recent_manager.ts'
 import { TagManager } from '#src/library/tags/tag_manager.ts'
-import type { TaskResult } from '#src/threads/task_result.ts'
-import type { TaskRunner } from '#src/threads/task_runner.ts'
+import type { TaskResult } from '#src/tasks/task_result.ts'
+import type { TaskRunner } from '#src/tasks/task_runner.ts'
 
 /** As much of a `Core` as a synchronisation in the background needs. No library objects come of it. */
 export type BackgroundCore = SyncedCore & { sync(): Promise<TaskResult> }

@@ -1,7 +1,7 @@
 import { phone } from '#platform/phone.ts'
 import type { TaskDispatcher } from '#platform/scheduler/scheduler.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
-import { connectivityBridgePort } from '#src/threads/connectivity_bridge_port.ts'
+import { connectivityBridgePort } from '#src/connectivity/workers/connectivity_bridge_port.ts'
 
 /** What the phone's scheduler begins with, in a fresh thread for each task. */
 export const backgroundTaskDispatcher: TaskDispatcher = threadFunction(

@@ -1,5 +1,5 @@
 import { type PhoneScreen, startPhoneScreen } from '#src/app/phone/phone_screen.ts'
-import { SupportLogs } from '#src/logging/support/support_logs.ts'
+import { SupportLogs } from '#src/support/support_logs.ts'
 import { TarnMobileApp } from '../tarn_mobile_app.tsx'
 import type { TarnMobileAppState } from '../tarn_mobile_app_state.ts'
 import { startUp } from './start_up.ts'

@@ -2,8 +2,8 @@ import type { Readable } from 'node:stream'
 import type * as z from 'zod'
 import { HttpProtocolFailure } from '#platform/http/failures.ts'
 import type { HeaderLines, HttpClientAnswer } from '#platform/http/http_client.ts'
-import { readJson } from '#src/connectivity/format_error.ts'
 import type { AnswerHeaders } from '#src/connectivity/network/raw_result.ts'
+import { readJson } from '#src/logging/format_error.ts'
 
 /** No answer that is read whole is nearly as long; without an end a server could fill the memory. */
 const longestBody = 128 * 2 ** 20

@@ -1,7 +1,7 @@
-import { errorNameOf } from '#src/connectivity/error_name.ts'
 import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { NativeHttpClient } from '#src/connectivity/http/native_http_client.ts'
 import { environmentValue } from '#src/environment/env_config.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
 
 const logger = Logger.named('Connectivity.cloud')

@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import { type JsonObject, snakeCaseOf } from '#common/json_records.ts'
-import { FormatError } from '#src/connectivity/format_error.ts'
+import { FormatError } from '#src/logging/format_error.ts'
 
 // What the remote-link library answers. Every key must be there, also where null may stand for none.
 

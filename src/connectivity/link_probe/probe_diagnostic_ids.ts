@@ -4,7 +4,7 @@ import { clock } from '#common/clock.ts'
 import { isoTime } from '#common/iso_time.ts'
 import { jsonObject } from '#common/json_records.ts'
 import type { Preferences } from '#platform/preferences/preferences.ts'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { probeLogger } from './probe_logger.ts'
 import { isWithin, storedJson } from './probe_memory.ts'
 

@@ -2,7 +2,7 @@ import * as z from 'zod'
 import { isEqual } from '#common/equality.ts'
 import { isoTime } from '#common/iso_time.ts'
 import type { Preferences } from '#platform/preferences/preferences.ts'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { NetworkKey } from './network_key.ts'
 import { probeLogger } from './probe_logger.ts'
 

@@ -1,6 +1,4 @@
 import * as z from 'zod'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
-import { FormatError, readJson } from '#src/connectivity/format_error.ts'
 import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import {
   GateClosedException,
@@ -10,7 +8,9 @@ import {
 } from '#src/connectivity/network/gate_exceptions.ts'
 import type { RawResponse } from '#src/connectivity/network/raw_result.ts'
 import { RequestSpec } from '#src/connectivity/network/request_spec.ts'
-import type { CloudSend } from '#src/server_api/cloud_calls.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
+import { FormatError, readJson } from '#src/logging/format_error.ts'
+import type { CloudSend } from '../services/cloud_calls.ts'
 import { probeLogger } from './probe_logger.ts'
 
 export type RelayPassFailure =

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { initialSession } from '#src/connectivity/session/session_records.ts'
+import { ResponseFragment } from '#src/records/response_fragment.ts'
 import { classify, type RequestKind } from './answers/evidence.ts'
 import {
   cannotGoNow,
@@ -9,7 +10,6 @@ import {
 } from './gate_exceptions.ts'
 import { noUsableKeypair, type RawResult } from './raw_result.ts'
 import { RequestSpec } from './request_spec.ts'
-import { ResponseFragment } from './response_fragment.ts'
 
 const answered = (status: number, rest: Partial<RawResult> = {}): RawResult => ({
   status,

@@ -1,6 +1,6 @@
 import { TimeoutError, withTimeout } from '#common/clock.ts'
 import { phone } from '#platform/phone.ts'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { cellularFactsOf, type PhoneNetwork, transportsOf } from './phone_network.ts'
 

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { jsonObject } from '#common/json_records.ts'
 import { directories, writeWholeFile } from '#platform/files/files.ts'
 import type { Preferences } from '#platform/preferences/preferences.ts'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
 
 const markName = 'TarnCoreConnection_connectionDataOk'

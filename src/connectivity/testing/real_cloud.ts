@@ -2,7 +2,6 @@ import { afterAll, afterEach, beforeAll } from 'vitest'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { trustAuthority } from '#platform/http/certificates.ts'
 import { setHttpOverrides } from '#platform/http/http_client.ts'
-import { loginOf, transportOf } from '#src/app/connectivity/connectivity_parts.ts'
 import { TarnMobileHttpOverrides } from '#src/connectivity/http/http_clients.ts'
 import { HttpEnv } from '#src/connectivity/http/http_env.ts'
 import { AuthRecords } from '#src/connectivity/session/protocol/auth_records.ts'
@@ -13,6 +12,7 @@ import type { TarnAccount } from '#src/connectivity/session/tarn_account.ts'
 import { cloudEndpoints } from '#src/environment/cloud_addresses.ts'
 import { setEnvironment } from '#src/environment/env_config.ts'
 import { GooglePlayServicesAvailability } from '#src/environment/google_play_services_availability.ts'
+import { loginOf, transportOf } from '../launch/connectivity_parts.ts'
 
 /** Secure storage without files. */
 export class TestSecrets {

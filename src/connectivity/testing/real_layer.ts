@@ -5,10 +5,10 @@ import { BindingWriter } from '#src/connectivity/network/binding/stored_binding.
 import { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import { EpochCounter } from '#src/connectivity/network/epochs.ts'
 import { RequestGate } from '#src/connectivity/network/gate/request_gate.ts'
-import { IsolateRequestBridge } from '#src/connectivity/network/workers/isolate_request_bridge.ts'
 import { SessionCubit } from '#src/connectivity/session/session_cubit.ts'
 import { RetryPolicy } from '#src/connectivity/timing/retry_policy.ts'
 import type { CloudEndpoints } from '#src/environment/cloud_addresses.ts'
+import { IsolateRequestBridge } from '../workers/isolate_request_bridge.ts'
 import type { startPhone } from './real_cloud.ts'
 
 /** All of connectivity as the application puts it together, started with what is stored. */

@@ -4,8 +4,8 @@ import { HttpClientOwner } from '#src/connectivity/http/http_clients.ts'
 import { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import { TarnHttpCloud } from '#src/connectivity/network/wire/cloud_signing.ts'
 import { TarnTransport } from '#src/connectivity/network/wire/tarn_transport.ts'
-import { IsolateRequestGate } from '#src/connectivity/network/workers/isolate_request_gate.ts'
 import { setEnvironment } from '#src/environment/env_config.ts'
+import { IsolateRequestGate } from '../workers/isolate_request_gate.ts'
 
 /** Makes one call from another thread, over its own connections, and gives the answer's status and text. */
 export const callFromWorker = threadFunction(

@@ -1,5 +1,5 @@
 import { StateHolder } from '#common/state_holder.ts'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 
 const logger = Logger.named('Connectivity')

@@ -1,7 +1,7 @@
-import { TaskOnErrorRetry } from '#src/threads/task_on_error_policy.ts'
-import type { TaskFailure, TaskSuccess } from '#src/threads/task_result.ts'
-import type { TaskRunner } from '#src/threads/task_runner.ts'
-import { TaskSpec } from '#src/threads/task_spec.ts'
+import { TaskOnErrorRetry } from '#src/tasks/task_on_error_policy.ts'
+import type { TaskFailure, TaskSuccess } from '#src/tasks/task_result.ts'
+import type { TaskRunner } from '#src/tasks/task_runner.ts'
+import { TaskSpec } from '#src/tasks/task_spec.ts'
 import { syncPresets } from './sync_presets.ts'
 
 interface PresetsCore {

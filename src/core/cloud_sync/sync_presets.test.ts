@@ -5,7 +5,7 @@ import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { CloudSyncToken } from '#src/database/tokens.ts'
-import type { TaskContext } from '#src/threads/task_context.ts'
+import type { TaskContext } from '#src/tasks/task_context.ts'
 import { syncPresets } from './sync_presets.ts'
 
 const dspData = (dspPresetId: string, fields: object) => ({

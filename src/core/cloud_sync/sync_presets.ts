@@ -11,7 +11,7 @@ import { CloudSyncToken } from '#src/database/tokens.ts'
 import { getCloudSyncMutationsPayload } from '#src/library/edits/cloud_mutations.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import type { TaskContext } from '#src/threads/task_context.ts'
+import type { TaskContext } from '#src/tasks/task_context.ts'
 import { StoredToken } from '../sync/stored_token.ts'
 import { CloudSyncResponse } from './cloud_sync_response.ts'
 

@@ -4,8 +4,8 @@ import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { CoreObjectStates } from '#src/library/objects/stored_states.ts'
-import type { TaskContext } from '#src/threads/task_context.ts'
-import type { TaskRunnerLogger } from '#src/threads/task_runner_logger.ts'
+import type { TaskContext } from '#src/tasks/task_context.ts'
+import type { TaskRunnerLogger } from '#src/tasks/task_runner_logger.ts'
 
 interface CoreObjectStateMigration {
   readonly version: number

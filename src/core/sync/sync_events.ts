@@ -2,11 +2,11 @@ import { unawaited } from '#common/failures.ts'
 import type { AnalyticsProperties } from '#src/analytics/analytics_event.ts'
 import type { ListenLaterItem } from '#src/database/listen_later_item.ts'
 import type { PlaylistTracksUpdate } from '#src/events/events.ts'
-import type { ObjectIdProfile } from '#src/library/records/listen_later_json.ts'
-import type { ObjectId } from '#src/library/records/object_id.ts'
-import type { ProfileSettings } from '#src/library/records/profile_settings.ts'
-import type { SyncResponseStatus } from '#src/library/records/sync_response_status.ts'
-import type { TaskContext } from '#src/threads/task_context.ts'
+import type { ObjectIdProfile } from '#src/library/listen_later/listen_later_json.ts'
+import type { ObjectId } from '#src/records/object_id.ts'
+import type { ProfileSettings } from '#src/records/profile_settings.ts'
+import type { SyncResponseStatus } from '#src/records/sync_response_status.ts'
+import type { TaskContext } from '#src/tasks/task_context.ts'
 
 /** Objects of one kind that share a change. */
 interface ChangedObjects {

@@ -1,5 +1,5 @@
 import { clock } from '#common/clock.ts'
-import { TaskFailure, type TaskResult, TaskSuccess } from '#src/threads/task_result.ts'
+import { TaskFailure, type TaskResult, TaskSuccess } from '#src/tasks/task_result.ts'
 import type { SyncCause, SyncOutcome } from './sync_cause.ts'
 import { SyncRecord, SyncRecords } from './sync_records.ts'
 

@@ -1,14 +1,14 @@
 import * as z from 'zod'
 import { listOf, orElse, orNone, wholeNumber } from '#common/json_records.ts'
-import { ListenLaterJson, ObjectIdProfile } from '#src/library/records/listen_later_json.ts'
-import { MarkerObjectType, MarkerType } from '#src/library/records/markers.ts'
-import { PlaylistFolderJson } from '#src/library/records/playlist_folder_json.ts'
-import { PlaylistJson } from '#src/library/records/playlist_json.ts'
-import { ProfileJson } from '#src/library/records/profile_json.ts'
-import { ProfileSettings } from '#src/library/records/profile_settings.ts'
-import { Recent } from '#src/library/records/recent.ts'
-import { SyncMetadataObject } from '#src/library/records/sync_metadata_object.ts'
-import { TagJson } from '#src/library/records/tag_json.ts'
+import { ListenLaterJson, ObjectIdProfile } from '#src/library/listen_later/listen_later_json.ts'
+import { MarkerObjectType, MarkerType } from '#src/records/markers.ts'
+import { ProfileJson } from '#src/records/profile_json.ts'
+import { ProfileSettings } from '#src/records/profile_settings.ts'
+import { SyncMetadataObject } from '#src/records/sync_metadata_object.ts'
+import { PlaylistFolderJson } from '#src/server_answers/playlist_folder_json.ts'
+import { PlaylistJson } from '#src/server_answers/playlist_json.ts'
+import { Recent } from '#src/server_answers/recent.ts'
+import { TagJson } from '#src/server_answers/tag_json.ts'
 
 // What has changed in the server's library since the phone last asked. It is taken whole or not at all: one record that
 // can't be read spoils the answer.

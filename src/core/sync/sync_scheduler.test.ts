@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
-import { TaskFailure, TaskSuccess } from '#src/threads/task_result.ts'
+import { TaskFailure, TaskSuccess } from '#src/tasks/task_result.ts'
 import type { SyncCause } from './sync_cause.ts'
 import { SyncJournal } from './sync_journal.ts'
 import { type SyncRecord, SyncRecords } from './sync_records.ts'

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { delay } from '#common/clock.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { ServerUnreachableException } from '#src/connectivity/network/gate_exceptions.ts'
-import { ServerResponse } from '#src/server_api/server_response.ts'
+import { ServerResponse } from '#src/connectivity/services/server_response.ts'
 import { SyncSender } from './sync_sender.ts'
 
 let time: VirtualClock

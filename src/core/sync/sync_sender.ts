@@ -1,9 +1,9 @@
 import { clock } from '#common/clock.ts'
 import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ServerUnreachableException } from '#src/connectivity/network/gate_exceptions.ts'
+import type { ServerRequests } from '#src/connectivity/services/server_requests.ts'
+import type { ServerResponse } from '#src/connectivity/services/server_response.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import type { ServerRequests } from '#src/server_api/server_requests.ts'
-import type { ServerResponse } from '#src/server_api/server_response.ts'
 
 const shortLimit = 30_000
 const longLimit = 240_000

@@ -13,7 +13,7 @@ import { Profile } from '#src/database/profile.ts'
 import { RecentData } from '#src/database/recent_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { Token } from '#src/database/tokens.ts'
-import type { MutationType } from '#src/library/edits/mutation_type.ts'
+import type { MutationType } from '#src/records/edits/mutation_type.ts'
 import { SyncingPhone } from './testing/syncing_phone.ts'
 
 let server: DevServer

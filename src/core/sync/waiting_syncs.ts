@@ -1,5 +1,5 @@
 import { stackOf } from '#src/logging/logger.ts'
-import { TaskFailure, type TaskResult } from '#src/threads/task_result.ts'
+import { TaskFailure, type TaskResult } from '#src/tasks/task_result.ts'
 
 export type SyncResult = TaskResult | undefined
 

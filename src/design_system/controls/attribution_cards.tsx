@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { reported } from '#src/ui/log_points/ui_log_point.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
+import { reported } from '../log_points/ui_log_point.tsx'
 import { colorIds } from '../themes/colors.ts'
 import { asGradient } from '../themes/gradient.ts'
 import { noFlags } from '../themes/state_property.ts'

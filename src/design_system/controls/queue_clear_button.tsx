@@ -1,7 +1,7 @@
 import { useS } from '#src/l10n/localizations.tsx'
-import { UiLogPoint } from '#src/ui/log_points/ui_log_point.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { UiLogPoint } from '../log_points/ui_log_point.tsx'
 import { derivedAutomationId } from './automation_id.tsx'
 import { TransparentButton } from './buttons.tsx'
 import { BodyText } from './styled_text.tsx'

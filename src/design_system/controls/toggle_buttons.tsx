@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { reportInput } from '#src/ui/log_points/ui_log_point.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { reportInput } from '../log_points/ui_log_point.tsx'
 import type { StateProperty } from '../themes/state_property.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'

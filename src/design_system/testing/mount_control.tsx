@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
-import { type InputDiagnostics, inputDiagnosticsKey } from '#src/ui/log_points/ui_log_point.tsx'
 import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { type InputDiagnostics, inputDiagnosticsKey } from '../log_points/ui_log_point.tsx'
 import { TarnTheme } from '../themes/theme.tsx'
 
 /** Shows a control in the light theme, in English; `reports` gets what it tells of its input: "button: pressed". */

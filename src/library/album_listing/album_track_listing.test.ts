@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
-import { ArtistLite } from '#src/library/records/artist_records.ts'
-import { TrackListingRow } from '#src/library/records/track_records.ts'
+import { ArtistLite } from '#src/records/artist_records.ts'
+import { TrackListingRow } from '#src/records/track_records.ts'
 import { AlbumTrackListing, type TrackLine } from './album_track_listing.ts'
 import { creditLists, type TrackInfo, trackInfoOf } from './track_info.ts'
 

@@ -1,8 +1,8 @@
 import { isEqual } from '#common/equality.ts'
 import { uniqueBy } from '#common/unique_by.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import type { ArtistLite } from '#src/library/records/artist_records.ts'
-import type { TrackListingRow } from '#src/library/records/track_records.ts'
+import type { ArtistLite } from '#src/records/artist_records.ts'
+import type { TrackListingRow } from '#src/records/track_records.ts'
 import { nothingShared, takeShared } from './shared_info.ts'
 import { type AlbumFacts, artistIdOf, type TrackInfo, trackInfoOf } from './track_info.ts'
 

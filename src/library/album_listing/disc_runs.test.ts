@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { AlbumDiscs } from '#src/library/records/album_discs.ts'
+import { AlbumDiscs } from '#src/records/album_discs.ts'
 import { discRulerMode, discRuns, fromFirstPlayable } from './disc_runs.ts'
 
 test.each([

@@ -1,4 +1,4 @@
-import type { AlbumDisc, AlbumDiscs } from '#src/library/records/album_discs.ts'
+import type { AlbumDisc, AlbumDiscs } from '#src/records/album_discs.ts'
 
 export const discOf = ({ discs }: AlbumDiscs, mediaNumber: number): AlbumDisc | undefined =>
   discs.find(disc => disc.mediaNumber === mediaNumber)

@@ -1,5 +1,5 @@
 import { uniqueBy } from '#common/unique_by.ts'
-import type { ArtistLite } from '#src/library/records/artist_records.ts'
+import type { ArtistLite } from '#src/records/artist_records.ts'
 import { artistIdOf, type CreditList, creditLists, type TrackInfo } from './track_info.ts'
 
 const emptyInfo = (): TrackInfo => ({

@@ -1,9 +1,9 @@
 import { isEqual } from '#common/equality.ts'
 import { uniqueBy } from '#common/unique_by.ts'
 import { DateStringDisplayFormatter } from '#src/library/display/date_string_display_formatter.ts'
-import type { ArtistLite } from '#src/library/records/artist_records.ts'
-import type { TrackMetadata } from '#src/library/records/metadata.ts'
-import type { TrackCredit, TrackListingRow } from '#src/library/records/track_records.ts'
+import type { ArtistLite } from '#src/records/artist_records.ts'
+import type { TrackMetadata } from '#src/records/metadata.ts'
+import type { TrackCredit, TrackListingRow } from '#src/records/track_records.ts'
 import { arrangerRoles } from './arranger_roles.ts'
 
 /** Whom the lines under a track name, or those over many. */

@@ -1,6 +1,6 @@
 import { audioFormatString } from '#src/library/audio_formats.ts'
-import type { AlbumFormat, AlbumLite, Venue } from '#src/library/records/album_records.ts'
-import { shownDate } from '#src/library/records/performance_date.ts'
+import type { AlbumFormat, AlbumLite, Venue } from '#src/records/album_records.ts'
+import { shownDate } from '#src/records/performance_date.ts'
 import { localizedDate } from './localized_date.ts'
 
 type Show = Pick<AlbumLite, 'showData'>

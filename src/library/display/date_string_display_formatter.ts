@@ -1,4 +1,4 @@
-import { type PerformanceDate, shownDate } from '#src/library/records/performance_date.ts'
+import { type PerformanceDate, shownDate } from '#src/records/performance_date.ts'
 import { localizedDate, shortMonthName } from './localized_date.ts'
 
 /** Shows a packed date of the server, "20190704", as far as it is known: "00" stands for an unknown month or day. */

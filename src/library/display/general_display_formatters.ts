@@ -1,8 +1,8 @@
-import type { DSDPlaybackStrategy } from '#src/dsp/dsd_playback_strategy.ts'
 import { S } from '#src/l10n/s.ts'
 import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
 import { sampleRateString } from '#src/library/audio_formats.ts'
-import type { DownloadQualityLevel } from '#src/preferences/download_quality_level.ts'
+import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
+import type { DSDPlaybackStrategy } from '#src/records/sound/dsd_playback_strategy.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { splitTitleString } from './splitting_titles.ts'
 

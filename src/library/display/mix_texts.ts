@@ -1,4 +1,4 @@
-import type { Mix } from '#src/library/records/mix_records.ts'
+import type { Mix } from '#src/records/mix_records.ts'
 import { GeneralDisplayFormatters } from './general_display_formatters.ts'
 
 type Described = Omit<Mix, 'mixId'>

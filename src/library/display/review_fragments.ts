@@ -1,5 +1,5 @@
-import { Kestid } from '#src/library/records/kestid.ts'
-import type { Review } from '#src/library/records/text_records.ts'
+import { Kestid } from '#src/records/kestid.ts'
+import type { Review } from '#src/records/text_records.ts'
 
 export class TextFragment {
   readonly text: string

@@ -1,7 +1,7 @@
 import { uniqueBy } from '#common/unique_by.ts'
-import type { ArtistLite } from '#src/library/records/artist_records.ts'
-import type { TrackMetadata } from '#src/library/records/metadata.ts'
-import type { TrackCredit } from '#src/library/records/track_records.ts'
+import type { ArtistLite } from '#src/records/artist_records.ts'
+import type { TrackMetadata } from '#src/records/metadata.ts'
+import type { TrackCredit } from '#src/records/track_records.ts'
 
 type Credited = Pick<TrackMetadata, 'credits'>
 type TrackOnAlbum = Pick<TrackMetadata, 'credits' | 'album'>

@@ -4,7 +4,7 @@ import type { DSPPreset } from '#src/database/dsp_preset.ts'
 import type { EqualizerPreset } from '#src/database/equalizer_preset.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
-import type { CloudMutationType } from './cloud_mutation_type.ts'
+import type { CloudMutationType } from '#src/records/edits/cloud_mutation_type.ts'
 
 type CloudSyncingCore = Pick<ObjectCore, 'store' | 'profileManager'> & { cloudSync(): Promise<unknown> }
 

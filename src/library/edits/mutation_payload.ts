@@ -1,10 +1,10 @@
 import * as z from 'zod'
 import { orNone, toJson } from '#common/json_records.ts'
-import { PlaylistItem, TagItem } from '#src/library/records/collection_items.ts'
-import { FolderContentLocation } from '#src/library/records/folder_content_location.ts'
-import { MarkerObjectType, MarkerType } from '#src/library/records/markers.ts'
-import { SyncMetadataObject } from '#src/library/records/sync_metadata_object.ts'
-import { RecentMutationObjectType, RecentMutationType } from './recent_mutation_type.ts'
+import { PlaylistItem, TagItem } from '#src/records/collection_items.ts'
+import { RecentMutationObjectType, RecentMutationType } from '#src/records/edits/recent_mutation_type.ts'
+import { FolderContentLocation } from '#src/records/folder_content_location.ts'
+import { MarkerObjectType, MarkerType } from '#src/records/markers.ts'
+import { SyncMetadataObject } from '#src/records/sync_metadata_object.ts'
 
 // What a synchronisation tells the server about the edits made on the phone. `mutationType` says which record it is.
 

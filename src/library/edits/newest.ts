@@ -1,6 +1,6 @@
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
-import type { PlaylistItem, TagItem } from '#src/library/records/collection_items.ts'
-import type { MutationType } from './mutation_type.ts'
+import type { PlaylistItem, TagItem } from '#src/records/collection_items.ts'
+import type { MutationType } from '#src/records/edits/mutation_type.ts'
 
 type Edits = readonly PendingMutation[]
 

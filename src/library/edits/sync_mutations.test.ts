@@ -4,7 +4,7 @@ import { PlaylistData } from '#src/database/playlist_data.ts'
 import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
-import type { MutationType } from './mutation_type.ts'
+import type { MutationType } from '#src/records/edits/mutation_type.ts'
 
 type Fields = Partial<PendingMutation>
 const modificationTime = '2030-01-01T00:00:00.000Z'

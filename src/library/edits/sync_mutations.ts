@@ -6,13 +6,13 @@ import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { StoredPlaylistFolders } from '#src/library/playlists/stored_playlist_folders.ts'
 import { StoredPlaylists } from '#src/library/playlists/stored_playlists.ts'
-import { MarkerObjectType, type MarkerType } from '#src/library/records/markers.ts'
 import { StoredTags } from '#src/library/tags/stored_tags.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import type { MutationType } from '#src/records/edits/mutation_type.ts'
+import { type RecentMutationObjectType, recentSearchId } from '#src/records/edits/recent_mutation_type.ts'
+import { MarkerObjectType, type MarkerType } from '#src/records/markers.ts'
 import { playlistFolderMutation, playlistMutation, tagMutation } from './collection_payloads.ts'
 import { type MutationPayload, mutationPayloadToJson } from './mutation_payload.ts'
-import type { MutationType } from './mutation_type.ts'
-import { type RecentMutationObjectType, recentSearchId } from './recent_mutation_type.ts'
 
 type Edit = PendingMutation
 type Edits = readonly Edit[]

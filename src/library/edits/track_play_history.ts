@@ -1,6 +1,6 @@
 import type { TrackPlayHistory as PlayedTrack } from '#src/library/objects/behaviours.ts'
 import type { ClassOf, ModelObject } from '#src/library/objects/model_object.ts'
-import type { PlaybackReport } from '#src/transport/transport_track.ts'
+import type { PlaybackReport } from '#src/records/playback_report.ts'
 import { editObject } from './edit_object.ts'
 
 interface TimedObject extends ModelObject {

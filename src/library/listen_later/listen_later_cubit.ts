@@ -1,5 +1,4 @@
 import { StateHolder } from '#common/state_holder.ts'
-import type { Core } from '#src/core/core.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import type { ListenLaterManager } from './listen_later_manager.ts'
 
@@ -7,11 +6,16 @@ type ListenLaterItems = Awaited<ReturnType<ListenLaterManager['listenLaterObject
 /** The list, once it has been loaded. */
 export type ListenLaterState = 'initial' | 'loading' | ListenLaterItems
 
+interface ListenLaterCore {
+  readonly profile: { readonly profileId: string } | undefined
+  readonly listenLaterManager: Pick<ListenLaterManager, 'listenLaterObjects'>
+}
+
 /** What the profile wants to hear later, as a page shows it. */
 export class ListenLaterCubit extends StateHolder<ListenLaterState> {
-  readonly #core: Pick<Core, 'profile' | 'listenLaterManager'>
+  readonly #core: ListenLaterCore
 
-  constructor(core: Pick<Core, 'profile' | 'listenLaterManager'>) {
+  constructor(core: ListenLaterCore) {
     super('initial')
     this.#core = core
   }

@@ -11,10 +11,10 @@ import { BaseCoreObjectStateManager, type StateCore } from '#src/library/base_co
 import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
 import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
-import type { ObjectIdProfile } from '#src/library/records/listen_later_json.ts'
-import type { ListenLaterStatus } from '#src/library/records/listen_later_status.ts'
 import { ReloadObjectStateEvent } from '#src/library/reload_object_state_event.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { ListenLaterStatus } from '#src/records/listen_later_status.ts'
+import type { ObjectIdProfile } from './listen_later_json.ts'
 
 const readItems = threadFunction(
   import.meta.url,

@@ -5,7 +5,7 @@ import type {
   ListenLaterObject as ListenLaterBehaviour,
 } from '#src/library/objects/behaviours.ts'
 import type { ClassOf, ModelObject } from '#src/library/objects/model_object.ts'
-import type { ListenLaterStatus } from '#src/library/records/listen_later_status.ts'
+import type { ListenLaterStatus } from '#src/records/listen_later_status.ts'
 
 export interface ListenLaterStatusChange {
   readonly object: ModelObject

@@ -1,6 +1,6 @@
 import type { Box } from '#platform/object_store/box.ts'
 import type { ListenLaterItem } from '#src/database/listen_later_item.ts'
-import type { ObjectIdProfile } from '#src/library/records/listen_later_json.ts'
+import type { ObjectIdProfile } from './listen_later_json.ts'
 
 type Items = Box<ListenLaterItem>
 

@@ -1,5 +1,5 @@
 import type { StateCore } from '#src/library/base_core_object_state_manager.ts'
-import type { ObjectId } from '#src/library/records/object_id.ts'
+import type { ObjectId } from '#src/records/object_id.ts'
 import { MarkManager } from './mark_manager.ts'
 
 /** How the selected profile rates albums. */

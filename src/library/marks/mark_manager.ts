@@ -6,9 +6,9 @@ import { AlbumRating, BannedItem, Favorite, LibraryItem } from '#src/database/ma
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { BaseCoreObjectStateManager, type StateCore } from '#src/library/base_core_object_state_manager.ts'
-import type { MutationType } from '#src/library/edits/mutation_type.ts'
-import type { ObjectId } from '#src/library/records/object_id.ts'
 import { ReloadObjectStateEvent } from '#src/library/reload_object_state_event.ts'
+import type { MutationType } from '#src/records/edits/mutation_type.ts'
+import type { ObjectId } from '#src/records/object_id.ts'
 
 const entities = { Favorite, LibraryItem, BannedItem, AlbumRating }
 type StoredMark = Favorite & Partial<AlbumRating>

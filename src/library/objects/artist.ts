@@ -1,7 +1,7 @@
 import { ListenLaterObject } from '#src/library/listen_later/listen_later_object.ts'
 import { Markable } from '#src/library/marks/markable.ts'
 import { Playable } from '#src/library/play_requests/playable.ts'
-import type { ArtistMetadata } from '#src/library/records/metadata.ts'
+import type { ArtistMetadata } from '#src/records/metadata.ts'
 import { LibraryObject } from './library_object.ts'
 import type { ObjectCore } from './object_core.ts'
 import { withNews } from './with_news.ts'

@@ -1,5 +1,5 @@
 import { Markable } from '#src/library/marks/markable.ts'
-import type { CompositionMetadata } from '#src/library/records/metadata.ts'
+import type { CompositionMetadata } from '#src/records/metadata.ts'
 import { LibraryObject } from './library_object.ts'
 import type { ObjectCore } from './object_core.ts'
 import { withNews } from './with_news.ts'

@@ -1,10 +1,10 @@
 import type { Observable } from 'rxjs'
 import type { JsonObject } from '#common/json_records.ts'
-import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
-import type { FolderContentLocation } from '#src/library/records/folder_content_location.ts'
-import type { StationInfo } from '#src/library/records/live_radio.ts'
-import type { MetadataType } from '#src/library/records/metadata.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
+import type { FolderContentLocation } from '#src/records/folder_content_location.ts'
+import type { StationInfo } from '#src/records/live_radio.ts'
+import type { MetadataType } from '#src/records/metadata.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { Track } from './track.ts'
 
 export type ContentAnswer<T> = { readonly data: T } | { readonly error: unknown }

@@ -1,6 +1,6 @@
 import { ChangeNotifier, type Listenable, type Listener } from '#common/change_notifier.ts'
 import { StateHolder } from '#common/state_holder.ts'
-import type { MetadataObject } from '#src/library/records/metadata.ts'
+import type { MetadataObject } from '#src/records/metadata.ts'
 
 /**
  * A library object that all who show it share: there is one for each id while a server's `Core` lives. Its state is

@@ -1,17 +1,17 @@
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import type { CoreObjectCache } from '#src/library/core_object_cache.ts'
+import { Logger } from '#src/logging/logger.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import {
   isMetadataType,
   type MetadataRecords,
   type MetadataType,
   metadataSchemas,
   objectIdOf,
-} from '#src/library/records/metadata.ts'
-import type { ObjectId } from '#src/library/records/object_id.ts'
-import { Logger } from '#src/logging/logger.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import type { MetadataRepo } from '#src/threads/metadata_repo.ts'
+} from '#src/records/metadata.ts'
+import type { ObjectId } from '#src/records/object_id.ts'
+import type { MetadataRepo } from '#src/tasks/metadata_repo.ts'
 import { Album } from './album.ts'
 import { Artist } from './artist.ts'
 import { Composition } from './composition.ts'

@@ -1,6 +1,6 @@
 import { PendingMutation } from '#src/database/pending_mutation.ts'
-import type { MutationType } from '#src/library/edits/mutation_type.ts'
-import type { FolderItem } from '#src/library/records/folder_records.ts'
+import type { MutationType } from '#src/records/edits/mutation_type.ts'
+import type { FolderItem } from '#src/records/folder_records.ts'
 import type { ObjectCore } from './object_core.ts'
 
 type EditingCore = Pick<ObjectCore, 'profileManager' | 'mutationsManager'>

@@ -1,9 +1,5 @@
-import {
-  type ContentSource,
-  contentSourceFromName,
-  localContentSource,
-} from '#src/library/records/content_source.ts'
-import type { MetadataObject } from '#src/library/records/metadata.ts'
+import { type ContentSource, contentSourceFromName, localContentSource } from '#src/records/content_source.ts'
+import type { MetadataObject } from '#src/records/metadata.ts'
 import { LibraryObject } from './library_object.ts'
 
 interface MediaState {

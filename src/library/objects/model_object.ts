@@ -1,5 +1,5 @@
 import type { Listenable } from '#common/change_notifier.ts'
-import type { ModelObjectType } from '#src/library/records/model_object_type.ts'
+import type { ModelObjectType } from '#src/records/model_object_type.ts'
 import type { ObjectCore } from './object_core.ts'
 
 /** What every behaviour can count on in the object that has it, be it an album or a playlist. */

@@ -1,5 +1,5 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import type { ModelObjectType } from '#src/library/records/model_object_type.ts'
+import type { ModelObjectType } from '#src/records/model_object_type.ts'
 import type { ModelObject } from './model_object.ts'
 import { type ObjectCore, selectedProfileId } from './object_core.ts'
 

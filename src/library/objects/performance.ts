@@ -1,4 +1,4 @@
-import type { PerformanceMetadata } from '#src/library/records/metadata.ts'
+import type { PerformanceMetadata } from '#src/records/metadata.ts'
 import { CoreObject } from './core_object.ts'
 
 /** One recording of a composition. */

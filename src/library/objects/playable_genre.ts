@@ -1,5 +1,5 @@
 import { Playable } from '#src/library/play_requests/playable.ts'
-import type { Genre } from '#src/library/records/genre_records.ts'
+import type { Genre } from '#src/records/genre_records.ts'
 import type { ObjectCore } from './object_core.ts'
 import { ObjectWithCore } from './object_with_core.ts'
 

@@ -1,6 +1,6 @@
-import type { PlayAction } from '#src/library/play_action.ts'
 import { Playable } from '#src/library/play_requests/playable.ts'
-import type { Mix } from '#src/library/records/mix_records.ts'
+import type { Mix } from '#src/records/mix_records.ts'
+import type { PlayAction } from '#src/records/play_action.ts'
 import type { PlayOptions } from './behaviours.ts'
 import type { ObjectCore } from './object_core.ts'
 import { ObjectWithCore } from './object_with_core.ts'

@@ -1,5 +1,5 @@
 import { Playable } from '#src/library/play_requests/playable.ts'
-import type { StationInfo } from '#src/library/records/live_radio.ts'
+import type { StationInfo } from '#src/records/live_radio.ts'
 import type { ObjectCore } from './object_core.ts'
 import { ObjectWithCore } from './object_with_core.ts'
 

@@ -1,7 +1,7 @@
 import type { Box } from '#platform/object_store/box.ts'
 import { Profile } from '#src/database/profile.ts'
-import type { ProfileJson } from '#src/library/records/profile_json.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import type { ProfileJson } from '#src/records/profile_json.ts'
 
 type Profiles = Box<Profile>
 

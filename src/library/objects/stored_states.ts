@@ -1,7 +1,7 @@
 import type { Box } from '#platform/object_store/box.ts'
 import { anyOf, before, oneOf } from '#platform/object_store/conditions.ts'
 import type { CoreObjectState } from '#src/database/core_object_state.ts'
-import { type MetadataRecords, type MetadataType, metadataSchemas } from '#src/library/records/metadata.ts'
+import { type MetadataRecords, type MetadataType, metadataSchemas } from '#src/records/metadata.ts'
 
 type States = Box<CoreObjectState>
 

@@ -1,8 +1,8 @@
 import type { Playable, PlayRequestContextHint } from '#src/library/objects/behaviours.ts'
 import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
-import type { PlayAction } from '#src/library/play_action.ts'
-import { ModelObjectType } from '#src/library/records/model_object_type.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import { ModelObjectType } from '#src/records/model_object_type.ts'
+import type { PlayAction } from '#src/records/play_action.ts'
 
 /** What the tracks were taken from. */
 interface PlayableDefinition {

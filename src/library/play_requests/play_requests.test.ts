@@ -9,10 +9,10 @@ import { PlayableMix } from '#src/library/objects/playable_mix.ts'
 import { PlayableStation } from '#src/library/objects/playable_station.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
-import type { PlayAction } from '#src/library/play_action.ts'
-import { StationInfo } from '#src/library/records/live_radio.ts'
-import { ArtistMetadata } from '#src/library/records/metadata.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import { StationInfo } from '#src/records/live_radio.ts'
+import { ArtistMetadata } from '#src/records/metadata.ts'
+import type { PlayAction } from '#src/records/play_action.ts'
 import { PlayRequestManager } from './play_request_manager.ts'
 
 test.each<[string | undefined, PlayAction, PlayRequestContextHint | undefined, string[]]>([

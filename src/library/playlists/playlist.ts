@@ -8,9 +8,9 @@ import type { PlayablePlaylist } from '#src/library/objects/behaviours.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { Downloadable } from '#src/library/objects/unwritten_behaviours.ts'
 import { Playable } from '#src/library/play_requests/playable.ts'
-import type { PlaylistItem } from '#src/library/records/collection_items.ts'
-import { type PlaylistType, playlistTypeFrom } from '#src/library/records/playlist_type.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { PlaylistItem } from '#src/records/collection_items.ts'
+import { type PlaylistType, playlistTypeFrom } from '#src/records/playlist_type.ts'
 import { reportedFolderName, reportPlaylistEvent } from './playlist_analytics.ts'
 
 const streamingTypes: readonly PlaylistType[] = ['tidal', 'qobuz', 'kkbox']

@@ -1,7 +1,7 @@
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
-import type { PlaylistItem } from '#src/library/records/collection_items.ts'
+import type { PlaylistItem } from '#src/records/collection_items.ts'
 
 /** What was made on the phone, as the server will describe it. Later edits are laid over it like over any other. */
 

@@ -2,7 +2,7 @@ import type { Observable } from 'rxjs'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { StateHolder } from '#common/state_holder.ts'
-import type { Recent } from '#src/library/records/recent.ts'
+import type { Recent } from '#src/server_answers/recent.ts'
 import type { RecentManager } from './recent_manager.ts'
 
 export interface RecentActivityState {

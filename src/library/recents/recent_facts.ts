@@ -3,14 +3,14 @@ import type { Store } from '#platform/object_store/store.ts'
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
-import { RecentMutationType } from '#src/library/edits/recent_mutation_type.ts'
 import { StoredPlaylists } from '#src/library/playlists/stored_playlists.ts'
-import { Genre } from '#src/library/records/genre_records.ts'
-import { Station } from '#src/library/records/live_radio.ts'
-import { Recent } from '#src/library/records/recent.ts'
 import { StoredTags } from '#src/library/tags/stored_tags.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import { RecentMutationType } from '#src/records/edits/recent_mutation_type.ts'
+import { Genre } from '#src/records/genre_records.ts'
+import { Station } from '#src/records/live_radio.ts'
+import { Recent } from '#src/server_answers/recent.ts'
 
 type Subject = Omit<Recent, 'recentId' | 'time' | 'type' | 'profileId' | 'count'>
 

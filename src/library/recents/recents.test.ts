@@ -4,8 +4,8 @@ import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { RecentData } from '#src/database/recent_data.ts'
 import { albumMetadata } from '#src/library/objects/testing/test_core.ts'
-import type { Recent } from '#src/library/records/recent.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import type { Recent } from '#src/server_answers/recent.ts'
 
 let time: VirtualClock
 beforeEach(() => {

@@ -1,8 +1,8 @@
 import type { JsonObject } from '#common/json_records.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { recordMutation } from '#src/library/edits/edit_object.ts'
-import type { RecentMutationObjectType, RecentMutationType } from '#src/library/edits/recent_mutation_type.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
+import type { RecentMutationObjectType, RecentMutationType } from '#src/records/edits/recent_mutation_type.ts'
 
 export interface RecentActivity {
   readonly type: RecentMutationType

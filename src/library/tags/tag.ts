@@ -3,10 +3,10 @@ import { PendingMutation } from '#src/database/pending_mutation.ts'
 import type { TagData } from '#src/database/tag_data.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { EditedObject } from '#src/library/edits/edited_object.ts'
-import type { MutationType } from '#src/library/edits/mutation_type.ts'
 import { Newest } from '#src/library/edits/newest.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
-import type { TagItem } from '#src/library/records/collection_items.ts'
+import type { TagItem } from '#src/records/collection_items.ts'
+import type { MutationType } from '#src/records/edits/mutation_type.ts'
 
 /** The server has heard of a changed tag: pages that show tags can be loaded anew. */
 export class TagEvent extends Event<undefined> {

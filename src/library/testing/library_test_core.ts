@@ -4,11 +4,11 @@ import { join } from 'node:path'
 import type { JsonObject } from '#common/json_records.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { MutationsManager } from '#src/library/edits/mutations_manager.ts'
 import { getSyncMutationsPayload, removeOrphanedMutations } from '#src/library/edits/sync_mutations.ts'
 import { TestCore } from '#src/library/objects/testing/test_core.ts'
-import { StoreBackgroundOpQueueManager } from '#src/threads/store_background_op_queue_manager.ts'
 
 /** A `Core` with a real store, and with synchronisations that a test carries out by itself. */
 export class LibraryTestCore extends TestCore implements AsyncDisposable {

@@ -1,13 +1,13 @@
 import * as z from 'zod'
 import { clock, type Timer } from '#common/clock.ts'
+import type { PlayFeedbackType } from '#src/engine/play_feedback_type.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { PlayQueueState } from '#src/transport/play_queue_state.ts'
+import type { Playable, TargetLoadState } from '#src/transport/playable.ts'
+import { PlaybackAnalytics, type ReportingCore } from '#src/transport/playback_analytics.ts'
 import type { TransportError } from '#src/transport/transport_errors.ts'
-import type { PlayFeedbackType } from '../play_feedback_type.ts'
-import type { Playable, TargetLoadState } from '../playable.ts'
-import { PlaybackAnalytics, type ReportingCore } from '../playback_analytics.ts'
 import {
   BufferingEvent,
   CacheTestEvent,

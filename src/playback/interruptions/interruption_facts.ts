@@ -1,5 +1,5 @@
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
-import type { AudioOutputDevice } from '../audio_output_device.ts'
+import type { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
 import { Deadline } from './deadline.ts'
 import { DesiredPlayback } from './desired_playback.ts'
 import { OutputState } from './output_state.ts'

@@ -1,17 +1,17 @@
 import { clock, type Timer } from '#common/clock.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
+import type { PauseMode } from '#src/engine/engine_types.ts'
+import { intmgrlog } from '#src/engine/transport_loggers.ts'
 import type { Event } from '#src/events/event_bus.ts'
 import type { PlayQueue } from '#src/transport/play_queue.ts'
+import type { PlaybackCore } from '#src/transport/playback_core.ts'
 import type { AudioDeviceChange, AudioDevices, Interruptions } from '#src/transport/playback_services.ts'
 import type { PlaybackState } from '#src/transport/siri_playback_hold.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import { TransportControl } from '#src/transport/transport_control.ts'
 import type { TransportError } from '#src/transport/transport_errors.ts'
 import { routeChangeOf } from '../audio_route_change.ts'
-import type { PauseMode } from '../engine/engine_types.ts'
-import type { PlaybackCore } from '../playback_core.ts'
-import { intmgrlog } from '../transport_loggers.ts'
 import {
   InterruptionFacts,
   retryResumingTime,

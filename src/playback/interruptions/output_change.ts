@@ -1,6 +1,6 @@
 import type { JsonObject } from '#common/json_records.ts'
-import type { AudioOutputDevice } from '../audio_output_device.ts'
-import { intmgrlog } from '../transport_loggers.ts'
+import type { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
+import { intmgrlog } from '#src/engine/transport_loggers.ts'
 import type { InterruptionFacts } from './interruption_facts.ts'
 import { type SoundRoute, soundRouteOf } from './sound_route.ts'
 

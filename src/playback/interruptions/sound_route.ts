@@ -1,5 +1,5 @@
 import type { JsonObject } from '#common/json_records.ts'
-import type { AudioOutputDevice } from '../audio_output_device.ts'
+import type { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
 import { type AudioRouteChange, routeChangeOf } from '../audio_route_change.ts'
 
 /** Where the sound comes out, as far as it matters for going on or not. */

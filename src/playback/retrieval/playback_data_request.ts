@@ -1,9 +1,9 @@
 import { clock, delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { pdrlog } from '#src/engine/transport_loggers.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { DeveloperInfo } from '#src/logging/developer_info.ts'
 import { playbackLayerErrorOf, type RequestFailure } from '#src/transport/request_failures.ts'
-import { pdrlog } from '../transport_loggers.ts'
 
 /** A failing server isn't asked again at once. */
 const shortestFailure = 500

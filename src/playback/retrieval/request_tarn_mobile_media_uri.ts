@@ -1,13 +1,13 @@
+import { isFailure } from '#src/connectivity/services/api_response.ts'
+import { pdrlog } from '#src/engine/transport_loggers.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { DeveloperInfo } from '#src/logging/developer_info.ts'
-import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
-import { isFailure } from '#src/server_api/api_response.ts'
+import { withoutAccess } from '#src/records/playback_session_data.ts'
+import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
 import type { DeviceTakeover } from '#src/server_api/playback_addresses.ts'
+import type { PlaybackCore } from '#src/transport/playback_core.ts'
 import type { RequestFailure } from '#src/transport/request_failures.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
-import type { PlaybackCore } from '../playback_core.ts'
-import { withoutAccess } from '../playback_session_data.ts'
-import { pdrlog } from '../transport_loggers.ts'
 import { PlaybackDataRequest } from './playback_data_request.ts'
 
 /** By the cloud's words for why a service doesn't play a track, in small letters. Asking again doesn't help. */

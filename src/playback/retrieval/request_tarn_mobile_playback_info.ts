@@ -1,12 +1,12 @@
+import { isFailure } from '#src/connectivity/services/api_response.ts'
+import { pdrlog } from '#src/engine/transport_loggers.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import type { PlaybackInfo } from '#src/library/records/playback_info.ts'
 import { DeveloperInfo } from '#src/logging/developer_info.ts'
-import type { StreamingQualityLevel } from '#src/preferences/streaming_quality_level.ts'
-import { isFailure } from '#src/server_api/api_response.ts'
+import type { PlaybackInfo } from '#src/records/playback_info.ts'
+import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
+import type { PlaybackCore } from '#src/transport/playback_core.ts'
 import type { RequestFailure } from '#src/transport/request_failures.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
-import type { PlaybackCore } from '../playback_core.ts'
-import { pdrlog } from '../transport_loggers.ts'
 import { PlaybackDataRequest } from './playback_data_request.ts'
 
 /** Asks the server for a track's loudness, its playlist and what its sound went through. */

@@ -4,21 +4,21 @@ import { reportFailure } from '#common/failures.ts'
 import { fromJsonText, jsonObject } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
+import { usglog } from '#src/engine/transport_loggers.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import type { UsageReportManagerPreferences } from '#src/preferences/usage_report_preferences.ts'
+import type { PlaybackSessionData } from '#src/records/playback_session_data.ts'
 import type { PlayQueue } from '#src/transport/play_queue.ts'
+import type { PlaybackCore } from '#src/transport/playback_core.ts'
 import type { SignalPath, UsageReports } from '#src/transport/playback_services.ts'
+import type { ScrobbleEvent } from '#src/transport/scrobbling_tools.ts'
 import type { TransportCore } from '#src/transport/transport_core.ts'
 import { TransportTrack, type TransportTrackReader } from '#src/transport/transport_track.ts'
 import { PlayHistoryFeedback } from '../play_history_feedback.ts'
-import type { PlaybackCore } from '../playback_core.ts'
 import type { PlaybackManager } from '../playback_manager.ts'
-import type { PlaybackSessionData } from '../playback_session_data.ts'
 import type { TrackRemovalReason } from '../slot_data.ts'
-import { usglog } from '../transport_loggers.ts'
 import { coarseFormatOf } from './coarse_format.ts'
-import type { ScrobbleEvent } from './scrobbling_tools.ts'
 import { type ResumedPlay, TrackPlay } from './track_play.ts'
+import { UsageReportManagerPreferences } from './usage_report_preferences.ts'
 
 type ReportsCore = PlaybackCore & Pick<TransportCore, 'objects'>
 
@@ -37,7 +37,7 @@ export class UsageReportManager implements UsageReports {
   readonly #playQueue: PlayQueue
   readonly #playbackManager: PlaybackManager
   readonly #core: ReportsCore
-  readonly #preferences = di.get(PreferencesManager).usageReportManagerPreferences
+  readonly #preferences = new UsageReportManagerPreferences(di.get(PreferencesManager).store)
   #play: TrackPlay | undefined
   #recovery: Recovery | undefined
   /** Oldest first. */

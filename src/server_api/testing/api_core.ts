@@ -1,6 +1,6 @@
 import { from, type Observable } from 'rxjs'
-import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
 import { TestCore } from '#src/library/objects/testing/test_core.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { ApiCore } from '../api_base.ts'
 
 type Connectivity = ApiCore['connectivity']

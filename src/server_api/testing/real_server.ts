@@ -1,10 +1,10 @@
 import type { DevServer } from '#dev_server/start.ts'
 import { guardedStream } from '#src/connectivity/network/gate/transport_call.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
+import { PageStream } from '#src/connectivity/services/page_stream.ts'
+import { ServerRequests } from '#src/connectivity/services/server_requests.ts'
 import { credentialsOf, signIn, startPhone } from '#src/connectivity/testing/real_cloud.ts'
 import { cloudEndpoints } from '#src/environment/cloud_addresses.ts'
-import { PageStream } from '../page_stream.ts'
-import { ServerRequests } from '../server_requests.ts'
 
 const never = new AbortController().signal
 

@@ -1,10 +1,10 @@
 import { type Port, ReceivePort } from '#platform/threads/port.ts'
 import { portNames } from '#platform/threads/port_names.ts'
-import type { IsolateContext } from '#src/connectivity/network/workers/isolate_context.ts'
-import type { BridgeMessage, GateMessage } from '#src/connectivity/network/workers/isolate_messages.ts'
 import { initialSession } from '#src/connectivity/session/session_records.ts'
+import { connectivityBridge } from '#src/connectivity/workers/connectivity_bridge_port.ts'
+import type { IsolateContext } from '#src/connectivity/workers/isolate_context.ts'
+import type { BridgeMessage, GateMessage } from '#src/connectivity/workers/isolate_messages.ts'
 import type { CloudEndpoints } from '#src/environment/cloud_addresses.ts'
-import { connectivityBridge } from '../connectivity_bridge_port.ts'
 
 export const contextOf = (changes: Partial<IsolateContext> = {}): IsolateContext => ({
   outcome: 'send',

@@ -1,8 +1,8 @@
 import { threadFunction } from '#platform/threads/codec.ts'
 import { exitThread } from '#platform/threads/current_thread.ts'
-import { ConnectivityIsolate } from '../connectivity_isolate.ts'
-import type { TaskContext } from '../task_context.ts'
-import { TaskRunnerConnectivity } from '../task_runner_connectivity.ts'
+import { ConnectivityIsolate } from '#src/connectivity/workers/connectivity_isolate.ts'
+import type { TaskContext } from '#src/tasks/task_context.ts'
+import { TaskRunnerConnectivity } from '#src/tasks/task_runner_connectivity.ts'
 
 // What the tests' task runners run: a worker can't load a test file.
 

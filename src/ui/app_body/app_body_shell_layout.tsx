@@ -1,5 +1,5 @@
 import { useMemo, useRef } from 'react'
-import { UiLogPointObserver } from '#src/ui/log_points/ui_log_point_observer.ts'
+import { UiLogPointObserver } from '#src/design_system/log_points/ui_log_point_observer.ts'
 import {
   type AppBackgroundColorChangeManager,
   useAppBackgroundColor,

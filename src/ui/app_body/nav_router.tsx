@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { Kestid } from '#src/library/records/kestid.ts'
 import { Logger } from '#src/logging/logger.ts'
+import { Kestid } from '#src/records/kestid.ts'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'

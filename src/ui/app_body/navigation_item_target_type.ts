@@ -1,5 +1,5 @@
 import type { ModelObject } from '#src/library/objects/model_object.ts'
-import type { ModelObjectType } from '#src/library/records/model_object_type.ts'
+import type { ModelObjectType } from '#src/records/model_object_type.ts'
 
 /** Every page that is opened by name, with the name of its route. */
 export const routeNames = {

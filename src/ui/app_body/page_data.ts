@@ -1,21 +1,21 @@
 import type { StateHolder } from '#common/state_holder.ts'
 import type { PlaylistData } from '#src/database/playlist_data.ts'
-import type { PlayAction } from '#src/library/play_action.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
-import type { AlbumWithExtras } from '#src/library/records/album_records.ts'
-import type { ContentSource } from '#src/library/records/content_source.ts'
-import type { FolderContentLocation } from '#src/library/records/folder_content_location.ts'
-import type { Genre } from '#src/library/records/genre_records.ts'
-import type { Station } from '#src/library/records/live_radio.ts'
-import type { AlbumId, CompositionId } from '#src/library/records/object_id.ts'
-import type { Recent } from '#src/library/records/recent.ts'
+import type { AlbumWithExtras } from '#src/records/album_records.ts'
+import type { ContentSource } from '#src/records/content_source.ts'
+import type { FolderContentLocation } from '#src/records/folder_content_location.ts'
+import type { Genre } from '#src/records/genre_records.ts'
+import type { Station } from '#src/records/live_radio.ts'
+import type { AlbumId, CompositionId } from '#src/records/object_id.ts'
+import type { PlayAction } from '#src/records/play_action.ts'
+import type { Recent } from '#src/server_answers/recent.ts'
 import type {
   LiveShowSearchResultsData,
   LiveShowSong,
   LiveShowVenue,
-} from '#src/library/records/search_records.ts'
-import type { ArtistRelationshipsData } from '#src/library/records/sections/artist_sections.ts'
-import type { NugsArtist } from '#src/library/records/sections/show_sections.ts'
+} from '#src/server_answers/search_records.ts'
+import type { ArtistRelationshipsData } from '#src/server_answers/sections/artist_sections.ts'
+import type { NugsArtist } from '#src/server_answers/sections/show_sections.ts'
 
 export type ArtistPagePaneType = 'overview' | 'info' | 'discography' | 'shows' | 'compositions'
 

@@ -1,5 +1,4 @@
 import { useEffect } from 'react'
-import { useCore } from '#src/app/core_scope.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { PlayQueueError, PlayQueueRetryValue } from '#src/transport/play_queue_state.ts'
 import type { Transport } from '#src/transport/transport.ts'
@@ -11,6 +10,7 @@ import {
 import { ToastBar } from '#src/ui/prompts/toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { useCore } from '../core_scope.tsx'
 
 /** One of these at a time. */
 const errorToastId = '__PlayQueue_Error_Toast__'

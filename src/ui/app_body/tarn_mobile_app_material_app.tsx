@@ -1,12 +1,12 @@
 import { type ReactNode, useRef } from 'react'
-import { useAuthenticationBrowser } from '#src/app/phone/authentication_browser.tsx'
-import { PhoneHomeScreen } from '#src/app/phone/phone_home_screen.tsx'
 import type { Locale } from '#src/l10n/locale.ts'
 import { Localizations, nearestSupportedLocale } from '#src/l10n/localizations.tsx'
 import { AppThemeStatusBarBrightnessSync, DeviceOrientationPolicy } from '#src/ui/scaffold/system_chrome.tsx'
 import { TabletLayoutsScope } from '#src/ui/scaffold/tablet_layouts_scope.tsx'
 import { Directionality } from '#src/ui/scaffold/text_direction.tsx'
 import { NavigatorKey, NavigatorView } from '#toolkit/views/navigator.tsx'
+import { useAuthenticationBrowser } from './authentication_browser.tsx'
+import { PhoneHomeScreen } from './phone_home_screen.tsx'
 
 /** What every screen, dialog and menu of the application stands in. */
 export function TarnMobileAppMaterialApp({ locale, home }: { locale: Locale; home: ReactNode }) {

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
-import { useCore } from '#src/app/core_scope.tsx'
 import type { PlayQueueReadyState } from '#src/transport/play_queue_state.ts'
 import type { Transport } from '#src/transport/transport.ts'
+import { useCore } from '../core_scope.tsx'
 
 export interface NowPlayingBarProps {
   /** Opens the player. */

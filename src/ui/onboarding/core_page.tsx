@@ -1,5 +1,4 @@
 import { type ReactNode, useReducer } from 'react'
-import { connectivityKey, useAppStart } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { sessionRevokedAt } from '#src/connectivity/network/answers/screen_answer.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { DelayedWidget } from '#src/design_system/controls/timed_displays.tsx'
@@ -18,6 +17,7 @@ import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { connectivityKey, useAppStart } from '../connectivity_app_providers.tsx'
 import { OnboardingWaiting, WaitingStatusIcon } from './onboarding_chrome.tsx'
 import { TarnCoreRow, TarnCoreRowBackgroundTileWrapper, TarnCoreUnreadableRow } from './tarn_core_row.tsx'
 

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { useAppStart } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
 import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
@@ -15,6 +14,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { Svg } from '#toolkit/views/picture.tsx'
 import type { Length } from '#toolkit/views/style.ts'
 import { TouchTarget } from '#toolkit/views/touch_area.ts'
+import { useAppStart } from '../connectivity_app_providers.tsx'
 
 export type ReversibleState = CoreSelectionStep | ProfileSelectionState
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { setFailureSink } from '#common/failures.ts'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
-import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { MultipartLoader } from './multipart_loader.ts'
 import { MultipartPageState } from './multipart_page_state.ts'
 import { type FragmentOptions, OnFragment, OnFragments, PageFragment } from './page_fragments.ts'

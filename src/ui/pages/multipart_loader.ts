@@ -1,5 +1,5 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { MultipartPageState } from './multipart_page_state.ts'
 import type { PageFragment, PageFragmentBuilder } from './page_fragments.ts'
 

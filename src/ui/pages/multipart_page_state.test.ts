@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
-import { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import { ResponseFragment } from '#src/records/response_fragment.ts'
 import { MultipartPageState, type PageLoadSyncBehavior } from './multipart_page_state.ts'
 import { ReloadableNullPageState } from './page_state.ts'
 import { partOf, TestPage, TestPageCore } from './testing/test_page.ts'

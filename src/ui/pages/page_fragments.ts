@@ -1,6 +1,6 @@
 import { clock } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
-import type { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 
 /** The latest part of each type. */
 export type ReceivedFragments = ReadonlyMap<string, ResponseFragment>

@@ -1,13 +1,13 @@
 import { useRef } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
-import { useCore } from '#src/app/core_scope.tsx'
 import { MessageModal } from '#src/design_system/controls/message_modal.tsx'
-import type { Template } from '#src/messaging/message_records.ts'
+import type { Template } from '#src/records/message_records.ts'
 import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
+import { useCore } from '../core_scope.tsx'
 
 const side = { paddingStart: 16, paddingEnd: 16, paddingTop: 0 } as const
 

@@ -1,16 +1,16 @@
-import { connectivityKey } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { TransparentButton } from '#src/design_system/controls/buttons.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { UiLogPoint } from '#src/ui/log_points/ui_log_point.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { connectivityKey } from '../connectivity_app_providers.tsx'
 import { showWarningPrompt } from './warning_prompt_drawer.tsx'
 
 /** Leaves the server, so that another one can be chosen. */

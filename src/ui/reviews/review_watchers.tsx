@@ -5,7 +5,7 @@ import {
   askWhenDownloadsAreDone,
   type FinishedDownloads,
   losesConnection,
-} from '#src/messaging/review_moments.ts'
+} from '#src/reviews/review_moments.ts'
 
 /** Asks for a review when the user's downloads are done. */
 export function DownloadsDoneReviewAsker({

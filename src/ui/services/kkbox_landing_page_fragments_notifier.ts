@@ -1,4 +1,4 @@
-import { AlbumsData, PlaylistsData, TracksData } from '#src/library/records/sections/object_lists.ts'
+import { AlbumsData, PlaylistsData, TracksData } from '#src/server_answers/sections/object_lists.ts'
 import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import { awaited, LandingPageState, type SectionLine } from './landing_page_state.ts'
 

@@ -1,5 +1,5 @@
-import { ShowsData } from '#src/library/records/sections/object_lists.ts'
-import { NugsArtistsData, NugsDecadesData } from '#src/library/records/sections/show_sections.ts'
+import { ShowsData } from '#src/server_answers/sections/object_lists.ts'
+import { NugsArtistsData, NugsDecadesData } from '#src/server_answers/sections/show_sections.ts'
 import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import { awaited, LandingPageState, type SectionLine } from './landing_page_state.ts'
 

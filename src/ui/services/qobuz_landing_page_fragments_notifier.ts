@@ -1,11 +1,11 @@
 import * as z from 'zod'
-import { QobuzGenre } from '#src/library/records/genre_records.ts'
+import { QobuzGenre } from '#src/records/genre_records.ts'
 import {
   AlbumsData,
   ArtistsData,
   PlaylistsData,
   TracksData,
-} from '#src/library/records/sections/object_lists.ts'
+} from '#src/server_answers/sections/object_lists.ts'
 import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import { LandingPageState, type SectionLine } from './landing_page_state.ts'
 

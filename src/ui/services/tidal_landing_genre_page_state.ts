@@ -1,8 +1,4 @@
-import {
-  AlbumsWithExtrasData,
-  PlaylistsData,
-  TracksData,
-} from '#src/library/records/sections/object_lists.ts'
+import { AlbumsWithExtrasData, PlaylistsData, TracksData } from '#src/server_answers/sections/object_lists.ts'
 import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import { LandingPageState, type SectionLine } from './landing_page_state.ts'
 

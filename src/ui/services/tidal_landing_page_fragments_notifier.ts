@@ -4,7 +4,7 @@ import {
   MixesData,
   PlaylistsData,
   TracksData,
-} from '#src/library/records/sections/object_lists.ts'
+} from '#src/server_answers/sections/object_lists.ts'
 import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import { awaited, LandingPageState, type SectionLine } from './landing_page_state.ts'
 import { TidalLandingGenreChips, TidalLandingMoodChips } from './tidal_landing_chips.ts'

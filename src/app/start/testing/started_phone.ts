@@ -1,6 +1,6 @@
 import { surviveUncaughtErrors } from '#platform/threads/current_thread.ts'
+import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import { walkTo } from '#src/onboarding/testing/test_user.ts'
-import { AppStartupProfiler } from '../app_startup_profiler.ts'
 import { prepareStart } from '../prepare_start.ts'
 import { startUp } from '../start_up.ts'
 

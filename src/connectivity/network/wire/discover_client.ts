@@ -1,6 +1,5 @@
 import { clock } from '#common/clock.ts'
 import { jsonObject } from '#common/json_records.ts'
-import { FormatError, readJson } from '#src/connectivity/format_error.ts'
 import { FailureMapper } from '#src/connectivity/http/failure_mapper.ts'
 import { discoveredOfEntry } from '#src/connectivity/network/discovery/discovered_server.ts'
 import {
@@ -10,6 +9,7 @@ import {
 } from '#src/connectivity/network/discovery/discovery_entry.ts'
 import type { RawResponse } from '#src/connectivity/network/raw_result.ts'
 import type { DiscoverResult } from '#src/connectivity/network/transport.ts'
+import { FormatError, readJson } from '#src/logging/format_error.ts'
 import type { TarnHttpCloud } from './cloud_signing.ts'
 
 const silentMs = 30_000

@@ -1,5 +1,4 @@
 import { Readable } from 'node:stream'
-import { FormatError } from '#src/connectivity/format_error.ts'
 import { FailureMapper } from '#src/connectivity/http/failure_mapper.ts'
 import { openTarnHttp, sendTarnHttp, wholeAnswer } from '#src/connectivity/http/http_calls.ts'
 import { type HttpClientOwner, ServerHosts } from '#src/connectivity/http/http_clients.ts'
@@ -16,6 +15,7 @@ import {
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import type { DiscoverResult, Transport } from '#src/connectivity/network/transport.ts'
 import type { Credentials } from '#src/connectivity/session/session_records.ts'
+import { FormatError } from '#src/logging/format_error.ts'
 import type { TarnHttpCloud } from './cloud_signing.ts'
 import { DiscoverClient } from './discover_client.ts'
 import { type BytesTeller, EndpointBytes } from './endpoint_bytes.ts'

@@ -1,5 +1,4 @@
 import { clock } from '#common/clock.ts'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
 import type { HelloRecord } from '#src/connectivity/network/probing/hello_record.ts'
 import {
   didNotGo,
@@ -9,6 +8,7 @@ import {
 } from '#src/connectivity/network/raw_result.ts'
 import type { DiscoverResult, HelloCancel, Transport } from '#src/connectivity/network/transport.ts'
 import type { Credentials } from '#src/connectivity/session/session_records.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { levels } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 

@@ -1,5 +1,5 @@
 import { isUnreadable } from '#src/connectivity/box_keys.ts'
-import { FormatError, readJson } from '#src/connectivity/format_error.ts'
+import { FormatError, readJson } from '#src/logging/format_error.ts'
 import { AuthMobileAppResponse } from '../cloud_keys.ts'
 import { type Grant, openAppEntitlement } from './opened_keys.ts'
 import type { SecretTexts } from './tarn_key_store.ts'

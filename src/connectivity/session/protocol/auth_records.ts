@@ -1,4 +1,4 @@
-import { timeOf } from '#src/connectivity/format_error.ts'
+import { timeOf } from '#src/logging/format_error.ts'
 import { KeyMaterial, type SessionAccount } from '../session_records.ts'
 import type { TarnAccount } from '../tarn_account.ts'
 import { type Grant, openAppEntitlement } from './opened_keys.ts'

@@ -1,5 +1,5 @@
 import { clock } from '#common/clock.ts'
-import { timeOf } from '#src/connectivity/format_error.ts'
+import { timeOf } from '#src/logging/format_error.ts'
 import type { KeypairResponse } from '../cloud_keys.ts'
 
 /** The two clocks may be that far apart. */

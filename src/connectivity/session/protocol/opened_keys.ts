@@ -2,7 +2,7 @@ import * as z from 'zod'
 import { openBox } from '#common/boxes.ts'
 import { boxKeyOf, bytesOfHex, withSecretKey } from '#src/connectivity/box_keys.ts'
 import { buildSetting } from '#src/connectivity/build_setting.ts'
-import { readJson } from '#src/connectivity/format_error.ts'
+import { readJson } from '#src/logging/format_error.ts'
 import type { AuthMobileAppResponse, KeypairResponse } from '../cloud_keys.ts'
 
 // A box opens only with the key of whoever closed it, so what opens does come from the cloud. These fail with a

@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import type { EntityClass } from '#platform/object_store/model.ts'
 import type { Store } from '#platform/object_store/store.ts'
-import type { TaskRunnerLogger } from '#src/threads/task_runner_logger.ts'
+import type { TaskRunnerLogger } from '#src/tasks/task_runner_logger.ts'
 import type { SyncEventSender } from '../sync_events.ts'
 
 /** Others must get to write in between: an entry makes one record or two. */

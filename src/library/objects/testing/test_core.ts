@@ -11,14 +11,14 @@ import { FavoriteManager } from '#src/library/marks/favorite_manager.ts'
 import { LibraryManager } from '#src/library/marks/library_manager.ts'
 import { PlaylistManager } from '#src/library/playlists/playlist_manager.ts'
 import { RecentManager } from '#src/library/recents/recent_manager.ts'
+import { TagManager } from '#src/library/tags/tag_manager.ts'
 import {
   AlbumMetadata,
   type MetadataRecords,
   type MetadataType,
   objectIdOf,
   TrackMetadata,
-} from '#src/library/records/metadata.ts'
-import { TagManager } from '#src/library/tags/tag_manager.ts'
+} from '#src/records/metadata.ts'
 import type { ContentApi } from '../content_api.ts'
 import { CoreObjectsManager } from '../core_objects_manager.ts'
 import type { ObjectCore } from '../object_core.ts'

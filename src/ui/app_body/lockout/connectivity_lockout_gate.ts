@@ -1,13 +1,13 @@
 import { ChangeNotifier, type ValueListenable } from '#common/change_notifier.ts'
 import { isEqual } from '#common/equality.ts'
-import { errorNameOf } from '#src/connectivity/error_name.ts'
 import { type LockoutFacts, lockoutFactsOf } from '#src/connectivity/network/answers/lockout.ts'
 import { SyncMismatch } from '#src/connectivity/network/answers/sync_mismatch.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import type { Facts } from '#src/connectivity/network/facts.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
-import { SyncResponseStatus } from '#src/library/records/sync_response_status.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
+import { SyncResponseStatus } from '#src/records/sync_response_status.ts'
 import { type LockoutType, lockoutTypesOf } from './lockout_type.ts'
 
 export interface ConnectivityLockoutGateOptions {

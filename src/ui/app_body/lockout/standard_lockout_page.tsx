@@ -1,4 +1,3 @@
-import { useAppStart } from '#src/app/connectivity/connectivity_app_providers.tsx'
 import { logDecisionOnChange } from '#src/connectivity/session/protocol/session_verdict.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { logInAgainOver } from '#src/onboarding/sign_in.ts'
@@ -6,6 +5,7 @@ import { LogInAgainButton } from '#src/ui/prompts/log_in_again_button.tsx'
 import { ResetApp } from '#src/ui/prompts/reset_app.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { useAppStart } from '../../connectivity_app_providers.tsx'
 import { WebAuthUi } from '../web_auth_ui.tsx'
 import { LockoutHeading, LockoutPage, LockoutText } from './lockout_page.tsx'
 

@@ -1,6 +1,6 @@
 import { Subject } from 'rxjs'
 import type { ServerAnswering } from '#src/connectivity/network/answers/screen_answer.ts'
-import { ResponseFragment } from '#src/connectivity/network/response_fragment.ts'
+import { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { PageCore } from '../multipart_page_state.ts'
 
 /** One part of a page; without JSON it is empty. */

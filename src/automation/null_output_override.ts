@@ -1,5 +1,0 @@
-import { ValueNotifier } from '#common/change_notifier.ts'
-import type { VOSKNullOutput } from '#src/playback/engine/vosk_null_output.ts'
-
-/** While it is set, music plays against a clock alone. */
-export const drellLumoNullOutputOverride = new ValueNotifier<VOSKNullOutput | undefined>(undefined)

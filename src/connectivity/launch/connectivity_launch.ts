@@ -1,0 +1,32 @@
+import type { Preferences } from '#platform/preferences/preferences.ts'
+import { CarConnection } from '#src/connectivity/car/car_connection.ts'
+import { PlaybackRelay } from '#src/connectivity/playback_relay.ts'
+import { ConnectivityAppStart } from './connectivity_app_start.ts'
+import { appDependenciesOf } from './connectivity_dependencies.ts'
+import { appParts } from './connectivity_parts.ts'
+import { ConnectivityRootStarts } from './root_starts.ts'
+import { startReadsOf } from './start_reads.ts'
+
+/**
+ * Puts the connectivity of the application together. The environment must be loaded and the play services asked for. There
+ * is one launch in a process; who needs its result before it has started awaits `appStart`.
+ */
+export class ConnectivityLaunch {
+  readonly carConnection = new CarConnection()
+  readonly #appStart = Promise.withResolvers<ConnectivityAppStart>()
+
+  get appStart(): Promise<ConnectivityAppStart> {
+    return this.#appStart.promise
+  }
+
+  /** Resolves as soon as there is something to show; the connectivity goes on starting. Fails on a phone without an id. */
+  async start(preferences: Preferences): Promise<ConnectivityAppStart> {
+    const playbackRelay = new PlaybackRelay()
+    const dependencies = await appDependenciesOf(preferences, this.carConnection, playbackRelay)
+    const starts = new ConnectivityRootStarts(await appParts(dependencies), () => appParts(dependencies))
+    starts.showStartReads(await startReadsOf(starts))
+    const appStart = new ConnectivityAppStart(starts, this.carConnection, playbackRelay)
+    this.#appStart.resolve(appStart)
+    return appStart
+  }
+}

@@ -1,0 +1,25 @@
+import { withTimeout } from '#common/clock.ts'
+import { phone } from '#platform/phone.ts'
+import type { NetworkType } from '#src/connectivity/network/facts.ts'
+import { networkTypeOf } from '#src/connectivity/network/network_type.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
+import { Logger } from '#src/logging/logger.ts'
+import type { StartReads } from './connectivity_root_start.ts'
+import type { ConnectivityRootStarts } from './root_starts.ts'
+
+/** What the first screen goes by, read in half a second at most. */
+export async function startReadsOf({ current, parts }: ConnectivityRootStarts): Promise<StartReads> {
+  const [bindings, network] = await Promise.all([current.value.storedBindings, readNetwork()])
+  return { ...bindings, network, account: parts.storedAccount() }
+}
+
+async function readNetwork(): Promise<NetworkType | undefined> {
+  try {
+    return networkTypeOf(await withTimeout(phone.networkState.check(), 500))
+  } catch (error) {
+    Logger.named('Connectivity.start').warning(
+      `the network reading of the start failed: ${errorNameOf(error)}`,
+    )
+    return undefined
+  }
+}

@@ -1,0 +1,62 @@
+import * as z from 'zod'
+import { clock } from '#common/clock.ts'
+import { HttpContent } from '#src/connectivity/http/http_content.ts'
+import { type ApiResponse, apiResponseOf } from '#src/connectivity/services/api_response.ts'
+import type { ServerRequests } from '#src/connectivity/services/server_requests.ts'
+
+interface CallOptions {
+  /** Milliseconds that it may take without any progress. */
+  readonly timeout?: number
+  /** Milliseconds that it may take in all. */
+  readonly limit?: number
+}
+
+/** Ends a call that takes longer than this, in milliseconds. */
+async function within<T>(
+  limit: number | undefined,
+  call: (signal: AbortSignal | undefined) => Promise<T>,
+): Promise<T> {
+  if (limit === undefined) return call(undefined)
+  const end = new AbortController()
+  const timer = clock.after(limit, () => end.abort())
+  try {
+    return await call(end.signal)
+  } finally {
+    timer.cancel()
+  }
+}
+
+/** Posts a body as JSON, and reads the answer as a record. */
+export const postForRecord = <T>(
+  requests: ServerRequests,
+  path: string,
+  body: object,
+  answer: z.ZodType<T>,
+  { timeout, limit }: CallOptions = {},
+): Promise<ApiResponse<T>> =>
+  apiResponseOf(async () => {
+    const content = HttpContent.fromJson(body)
+    const { data } = await within(limit, signal => requests.post(path, content, { signal, timeout }))
+    return answer.parse(data)
+  })
+
+export const getRecord = <T>(
+  requests: ServerRequests,
+  path: string,
+  answer: z.ZodType<T>,
+  { query, timeout, limit }: CallOptions & { readonly query?: Readonly<Record<string, string>> } = {},
+): Promise<ApiResponse<T>> =>
+  apiResponseOf(async () => {
+    const { data } = await within(limit, signal => requests.get(path, { query, signal, timeout }))
+    return answer.parse(data)
+  })
+
+/** Answers that are a list under a key. */
+export const listUnder = <T>(key: string, item: z.ZodType<T>) =>
+  z.object({ [key]: z.array(item) }).transform(answer => answer[key] ?? [])
+
+/** Any good answer will do. */
+export const anyAnswer = z.unknown().transform((): true => true)
+
+/** Ids go into paths as they are, but never change what the path is. */
+export const inPath = (id: string): string => encodeURI(id).replace(/[/?#]/g, encodeURIComponent)

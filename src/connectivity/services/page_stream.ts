@@ -1,0 +1,116 @@
+import { gunzipSync } from 'node:zlib'
+import { Observable } from 'rxjs'
+import type { HttpContent } from '#src/connectivity/http/http_content.ts'
+import { readWhole } from '#src/connectivity/http/http_response.ts'
+import { type KeypairLookup, keypairHeaderKey, openedAnswer } from '#src/connectivity/network/wire/sealing.ts'
+import { errorNameOf } from '#src/logging/error_name.ts'
+import { Logger, stackOf } from '#src/logging/logger.ts'
+import {
+  type HttpHeaders,
+  type MultipartEntity,
+  ResponseFragment,
+  readHttpHeaders,
+} from '#src/records/response_fragment.ts'
+import { multipartBoundaryOf, readMultipart } from './multipart_reader.ts'
+import { PageLoadLogger } from './page_load_logger.ts'
+import type { OpenOptions, ServerRequests } from './server_requests.ts'
+import type { ServerStream } from './server_response.ts'
+
+const logger = Logger.named('PageStream')
+
+interface PageStreamParts {
+  readonly requests: ServerRequests
+  readonly keypairOf: KeypairLookup
+  /** Of the bound server, for the log. */
+  readonly serverId: () => string | undefined
+}
+
+/** Asks the server for pages, whose parts are handed on one by one as they come. */
+export class PageStream {
+  readonly #requests: ServerRequests
+  readonly #keypairOf: KeypairLookup
+  readonly #serverId: () => string | undefined
+
+  constructor({ requests, keypairOf, serverId }: PageStreamParts) {
+    this.#requests = requests
+    this.#keypairOf = keypairOf
+    this.#serverId = serverId
+  }
+
+  /**
+   * Asks anew for each subscriber; unsubscribing ends the request. An initial marker comes first, or a single failure
+   * when the server has answered without a page.
+   */
+  post(
+    path: string,
+    content?: HttpContent,
+    options: Pick<OpenOptions, 'contentAtSend' | 'holdsWithNoLimit'> = {},
+  ): Observable<ResponseFragment> {
+    return new Observable(listener => {
+      const closing = new AbortController()
+      const load = async () => {
+        const watch = new PageLoadLogger(this.#serverId(), path, content)
+        try {
+          const { signal } = closing
+          const answer = await this.#requests.open(path, { method: 'post', content, ...options, signal })
+          watch.gotHttpResponse(answer.status, answer.headers)
+          for await (const fragment of this.#fragmentsOf(answer, path, watch, signal)) listener.next(fragment)
+        } finally {
+          watch.end()
+        }
+      }
+      load().then(
+        () => listener.complete(),
+        error => listener.error(error),
+      )
+      return () => closing.abort()
+    })
+  }
+
+  async *#fragmentsOf(
+    { status, headers, body }: ServerStream,
+    path: string,
+    watch: PageLoadLogger,
+    signal: AbortSignal,
+  ): AsyncGenerator<ResponseFragment> {
+    const responseHeaders = readHttpHeaders(headers)
+    if (status !== 200) {
+      body.destroy()
+      return yield new ResponseFragment(responseHeaders, undefined, { isFailure: true })
+    }
+    yield ResponseFragment.initial
+    try {
+      const boundary = multipartBoundaryOf(headers['content-type'])
+      const entities = boundary === undefined ? wholeOf(responseHeaders, body) : readMultipart(body, boundary)
+      for await (const entity of entities) {
+        const part = boundary === undefined ? entity : this.#opened(entity)
+        const fragment = new ResponseFragment(responseHeaders, part)
+        watch.gotFragment(fragment)
+        yield fragment
+      }
+      watch.streamComplete()
+    } catch (error) {
+      body.destroy()
+      if (!signal.aborted)
+        logger.severe(`the page ${path} broke: ${errorNameOf(error)}`, undefined, stackOf(error))
+      throw error
+    }
+  }
+
+  /** Only JSON comes sealed. */
+  #opened(entity: MultipartEntity): MultipartEntity {
+    const header = (name: string) => entity.headers[name]?.[0]
+    if (!header('content-type')?.includes('application/json')) return entity
+    const keypairId = header(keypairHeaderKey)
+    const opened = openedAnswer(entity.body, keypairId === undefined ? undefined : this.#keypairOf(keypairId))
+    if (!opened) throw new Error('a part sealed for no known keypair')
+    const body = header('content-encoding')?.includes('gzip') ? gunzipSync(opened) : opened
+    return { headers: entity.headers, body, receivedLength: entity.body.length }
+  }
+}
+
+/** An answer that isn't multipart is one part by itself. */
+async function* wholeOf(headers: HttpHeaders, body: ServerStream['body']): AsyncGenerator<MultipartEntity> {
+  if (!headers['x-tarnhaus-fragment-type']) throw new Error('a page answer with no fragment type')
+  yield { headers, body: await readWhole(body) }
+}

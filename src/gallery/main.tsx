@@ -1,0 +1,14 @@
+import { designSystemPages } from '#src/design_system/gallery/pages.ts'
+import { objectPages } from '#src/ui/objects/gallery.tsx'
+import { scaffoldPages } from '#src/ui/scaffold/gallery.tsx'
+import { galleryPages } from '#toolkit/gallery/pages.ts'
+import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
+
+const port = Number(process.env.LUMO_PORT ?? 4380)
+const { address } = await startGallery(port, [
+  ...scaffoldPages,
+  ...objectPages,
+  ...designSystemPages,
+  ...galleryPages,
+])
+console.log(`The gallery is at ${address}`)

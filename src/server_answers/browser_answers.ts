@@ -1,0 +1,71 @@
+import * as z from 'zod'
+import { listOf, orElse, orNone, wholeNumber } from '#common/json_records.ts'
+import { AlbumId, CompositionId, TrackId } from '#src/records/object_id.ts'
+
+const falseIfAbsent = orElse(z.boolean(), () => false)
+const zeroIfAbsent = orElse(wholeNumber, () => 0)
+
+export const AlbumBrowserItem = AlbumId.extend({
+  sortKey: z.string(),
+  sources: listOf(z.string()),
+  librarySources: listOf(z.string()),
+  isInLibrary: falseIfAbsent,
+})
+export type AlbumBrowserItem = z.infer<typeof AlbumBrowserItem>
+
+export const TrackBrowserItem = TrackId.extend({
+  sortKey: z.string(),
+  sources: z.array(z.string()),
+  isInLibrary: falseIfAbsent,
+})
+export type TrackBrowserItem = z.infer<typeof TrackBrowserItem>
+
+export const CompositionBrowserItem = CompositionId.extend({
+  sortKey: z.string(),
+  isInLibrary: falseIfAbsent,
+})
+export type CompositionBrowserItem = z.infer<typeof CompositionBrowserItem>
+
+export const ShowBrowserItem = AlbumId.extend({
+  sources: listOf(z.string()),
+  librarySources: listOf(z.string()),
+})
+export type ShowBrowserItem = z.infer<typeof ShowBrowserItem>
+
+/** What the items of a group have in common: the server's word for it, and whatever else it says. */
+const groupOf = <Item extends z.ZodType>(item: Item) =>
+  z.object({ type: orNone(z.string()), data: z.unknown(), items: z.array(item) })
+
+export const AlbumsGroup = groupOf(AlbumBrowserItem).extend({ collaboratorName: orNone(z.string()) })
+export type AlbumsGroup = z.infer<typeof AlbumsGroup>
+
+export const TracksGroup = groupOf(TrackBrowserItem)
+export type TracksGroup = z.infer<typeof TracksGroup>
+
+export const isGroupInLibrary = ({ items }: TracksGroup): boolean =>
+  items.every(({ isInLibrary }) => isInLibrary)
+
+export const CompositionsGroup = groupOf(CompositionBrowserItem)
+export type CompositionsGroup = z.infer<typeof CompositionsGroup>
+
+export const ShowsGroup = groupOf(ShowBrowserItem).extend({ year: orNone(wholeNumber) })
+export type ShowsGroup = z.infer<typeof ShowsGroup>
+
+export const AlbumBrowser = z.object({ groups: z.array(AlbumsGroup) })
+export type AlbumBrowser = z.infer<typeof AlbumBrowser>
+
+/** How many recordings there are with and without all parts of their work. */
+export const TrackFilterInfo = z.object({
+  isCompleteCount: zeroIfAbsent,
+  isNotCompleteCount: zeroIfAbsent,
+})
+export type TrackFilterInfo = z.infer<typeof TrackFilterInfo>
+
+export const TrackBrowser = z.object({ groups: z.array(TracksGroup), filterInfo: TrackFilterInfo })
+export type TrackBrowser = z.infer<typeof TrackBrowser>
+
+export const CompositionBrowser = z.object({ groups: z.array(CompositionsGroup) })
+export type CompositionBrowser = z.infer<typeof CompositionBrowser>
+
+export const ShowBrowser = z.object({ groups: z.array(ShowsGroup) })
+export type ShowBrowser = z.infer<typeof ShowBrowser>

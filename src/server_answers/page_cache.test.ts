@@ -1,0 +1,139 @@
+import { from, lastValueFrom, type Observable, throwError, toArray } from 'rxjs'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { HttpContent } from '#src/connectivity/http/http_content.ts'
+import { ServerResponse } from '#src/connectivity/services/server_response.ts'
+import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
+import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
+import { temporaryStore } from '#src/database/testing/temporary_store.ts'
+import { ResponseFragment } from '#src/records/response_fragment.ts'
+import type { TaskContext } from '#src/tasks/task_context.ts'
+import { loggablePageKey, PageCache } from './page_cache.ts'
+
+let stored: ReturnType<typeof temporaryStore>
+let cache: PageCache
+beforeEach(() => {
+  stored = temporaryStore()
+  cache = new PageCache(stored)
+})
+afterEach(() => stored[Symbol.dispose]())
+
+const fragmentOf = (type: string, json: unknown = {}) =>
+  new ResponseFragment(
+    {},
+    { headers: { 'x-tarnhaus-fragment-type': [type] }, body: Buffer.from(JSON.stringify(json)) },
+  )
+const page = [ResponseFragment.initial, fragmentOf('page.a'), fragmentOf('object.album'), fragmentOf('other')]
+const noPage = [new ResponseFragment({}, undefined, { isFailure: true })]
+
+/** A server that answers each path with these fragments, or with a page. */
+function serverWith(answers: Record<string, Observable<ResponseFragment>> = {}) {
+  const asked: string[] = []
+  const textOf = (path: string, content?: HttpContent) => `${path} ${Buffer.from(content!.body)}`
+  const connectivity = {
+    pages: {
+      post: (path: string, content?: HttpContent) => {
+        asked.push(textOf(path, content))
+        return answers[path] ?? from(page)
+      },
+    },
+    requests: {
+      post: async (path: string, content?: HttpContent) => {
+        asked.push(textOf(path, content))
+        const body = Buffer.from('{"tracks":[{"trackId":"t1"},{"trackId":"t2"}]}')
+        return new ServerResponse(200, { 'content-type': 'application/json' }, body)
+      },
+    },
+  } as unknown as IsolateConnectivityReader
+  return { asked, connectivity }
+}
+const keys = () =>
+  stored.store
+    .box(CachedMultipartPage)
+    .getAll()
+    .map(({ key }) => key)
+
+test.each([
+  [{ albumId: '1', profileId: 'p', browseSettings: {} }, '{"albumId":"1","profileId":"p"}'],
+  [{ localTime: 'now', profileId: 'p' }, '{"profileId":"p"}'],
+  [{ focusCriteria: { a: 1 }, version: 3 }, '{"version":3,"focus":true}'],
+])('the key of %j says what was asked for', (parameters, key) =>
+  expect(PageCache.cacheKey('/pages/x', parameters)).toBe(`/pages/x/${key}`),
+)
+
+test('a key is logged without what was typed', () => {
+  const key = PageCache.cacheKey('/pages/x', { q: 'a "b"\\', textFilter: 'c', profileId: 'p' })
+  expect(loggablePageKey(key)).toBe('/pages/x/{"q":"<redacted>","textFilter":"<redacted>","profileId":"p"}')
+})
+
+test('a page takes the place of the older one, and everyone who reads it has all of it', async () => {
+  const key = PageCache.cacheKey('/pages/x', {})
+  for (const type of ['page.old', 'page.new']) cache.cachePage(key, [fragmentOf(type), fragmentOf('page.b')])
+  const read = (await cache.readPageWithStream(key))!
+  for (let listener = 0; listener < 2; listener++) {
+    const fragments = await lastValueFrom(read.pipe(toArray()))
+    expect(fragments.map(({ type, isFromCache }) => [type, isFromCache])).toEqual([
+      ['page.new', true],
+      ['page.b', true],
+    ])
+  }
+  expect(keys()).toEqual([key])
+  expect([cache.isCached('/pages/x', {}), cache.isCached('/pages/y', {})]).toEqual([true, false])
+  expect(await cache.readPageWithStream('l')).toBeUndefined()
+})
+
+test('a rebuild ends with the pages that it has not renewed', () => {
+  cache.cachePage('renewed', [])
+  cache.cachePage('orphan', [])
+  const generation = cache.incrementRebuildGeneration()
+  cache.cachePage('renewed', [])
+  expect([generation, cache.removeEntriesOlderThan(generation), keys()]).toEqual([1, 1, ['renewed']])
+  expect(cache.incrementRebuildGeneration()).toBe(2)
+})
+
+test("an album is kept with its tracks' metadata", async () => {
+  const { asked, connectivity } = serverWith()
+  await PageCache.cacheAlbumPage('a', { sort: 1 }, connectivity, 'p', stored.store)
+  expect(asked).toEqual([
+    '/pages/album {"albumId":"a","profileId":"p","browseSettings":{"sort":1}}',
+    '/albums/a/tracks {"browseSettings":{"sort":1}}',
+    '/metadata {"objectIds":["t1","t2"],"browseSettings":{"sort":1}}',
+  ])
+  expect(keys()).toEqual([
+    '/pages/album/{"albumId":"a","profileId":"p"}',
+    '/metadata/{"objectIds":["t1","t2"]}',
+  ])
+  const read = await cache.readPageWithStream(keys()[0]!)
+  const fragments = await lastValueFrom(read!.pipe(toArray()))
+  expect(fragments.map(({ type }) => type)).toEqual(['page.a', 'object.album'])
+})
+
+const cacheBrowsers = (connectivity: IsolateConnectivityReader, enableFocus: boolean) =>
+  PageCache.cacheBrowserPages.run(
+    { store: stored.store, connectivity, getLoggerByName: () => ({ info() {} }) } as unknown as TaskContext,
+    { browseSettings: {}, enableFocus, profileId: 'p' },
+  )
+
+test('all browsers are kept as they ask for their pages', async () => {
+  await cacheBrowsers(serverWith().connectivity, true)
+  expect(keys().sort()).toEqual([
+    '/pages/albumbrowser/{"profileId":"p","version":3}',
+    '/pages/artistbrowser/{"profileId":"p","version":3}',
+    '/pages/composerbrowser/{"profileId":"p","version":3}',
+    '/pages/compositionbrowser/{"profileId":"p","version":3}',
+    '/pages/genrebrowser/{"profileId":"p"}',
+    '/pages/trackbrowser/{"profileId":"p","version":2}',
+    '/pages/trackbrowser/{"profileId":"p","version":3}',
+  ])
+})
+
+test.each([
+  ['has no page', from(noPage)],
+  ['breaks off', throwError(() => new Error('broken'))],
+])('the task fails when the server %s, and the old page stays', async (_, answer) => {
+  const key = '/pages/albumbrowser/{"profileId":"p","version":2}'
+  cache.cachePage(key, [fragmentOf('page.old')])
+  const { connectivity } = serverWith({ '/pages/albumbrowser': answer })
+  await expect(cacheBrowsers(connectivity, false)).rejects.toThrow()
+  const [first] = stored.store.box(CachedMultipartPage).query({ key }).findFirst()!.fragments
+  expect(first?.type).toBe('page.old')
+})

@@ -1,0 +1,170 @@
+import { from, type Observable } from 'rxjs'
+import type { JsonObject } from '#common/json_records.ts'
+import { lessThan } from '#platform/object_store/conditions.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import { threadFunction } from '#platform/threads/codec.ts'
+import { HttpContent } from '#src/connectivity/http/http_content.ts'
+import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
+import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
+import { PageCacheRebuildGeneration } from '#src/database/page_cache_rebuild_generation.ts'
+import { storedPage } from '#src/database/stored_page.ts'
+import { stackOf } from '#src/logging/logger.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
+import type { TaskContext } from '#src/tasks/task_context.ts'
+import { StaticAPI } from './static_api.ts'
+
+/** Asks the server for pages. Every reader in a worker does. */
+type PageSource = Pick<IsolateConnectivityReader, 'requests' | 'pages'>
+
+export interface CacheBrowserPagesParams {
+  /** As JSON. */
+  readonly browseSettings: JsonObject
+  /** The server knows focused lists. */
+  readonly enableFocus: boolean
+  readonly profileId: string
+}
+
+const onlyRow = 1
+
+/** Pages stored from now on belong to this generation. A rebuild begins a new one, and removes the older ones last. */
+function currentGeneration(store: Store): number {
+  return store.box(PageCacheRebuildGeneration).get(onlyRow)?.generation ?? 0
+}
+
+/** A page's key without what the user typed, for logs. */
+export function loggablePageKey(key: string): string {
+  return key.replace(/"(q|textFilter)":"(?:[^"\\]|\\.)*"/gs, '"$1":"<redacted>"')
+}
+
+/** Keeps a page in the place of what was stored under its key. Returns before it is written. */
+function storePage(store: Store, key: string, fragments: readonly ResponseFragment[]): void {
+  Loggers.dbOperation.fine(() => `Storing cache page ${loggablePageKey(key)}`)
+  const rebuildGeneration = currentGeneration(store)
+  store
+    .box(CachedMultipartPage)
+    .putQueued(new CachedMultipartPage({ key, fragments: [...fragments], rebuildGeneration }))
+}
+
+/** Keeps a page without showing it. What is no whole page is a failure, and leaves the older one. */
+async function prefetchPage(
+  { pages }: PageSource,
+  store: Store,
+  path: string,
+  parameters: JsonObject,
+): Promise<void> {
+  const fragments: ResponseFragment[] = []
+  await pages.post(path, HttpContent.fromJson(parameters)).forEach(fragment => {
+    if (fragment.isFailure) throw new Error(`The server has no ${path} now`)
+    if (/^(page|object)\./.test(fragment.type ?? '')) fragments.push(fragment)
+  })
+  storePage(store, PageCache.cacheKey(path, parameters), fragments)
+}
+
+/** Server pages as they were last answered, to be shown at once and without a connection. */
+export class PageCache {
+  readonly #store: Store
+
+  constructor({ store }: { readonly store: Store }) {
+    this.#store = store
+  }
+
+  /**
+   * Under which a page is kept: its path and what it was asked for, in this order. The time and the settings don't belong
+   * to it, and all focused pages share a key.
+   */
+  static cacheKey(path: string, parameters: JsonObject): string {
+    const { localTime, browseSettings, focusCriteria, ...identity } = parameters
+    if ('focusCriteria' in parameters) identity['focus'] = true
+    return `${path}/${JSON.stringify(identity)}`
+  }
+
+  /** Keeps an album's page and the metadata of its tracks. */
+  static async cacheAlbumPage(
+    albumId: string,
+    browseSettings: JsonObject,
+    connectivity: PageSource,
+    profileId: string,
+    store: Store,
+  ): Promise<void> {
+    await prefetchPage(connectivity, store, '/pages/album', { albumId, profileId, browseSettings })
+    const objectIds = await StaticAPI.getAlbumTrackIds(albumId, browseSettings, connectivity)
+    await prefetchPage(connectivity, store, '/metadata', { objectIds, browseSettings })
+  }
+
+  /** For the task runner: keeps the pages of all library browsers, and fails when one of them can't be had. */
+  static readonly cacheBrowserPages = threadFunction(
+    import.meta.url,
+    'cacheBrowserPages',
+    async (context: TaskContext, { browseSettings, enableFocus, profileId }: CacheBrowserPagesParams) => {
+      context.getLoggerByName('Core').info('Caching Library Browser Pages')
+      const { connectivity, store } = context
+      const prefetch = (browser: string, version?: number) =>
+        prefetchPage(connectivity, store, `/pages/${browser}browser`, { profileId, browseSettings, version })
+      // As the browsers ask for them. The tracks of the whole library are counted on the older page.
+      const version = enableFocus ? 3 : 2
+      const lists = ['album', 'artist', 'track', 'composer', 'composition']
+      await Promise.all([
+        ...lists.map(browser => prefetch(browser, version)),
+        prefetch('genre'),
+        ...(enableFocus ? [prefetch('track', 2)] : []),
+      ])
+    },
+  )
+
+  isCached(path: string, parameters: JsonObject): boolean {
+    const key = PageCache.cacheKey(path, parameters)
+    return this.#store.box(CachedMultipartPage).query({ key }).findIds().length > 0
+  }
+
+  cachePage(key: string, fragments: readonly ResponseFragment[]): void {
+    storePage(this.#store, key, fragments)
+  }
+
+  /** The fragments, for as many listeners as there are; none when no page is stored under the key. */
+  async readPageWithStream(key: string): Promise<Observable<ResponseFragment> | undefined> {
+    const page = await storedPage(key, this.#store)
+    return page && from(page.fragments)
+  }
+
+  /** Gives the new generation. Whoever rebuilds must not go on when this fails. */
+  incrementRebuildGeneration(): number {
+    try {
+      return this.#store.runInTransaction('write', () => {
+        const generation = currentGeneration(this.#store) + 1
+        this.#store
+          .box(PageCacheRebuildGeneration)
+          .put(new PageCacheRebuildGeneration({ id: onlyRow, generation }))
+        return generation
+      })
+    } catch (error) {
+      Loggers.dbOperation.severe(
+        `page cache rebuild generation write failed — ${this.#generationState()}, so the rebuild cannot proceed`,
+        error,
+        stackOf(error),
+      )
+      throw error
+    }
+  }
+
+  /** Gives how many there were. */
+  removeEntriesOlderThan(generation: number): number {
+    return this.#store
+      .box(CachedMultipartPage)
+      .query({ rebuildGeneration: lessThan(generation) })
+      .remove()
+  }
+
+  clear(): Promise<number> {
+    return this.#store.box(CachedMultipartPage).removeAllAsync()
+  }
+
+  #generationState(): string {
+    try {
+      const rows = this.#store.box(PageCacheRebuildGeneration).count()
+      return `counter stuck at ${currentGeneration(this.#store)} with ${rows} row(s)`
+    } catch (error) {
+      return `generation state unreadable (${error})`
+    }
+  }
+}

@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react'
+import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
+import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
+import { useValue } from '#toolkit/tree/follow.ts'
+import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+import { carried } from '#toolkit/views/carried.tsx'
+
+/** Where views find the connectivity of the application. */
+export const appStartKey = carried(inheritedKey<ConnectivityAppStart>('app start'))
+/** … and what is known about it, whichever start is the latest. */
+export const connectivityKey = inheritedKey<ConnectivityCubit>('connectivity')
+
+export function ConnectivityAppProviders({
+  appStart,
+  children,
+}: {
+  appStart: ConnectivityAppStart
+  children?: ReactNode
+}) {
+  return (
+    <Inherited of={appStartKey} value={appStart}>
+      <Inherited of={connectivityKey} value={useValue(appStart.starts.controller)}>
+        {children}
+      </Inherited>
+    </Inherited>
+  )
+}
+
+export function useAppStart(): ConnectivityAppStart {
+  const appStart = useInherited(appStartKey)
+  if (!appStart) throw new Error('There are no ConnectivityAppProviders above this view')
+  return appStart
+}

@@ -1,0 +1,43 @@
+import { useEffect, useRef } from 'react'
+import type { NullableObjValueWrapper } from '#common/throttling.ts'
+import { phone } from '#platform/phone.ts'
+import { Analytics } from '#src/analytics/analytics.ts'
+import { Bits } from '#src/bits/bits.ts'
+import type { Core } from '#src/core/core.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
+import { AppBody } from '#src/ui/app_body/app_body.tsx'
+import { CoreScope } from '#src/ui/core_scope.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+
+// One element for good: it isn't rendered again when the `Core` tells of a change.
+const appBody = <AppBody />
+
+/** The main application. It shows as soon as the `Core` has its library and knows who listens, and while there is a `Core`. */
+export function MainAppContainer({ activeCore }: { activeCore: NullableObjValueWrapper<Core> }) {
+  useEffect(passOnLifecycle, [])
+  const core = useReadyCore(activeCore)
+  return core && <CoreScope core={core}>{appBody}</CoreScope>
+}
+
+function useReadyCore(activeCore: NullableObjValueWrapper<Core>): Core | undefined {
+  useListenable(activeCore)
+  const core = activeCore.value
+  useListenable(core)
+  const shown = useRef<Core>(undefined)
+  if (core?.initialSyncCompleted && core.profile) shown.current = core
+  return shown.current === core ? core : undefined
+}
+
+/** Tells the rest of the application when it comes to the foreground and leaves it. */
+function passOnLifecycle(): () => void {
+  const { state } = phone.lifecycle
+  const listener = () => {
+    const { value } = state
+    if (!value) return
+    bus.emit(new Event('MusicAppSharedEvent.appLifecycleChanged', value))
+    Bits.notifyDidChangeAppLifecycleState(value)
+    Analytics.notifyDidChangeAppLifecycleState(value)
+  }
+  state.addListener(listener)
+  return () => state.removeListener(listener)
+}
