@@ -9,7 +9,7 @@ class PrefixedLog {
     this.#prefix = prefix
   }
 
-  debug(message: LogMessage): void {
+  fine(message: LogMessage): void {
     this.#logger.fine(this.#prefixed(message))
   }
 
@@ -17,11 +17,11 @@ class PrefixedLog {
     this.#logger.info(this.#prefixed(message))
   }
 
-  warn(message: LogMessage): void {
+  warning(message: LogMessage): void {
     this.#logger.warning(this.#prefixed(message))
   }
 
-  error(message: LogMessage): void {
+  severe(message: LogMessage): void {
     this.#logger.severe(this.#prefixed(message))
   }
 

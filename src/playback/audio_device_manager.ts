@@ -60,7 +60,7 @@ export class AudioDeviceManager implements AudioDevices {
 
   notifyVoskFormatsResponse(response: JsonObject): void {
     if (response['id'] !== 'vosk output formats')
-      return transportLog.error(`not vosk formats response: ${JSON.stringify(response)}`)
+      return transportLog.severe(`not vosk formats response: ${JSON.stringify(response)}`)
     const wasRequesting = this.#isRequestingVoskFormats
     this.#isRequestingVoskFormats = false
     this.audioDeviceFormatsEvent.trigger({ requesting: false })
@@ -120,6 +120,6 @@ export class AudioDeviceManager implements AudioDevices {
 
   #log(what: string, detail: string): void {
     const state = `isRequestingVoskFormats:${this.#isRequestingVoskFormats} pq:${this.#playQueue.state}`
-    adevmgrlog.debug(`${what} [${detail}] ${state}`)
+    adevmgrlog.fine(`${what} [${detail}] ${state}`)
   }
 }

@@ -68,7 +68,7 @@ export class EngineFeedbackHandler {
   }
 
   #setClipping(isClipping: boolean): void {
-    if (isClipping) pbmlog.debug('clipping')
+    if (isClipping) pbmlog.fine('clipping')
     this.#manager.clipping = isClipping
     this.#manager.callbacks.onClipping(isClipping)
   }
@@ -147,7 +147,7 @@ export class EngineFeedbackHandler {
         return this.#handleLostEndpoint(feedback, isCurrent)
       case 'QueueSlotCleared':
       case 'QueueSlotSet':
-        return pbmlog.error(`PlayFeedbackType.${type} received in pSlot`)
+        return pbmlog.severe(`PlayFeedbackType.${type} received in pSlot`)
     }
   }
 
@@ -156,12 +156,12 @@ export class EngineFeedbackHandler {
     const slot = this.#pSlot
     manager.closeSeekTiming(id)
     manager.completePlaybackStartup(true, 'Playing')
-    pbmlog.debug('!!! Playing')
+    pbmlog.fine('!!! Playing')
     this.#setClipping(false)
     confirmCache(slot)
     if (slot.isStable) slot.playingConfirmed = true
     else {
-      pbmlog.error('!!!WARNING, PlayFeedbackType.Playing but slot not stable')
+      pbmlog.severe('!!!WARNING, PlayFeedbackType.Playing but slot not stable')
       manager.logState('', { debugLevel: false })
     }
     manager.currentPause = false
@@ -175,7 +175,7 @@ export class EngineFeedbackHandler {
     this.#manager.closeSeekTiming(id)
     slot.currentPosition = ms
     if (slot.isStable && slot.seekState === 'None') slot.targetSeekP = ms
-    else pbmlog.debug(`current time not updated (stable:${slot.isStable} seekState:${slot.seekState})`)
+    else pbmlog.fine(`current time not updated (stable:${slot.isStable} seekState:${slot.seekState})`)
   }
 
   #handleInfo({ key, value }: PlayFeedback): void {
@@ -299,7 +299,7 @@ export class EngineFeedbackHandler {
     const wasHeard = currentPosition >= 0 && currentDuration >= 0
     const isStuck = this.#corrupt === target && currentPosition - currentStartPosition < leastProgress
     if (wasHeard && !isStuck) {
-      pbmlog.error('PlayFeedbackType.StoppedCorruptMedia not implemented (pSlot); retrying')
+      pbmlog.severe('PlayFeedbackType.StoppedCorruptMedia not implemented (pSlot); retrying')
       this.#corrupt = target
       slot.currentLoadState = 'error'
       return
@@ -389,7 +389,7 @@ export class EngineFeedbackHandler {
         if (isTarget) slot.targetLoadState = 'None'
         return
       default:
-        pbmlog.error(`PlayFeedbackType.${type} received in qSlot`)
+        pbmlog.severe(`PlayFeedbackType.${type} received in qSlot`)
         failCurrent()
         if (isTarget) slot.targetLoadState = 'None'
     }

@@ -60,7 +60,7 @@ export class PlaybackManager implements PlaybackControl {
       try {
         listener(...removal)
       } catch (error) {
-        pbmlog.error(`notifyTrackRemovedFromSlot: uncaught exception in callback:\n${error}`)
+        pbmlog.severe(`notifyTrackRemovedFromSlot: uncaught exception in callback:\n${error}`)
       }
     }
   }
@@ -183,7 +183,7 @@ export class PlaybackManager implements PlaybackControl {
       this.#startPlaybackStartupProcess(track)
       this.engine.aboutToPlay({ clear: true })
     }
-    pbmlog.debug(`setTrack ${track} seekP:${seekP} duration:${duration} nextTrack:${nextTrack}`)
+    pbmlog.fine(`setTrack ${track} seekP:${seekP} duration:${duration} nextTrack:${nextTrack}`)
     this.#feedback.forgetRetries()
     const isOther = track !== this.pSlot.target?.track
     if (isOther) this.#seekTimingRequestId = noRequest
@@ -200,7 +200,7 @@ export class PlaybackManager implements PlaybackControl {
   setQueued(track: TransportTrack | undefined): void {
     const { target } = this.qSlot
     if (track === target?.track && !target?.stationInfo) return
-    pbmlog.debug(`setQueued ${track}`)
+    pbmlog.fine(`setQueued ${track}`)
     if (track) this.qSlot.setTargetTrack(track)
     else this.qSlot.clearTarget()
     this.#soon(() => {
@@ -212,7 +212,7 @@ export class PlaybackManager implements PlaybackControl {
   setRadioStream(stationInfo: StationInfo, radioStream: RadioStream): void {
     this.#soon(() => {
       const { stationId, name } = stationInfo.station
-      pbmlog.debug(`setRadioStream ${stationId} ${name}`)
+      pbmlog.fine(`setRadioStream ${stationId} ${name}`)
       this.pSlot.setTargetRadioStation(stationInfo, radioStream)
       this.qSlot.clearTarget()
       this.manage()
@@ -230,7 +230,7 @@ export class PlaybackManager implements PlaybackControl {
 
   seek(positionMs: number): void {
     this.#soon(() => {
-      pbmlog.debug(`seek(${positionMs})`)
+      pbmlog.fine(`seek(${positionMs})`)
       this.pSlot.seekState = 'SeekReceived'
       this.pSlot.targetSeekP = positionMs
       this.pSlot.resetTargetTimestamp()
@@ -239,7 +239,7 @@ export class PlaybackManager implements PlaybackControl {
   }
 
   clearTracks({ forceStop = false } = {}): void {
-    pbmlog.debug('clearTracks')
+    pbmlog.fine('clearTracks')
     this.#seekTimingRequestId = noRequest
     this.pSlot.clearTarget()
     this.qSlot.clearTarget()
@@ -272,7 +272,7 @@ export class PlaybackManager implements PlaybackControl {
     this.engine.checkFacadeThreadMismatches(Loggers.playback)
     this.core.preventSync()
     // Whoever needs the address in earnest will hear of a failure.
-    track.prefetchMediaURL(this.cache).catch(error => pbmlog.debug(`prefetching ${track}: ${error}`))
+    track.prefetchMediaURL(this.cache).catch(error => pbmlog.fine(`prefetching ${track}: ${error}`))
   }
 
   // — The pass —
@@ -321,7 +321,7 @@ export class PlaybackManager implements PlaybackControl {
 
   /** True when that is something new. */
   changePause(pause: boolean): boolean {
-    pbmlog.debug(`setPause(${pause}) desired:${this.#desiredPause} current:${this.currentPause}`)
+    pbmlog.fine(`setPause(${pause}) desired:${this.#desiredPause} current:${this.currentPause}`)
     if (pause === this.#desiredPause) return false
     this.#desiredPause = pause
     if (!pause) this.#resetTargetTimestamps()
@@ -337,7 +337,7 @@ export class PlaybackManager implements PlaybackControl {
   }
 
   readonly #onPauseResponse = (status: PauseStatus): void => {
-    pbmlog.debug(`_onPauseResponse PauseStatus.${status}`)
+    pbmlog.fine(`_onPauseResponse PauseStatus.${status}`)
     this.currentPause = status === 'Pause'
     bus.emit(new Event('playback_performance_testing.pause_response', this.currentPause))
     if (!this.currentPause) this.#resetTargetTimestamps()
@@ -443,7 +443,7 @@ export class PlaybackManager implements PlaybackControl {
       `p:${this.pSlot}`,
       `q:${this.qSlot}`,
     ].join('\n')
-    if (doLog) pbmlog.debug(text)
+    if (doLog) pbmlog.fine(text)
     return text
   }
 }

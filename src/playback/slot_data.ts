@@ -300,7 +300,7 @@ function readSignalPath(text: string | undefined): SignalPath | undefined {
   try {
     return SignalPathText.parse(JSON.parse(text)).signal_path
   } catch (error) {
-    pbmlog.error(`a signal path does not decode: ${error}`)
+    pbmlog.severe(`a signal path does not decode: ${error}`)
     return undefined
   }
 }

@@ -78,11 +78,11 @@ export class SlotLoader {
     const { targetRequestId, targetSeekP } = slot
     const seek = ++this.#lastSeek
     slot.seekState = 'SeekRequested'
-    pbmlog.debug(`seek ${targetSeekP} ${slot.currentPosition}`)
+    pbmlog.fine(`seek ${targetSeekP} ${slot.currentPosition}`)
     slot.playingConfirmed = false
     manager.openSeekTiming(targetRequestId)
     manager.engine.seek(targetRequestId, targetSeekP, isDone => {
-      pbmlog.debug('_handleSeekResponse')
+      pbmlog.fine('_handleSeekResponse')
       if (seek === this.#lastSeek) slot.seekState = 'None'
       if (!isDone) manager.dropSeekTiming(targetRequestId)
       // Until now the engine couldn't be asked to go on.
@@ -180,7 +180,7 @@ export class SlotLoader {
       this.#manager.changePause(true)
       this.#manager.loadFailed(error)
     }
-    pbmlog.debug(
+    pbmlog.fine(
       () => `handleMediaUrl response pslot ${slot} -> ${error}; info: ${JSON.stringify(track?.info)}`,
     )
     // The queue may have gone on to another track.
@@ -191,7 +191,7 @@ export class SlotLoader {
 
   #handleQueuedMediaUrl(slot: SlotData, error: TransportError | undefined): void {
     const track = slot.target?.track
-    pbmlog.debug(
+    pbmlog.fine(
       () => `handleMediaUrl response qslot ${slot} -> ${error}; info: ${JSON.stringify(track?.info)}`,
     )
     if (error) slot.noteTargetFailure(this.#manager.takeRequestId())

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Port } from '#platform/threads/port.ts'
 import { Logger, type LogRecord, levels } from '#src/logging/logger.ts'
-import { LoggingCategory } from '#src/logging/logging_category.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import type { LongRunningIsolateParams } from './long_running_isolate.ts'
 import { LongRunningIsolateShell } from './long_running_isolate_shell.ts'
 import { makeTalkingIsolate } from './testing/workers.ts'
@@ -19,7 +19,7 @@ const listener = (record: LogRecord) => records.push(record)
 let shell: Talk
 beforeEach(() => {
   shell = new Talk(makeTalkingIsolate)
-  LoggingCategory.download.logger.level = levels.warning
+  Loggers.download.level = levels.warning
   Logger.root.addListener(listener)
 })
 afterEach(async () => {

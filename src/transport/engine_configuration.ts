@@ -148,7 +148,7 @@ export class EngineConfiguration {
     try {
       device = AudioOutputDevice.fromEngine(report)
     } catch {
-      return transportLog.error(`malformed audio device info: ${JSON.stringify(report)}`)
+      return transportLog.severe(`malformed audio device info: ${JSON.stringify(report)}`)
     }
     const { id, type, name, deviceId, alias, ...extraData } = report
     this.#transport.audioDeviceManager.notifyAudioDeviceChange(device, extraData)

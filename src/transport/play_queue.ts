@@ -51,11 +51,11 @@ export class PlayQueue extends QueueEdits {
       onClipping: isClipping => this.#onClipping(isClipping),
     })
     this.playbackManager.playbackStartupFailureEvent.subscribe(({ type }) => {
-      pq2log.debug(`_cbPlaybackStartupFailure: ${type}`)
+      pq2log.fine(`_cbPlaybackStartupFailure: ${type}`)
       this.#fail({ startup: true, type })
     })
     this.playbackManager.playbackFailureEvent.subscribe(({ type, problem }) => {
-      pq2log.debug(`_cbPlaybackFailure: ${type}`)
+      pq2log.fine(`_cbPlaybackFailure: ${type}`)
       this.#fail({ startup: false, type, problem })
     })
     engine.whenInitialised(() => {
@@ -70,7 +70,7 @@ export class PlayQueue extends QueueEdits {
   /** For each new answer of the connectivity, since other tracks may be at hand now. */
   processConnectionChange(): void {
     if (this.destroying) return
-    pq2log.debug('connection change; recheck queue')
+    pq2log.fine('connection change; recheck queue')
     this.mediaSession.retryArtwork()
     this.onTrackChange(false)
   }
@@ -82,7 +82,7 @@ export class PlayQueue extends QueueEdits {
     const { queue, playbackManager, currentlyPlaying: track } = this
     const from = queue.current?.currentTrack
     const signalPath = from === track ? this.currentSignalPath : undefined
-    pq2log.debug(
+    pq2log.fine(
       () =>
         `_onStatusChangeCallback enter ${this.state} p:${paused} ${playing} ${queued} LoopMode.${this.loopMode}\n` +
         `  currently playing:${track}\n  queue current:    ${queue.current}`,
@@ -98,7 +98,7 @@ export class PlayQueue extends QueueEdits {
     this.updateTracksDueToAvailability()
     this.notifyChangeAndSeek()
     this.updateTransportStatus()
-    pq2log.debug(
+    pq2log.fine(
       () =>
         `_onStatusChangeCallback exit  ${this.state} p:${playbackManager.desiredPause} ${playing} ${queued} ` +
         `cp:${this.currentlyPlaying} qc:${queue.current}`,
@@ -119,7 +119,7 @@ export class PlayQueue extends QueueEdits {
       return false
     }
     if (loopMode !== 'off' && !current) {
-      pq2log.error(`_onStatusChangeCallback error LoopMode.${loopMode} ct:${track} _queue.current=null`)
+      pq2log.severe(`_onStatusChangeCallback error LoopMode.${loopMode} ct:${track} _queue.current=null`)
       return false
     }
     if (loopMode === 'loopOne') return false
@@ -128,13 +128,13 @@ export class PlayQueue extends QueueEdits {
       this.radioNext = undefined
     } else if (loopMode === 'loop') {
       if (queue.upcomingLength === 0) {
-        pq2log.error(`_onStatusChangeCallback error LoopMode.loop ct:${track} _queue.current:${current}`)
+        pq2log.severe(`_onStatusChangeCallback error LoopMode.loop ct:${track} _queue.current:${current}`)
         return false
       }
       if (current && item.queuePosition === 'Upcoming') queue.addLastUpcoming([current.clone()])
     }
     const index = queue.findIndex(item)
-    if (index === undefined) pq2log.error('_onStatusChangeCallback could not reconcile queue status')
+    if (index === undefined) pq2log.severe('_onStatusChangeCallback could not reconcile queue status')
     else item.currentTrackIndex = track.index
     queue.goTo(index ?? queue.length - 1)
     return queue.current !== current
@@ -162,9 +162,9 @@ export class PlayQueue extends QueueEdits {
   }
 
   #passOverUnavailable(playing: PlayableLoadState): void {
-    if (playing === 'ready') return pq2log.error('_onStatusChangeCallback unavailable; scenario 1')
+    if (playing === 'ready') return pq2log.severe('_onStatusChangeCallback unavailable; scenario 1')
     const next = findNextAvailableTrack(this.queue, this.loopMode)
-    pq2log.error(`_onStatusChangeCallback unavailable; scenario 2; will skip: ${next !== undefined}`)
+    pq2log.severe(`_onStatusChangeCallback unavailable; scenario 2; will skip: ${next !== undefined}`)
     if (next) return this.advance()
     this.queue.shiftOneToHistory()
     const track = this.queue.current?.currentTrack
@@ -197,7 +197,7 @@ export class PlayQueue extends QueueEdits {
     const playing = currentRadioStream
       ? `${currentRadioStream.streamId} ${currentStationInfo?.station.name}`
       : this.currentlyPlaying
-    pq2log.debug(
+    pq2log.fine(
       `_onLoadFailedCallback(${error}) ${this.state} p:${this.playbackManager.desiredPause} cp:${playing} qc:${this.queue.current}`,
     )
     DeveloperInfo.write(`pq load failed: ${error}`)
@@ -206,10 +206,10 @@ export class PlayQueue extends QueueEdits {
 
   #skipUnavailable(error: TransportError): void {
     if (this.nextAllowed) {
-      pq2log.debug(`_onLoadFailedCallback(${error}) --> skipping due to track not available error`)
+      pq2log.fine(`_onLoadFailedCallback(${error}) --> skipping due to track not available error`)
       return this.next()
     }
-    pq2log.debug(`_onLoadFailedCallback(${error}) --> track not available error on last track; pause`)
+    pq2log.fine(`_onLoadFailedCallback(${error}) --> track not available error on last track; pause`)
     this.#fail({ startup: false, type: error.name })
   }
 
@@ -222,7 +222,7 @@ export class PlayQueue extends QueueEdits {
       this.heldTrackFailures = 0
       return false
     }
-    pq2log.debug(`_onLoadFailedCallback(${error}) --> skipping the held track`)
+    pq2log.fine(`_onLoadFailedCallback(${error}) --> skipping the held track`)
     this.next()
     this.notifyDevError(error)
     return true
@@ -249,7 +249,7 @@ export class PlayQueue extends QueueEdits {
   }
 
   #onEndpointLost(resuming: boolean, reason: unknown): void {
-    pq2log.debug(
+    pq2log.fine(
       `_onEndpointLostCallback resuming:${resuming} state:${this.state} paused:${this.playbackManager.desiredPause}` +
         ` pausedDueToInterruption:${this.pausedDueToInterruption} reason:${JSON.stringify(reason)}`,
     )
@@ -269,7 +269,7 @@ export class PlayQueue extends QueueEdits {
     try {
       control = TransportControl.fromJSON(json)
     } catch (error) {
-      return pq2log.error(`error parsing transport control message "${json}"; error: ${error}`)
+      return pq2log.severe(`error parsing transport control message "${json}"; error: ${error}`)
     }
     if (this.#startsPlaying(control)) this.core.api.confirmDeviceTakeover()
     this.transportControlEvent.trigger({ control })
@@ -307,7 +307,7 @@ export class PlayQueue extends QueueEdits {
     const { queue } = this
     const preferences = this.#preferences
     if (queue.dirty && queue.length > longestQueue)
-      pq2log.warn(
+      pq2log.warning(
         `Attempt to store a large play queue (${queue.length} entries) - the play queue will not be stored.`,
       )
     else if (queue.dirty) {

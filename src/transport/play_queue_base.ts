@@ -221,12 +221,12 @@ export abstract class PlayQueueBase extends QueueSubscriptions {
   }
 
   notifyError(error: PlayQueueError, retryValue: PlayQueueRetryValue, extra?: unknown): void {
-    pq2log.error(`PLAYBACK_ERROR: "PlayQueueError.${error}" retryValue:${retryValue} extra:${extra}\n`)
+    pq2log.severe(`PLAYBACK_ERROR: "PlayQueueError.${error}" retryValue:${retryValue} extra:${extra}\n`)
     if (!this.#destroying) this.listeners.error.notify(this.transport, error, retryValue)
   }
 
   notifyDevError(error: TransportError): void {
-    pq2log.error(`PLAYBACK_ERROR: "${error}"`)
+    pq2log.severe(`PLAYBACK_ERROR: "${error}"`)
     if (!this.#destroying) this.listeners.devError.notify(this.transport, error)
   }
 

@@ -36,8 +36,8 @@ export abstract class QueueEdits extends QueueMoves {
     const details = `(track count:${tracks.length}) who:${agent} sourceObjectType:${sourceObjectType} objectId:${sourceId}`
     this.run('playTracks', details, () => {
       const profileId = this.core.profileManager.selectedProfile?.profileId
-      if (tracks.length === 0) pq2log.error('_groupTracksIntoItems called with empty track list; ignoring')
-      else if (profileId === undefined) pq2log.error('_groupTracksIntoItems: no selected profile; ignoring')
+      if (tracks.length === 0) pq2log.severe('_groupTracksIntoItems called with empty track list; ignoring')
+      else if (profileId === undefined) pq2log.severe('_groupTracksIntoItems: no selected profile; ignoring')
       else {
         const source = { profileId, sourceId, sourceObjectType, agent }
         this.#playItems(action, groupTracksIntoItems(tracks, source), { startSeekMs })
@@ -68,10 +68,10 @@ export abstract class QueueEdits extends QueueMoves {
         queue.addLastUpcoming(items)
         break
       case 'startRadio':
-        pq2log.error(`PlayAction.${action} not implemented`)
+        pq2log.severe(`PlayAction.${action} not implemented`)
         break
       default:
-        pq2log.error(`PlayAction.${action} not supported`)
+        pq2log.severe(`PlayAction.${action} not supported`)
     }
     this.adjustQueueSizeForCriticalLimit()
     const adds = action === 'queue' || action === 'addNext'
@@ -111,8 +111,8 @@ export abstract class QueueEdits extends QueueMoves {
         return false
       }
       const index = this.queue.findIndex(item)
-      if (!item.tracks[trackIndex]) pq2log.error(`invalid track index: ${trackIndex}`)
-      else if (index === undefined) pq2log.error('item not in queue')
+      if (!item.tracks[trackIndex]) pq2log.severe(`invalid track index: ${trackIndex}`)
+      else if (index === undefined) pq2log.severe('item not in queue')
       else if (this.#playFromHereIndex(index, { trackIndex })) {
         this.notifyChangeAndSeek()
         return true
@@ -129,13 +129,13 @@ export abstract class QueueEdits extends QueueMoves {
     const item = queue.at(index)
     const track = item?.tracks[trackIndex]
     if (!item) {
-      pq2log.error(`itemIndex out of range (${index})`)
+      pq2log.severe(`itemIndex out of range (${index})`)
       return false
     }
     const isThere =
       item === queue.current && trackIndex === item.currentTrackIndex && !this.isPlayingRadioStream
     if (!track || isThere) {
-      pq2log.error(`trackIndex out of range (ii:${index}, ti:${trackIndex})`)
+      pq2log.severe(`trackIndex out of range (ii:${index}, ti:${trackIndex})`)
       return false
     }
     queue.goTo(index)
@@ -156,7 +156,7 @@ export abstract class QueueEdits extends QueueMoves {
   playRadioStream(station: StationInfo, stream?: RadioStream): void {
     this.run('playRadioStream', '', () => {
       const chosen = stream ?? station.streams.find(({ isDefault }) => isDefault) ?? station.streams[0]
-      if (!chosen) return pq2log.error(`no stream of ${station.station.name}`)
+      if (!chosen) return pq2log.severe(`no stream of ${station.station.name}`)
       this.setStateWhileLoading()
       this.queue.shuffleActive = false
       this.mediaSession.radioSubtitle = undefined
@@ -218,10 +218,10 @@ export abstract class QueueEdits extends QueueMoves {
     const index = queue.findIndex(item)
     const referenceIndex =
       isRelative && reference && reference !== item ? queue.findIndex(reference) : undefined
-    if (isRelative && !reference) return pq2log.error('moveItem error (reference:null)')
-    if (index === undefined) return pq2log.error('moveItem error (index == null)')
+    if (isRelative && !reference) return pq2log.severe('moveItem error (reference:null)')
+    if (index === undefined) return pq2log.severe('moveItem error (index == null)')
     if (isRelative && referenceIndex === undefined)
-      return pq2log.error(`moveItem error (reference:${reference} referenceIndex:null)`)
+      return pq2log.severe(`moveItem error (reference:${reference} referenceIndex:null)`)
 
     const withinUpcoming =
       isRelative && item.queuePosition === 'Upcoming' && reference?.queuePosition === 'Upcoming'
@@ -243,7 +243,7 @@ export abstract class QueueEdits extends QueueMoves {
     else {
       const index = reference && queue.findIndex(reference)
       if (index === undefined || index === currentIndex)
-        return pq2log.error(
+        return pq2log.severe(
           `_moveCurrent error (reference:${reference ?? null} referenceIndex:${index ?? null})`,
         )
       // Without the current entry, what came after it is one further to the front.
@@ -298,7 +298,7 @@ export abstract class QueueEdits extends QueueMoves {
     const { length } = this.queue
     this.queue.limitLength(longestQueue)
     if (this.queue.length < length)
-      transportLog.warn(`Large play queue reduced from ${length} items to ${this.queue.length} items.`)
+      transportLog.warning(`Large play queue reduced from ${length} items to ${this.queue.length} items.`)
   }
 }
 

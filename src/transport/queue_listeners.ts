@@ -31,7 +31,7 @@ export class QueueListeners<News extends unknown[]> {
     queueMicrotask(() => {
       for (const listener of [...this.#listeners])
         Promise.try(listener, ...news()).catch(error =>
-          transportLog.error(`${this.#operation} uncaught exception in callback:\n${error}`),
+          transportLog.severe(`${this.#operation} uncaught exception in callback:\n${error}`),
         )
     })
   }

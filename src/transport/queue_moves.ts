@@ -45,7 +45,7 @@ export abstract class QueueMoves extends PlayQueueBase {
 
   next(): void {
     this.run('next', '', () => {
-      if (this.isPlayingRadioStream) return pq2log.error('next called when isPlayingRadioStream=true')
+      if (this.isPlayingRadioStream) return pq2log.severe('next called when isPlayingRadioStream=true')
       if (!this.nextAllowed) return
       this.playNext()
       this.notifyChangeAndSeek()
@@ -120,7 +120,7 @@ export abstract class QueueMoves extends PlayQueueBase {
 
   previous(): void {
     this.run('previous', `currentSeekPosition:${this.currentTrackPosition}`, () => {
-      if (this.isPlayingRadioStream) return pq2log.error('previous called when isPlayingRadioStream=true')
+      if (this.isPlayingRadioStream) return pq2log.severe('previous called when isPlayingRadioStream=true')
       if (!this.#restartsOnPrevious && this.#goBack()) this.noteListenerCommand('previous')
       else if (this.currentlyPlaying) this.playbackManager.seek(0)
       if (this.queue.current) this.setStateWhileLoading()
@@ -201,7 +201,7 @@ export abstract class QueueMoves extends PlayQueueBase {
   seek(ms: number): void {
     this.run('seek', '', () => {
       const duration = this.currentTrackDuration
-      if (this.isPlayingRadioStream) pq2log.error('seek called when isPlayingRadioStream=true')
+      if (this.isPlayingRadioStream) pq2log.severe('seek called when isPlayingRadioStream=true')
       else if (duration > 0 && duration - ms < seekMargin) this.next()
       else {
         this.playbackManager.seek(ms)
@@ -260,12 +260,12 @@ export abstract class QueueMoves extends PlayQueueBase {
     if (!playbackManager.desiredPause) this.#playingWatch.follow(playing?.track)
     const { nextTrack } = this
     if (nextTrack !== queued) {
-      pq2log.debug(`Set new queued due to changes in availability: prevq:${queued} newq:${nextTrack}`)
+      pq2log.fine(`Set new queued due to changes in availability: prevq:${queued} newq:${nextTrack}`)
       playbackManager.setQueued(nextTrack)
     }
     const isStuck = playing && !playing.isAvailableForPlayback && this.state !== 'playing'
     if (!currentChanged || !isStuck || playbackManager.desiredPause) return true
-    pq2log.debug('_updateTracksDueToAvailability result in next()')
+    pq2log.fine('_updateTracksDueToAvailability result in next()')
     this.next()
     return false
   }

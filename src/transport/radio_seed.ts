@@ -23,7 +23,7 @@ export function radioSeedOf(played: TransportTrack): RadioSeed | undefined {
   const type = Object.hasOwn(typesBySource, sourceObjectType) ? typesBySource[sourceObjectType] : undefined
   if (!type) return { type: 'trackRadio', objectId: trackId }
   if (sourceId) return { type, objectId: sourceId }
-  rrlog.error(
+  rrlog.severe(
     `Can't start radio session from ${played}, src:${sourceObjectType} because the source object Id is null`,
   )
   return undefined

@@ -77,12 +77,12 @@ export class RadioSession {
       const entry = new TransportItem()
       for (const metadata of tracks) {
         const { trackId, title, album } = metadata
-        rrlog.debug(`track ${trackId} '${title}' album:'${album.title}' artist:'${album.albumArtist}'`)
+        rrlog.fine(`track ${trackId} '${title}' album:'${album.title}' artist:'${album.albumArtist}'`)
         const track = await Promise.try(() =>
           this.#core.objects.readObject('track', trackId, { metadata }),
         ).catch(() => undefined)
         if (track) entry.append(this.#queued(track))
-        else rrlog.error(`failed to get track from id ${trackId}`)
+        else rrlog.severe(`failed to get track from id ${trackId}`)
       }
       if (this.#hasEnded) return
       this.#items.push(entry)
@@ -127,7 +127,7 @@ export class RadioSession {
       })
       if (isFailure(answer)) {
         const isLost = answeredNotFound(answer.error)
-        rrlog.debug(
+        rrlog.fine(
           `_requestMoreTracks resp ${answer.error}; sessionLost:${isLost} tracks:${this.#items.length}`,
         )
         await delay(pauseMs)

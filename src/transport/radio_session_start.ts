@@ -108,7 +108,7 @@ async function tryToStart({
   if (!isFailure(answer)) return startedSession(answer.data, request.type)
   const known = radioStartFailureOf(answer.error)
   if (known) return known
-  rrlog.error(`_startNewSession error ${answer.error}`)
+  rrlog.severe(`_startNewSession error ${answer.error}`)
   return failure(TransportError.tarnRadioStartSessionOtherPermanent, { permanent: true })
 }
 

@@ -230,7 +230,7 @@ export class TarnRadio extends ChangeNotifier {
 
   #play(profileId: string, seed: RadioSeed, mode: TarnRadioPlayMode = 'user'): void {
     const { type, objectId } = seed
-    rrlog.debug(`play, mode=${mode}, profileId=${profileId}, type=${type}, objectId=${objectId}`)
+    rrlog.fine(`play, mode=${mode}, profileId=${profileId}, type=${type}, objectId=${objectId}`)
     this.#playQueue.aboutToStartTarnRadio()
     this.#leaveSession()
     this.#setState('noSession')
@@ -252,9 +252,7 @@ export class TarnRadio extends ChangeNotifier {
   endSession({ byUser = false } = {}): void {
     const { state, sessionId } = this
     if (sessionId !== undefined && this.#wanted)
-      rrlog.debug(
-        `end session; sessionId:${sessionId} wanted:(${this.#wanted.type} ${this.#wanted.objectId})`,
-      )
+      rrlog.fine(`end session; sessionId:${sessionId} wanted:(${this.#wanted.type} ${this.#wanted.objectId})`)
     this.#wanted = undefined
     if (byUser) {
       this.#setContinueAfter(undefined)
@@ -292,7 +290,7 @@ export class TarnRadio extends ChangeNotifier {
   /** Why the user skips this item. */
   notifyUserFeedback({ tracks }: TransportItem, feedbackType: TarnRadioRejectFeedback): void {
     const { sessionId } = this
-    if (sessionId === undefined) return rrlog.error('notifyUserFeedback called with null session')
+    if (sessionId === undefined) return rrlog.severe('notifyUserFeedback called with null session')
     this.#feedback.reject.push(...tracks.map(({ trackId }) => ({ sessionId, trackId, feedbackType })))
     this.#isDirty = true
     this.#manage()
@@ -300,7 +298,7 @@ export class TarnRadio extends ChangeNotifier {
 
   notifyUserClickThumbsUpDown(item: TransportItem, isUp: boolean): void {
     if (this.sessionId === undefined)
-      return rrlog.error('notifyUserClickThumbsUpDown called with null session')
+      return rrlog.severe('notifyUserClickThumbsUpDown called with null session')
     const playQueue = this.#playQueue
     if (item === playQueue.currentlyPlaying?.item) {
       this.#addFeedback('thumbs', item.tracks, isUp)
@@ -343,7 +341,7 @@ export class TarnRadio extends ChangeNotifier {
 
   #setState(state: TarnRadioState): void {
     if (state === this.#state) return
-    rrlog.debug(`state change: TarnRadioState.${this.#state} --> TarnRadioState.${state}`)
+    rrlog.fine(`state change: TarnRadioState.${this.#state} --> TarnRadioState.${state}`)
     this.#previousState = this.#state
     this.#state = state
     this.#isDirty = true
@@ -558,7 +556,7 @@ export class TarnRadio extends ChangeNotifier {
     const seed = wish ?? radioSeedOf(after)
     if (!seed || this.#core.connectivity.status !== 'available') return
     this.#setContinueAfter(undefined)
-    rrlog.debug(`wanted session type:${seed.type} objectId:${seed.objectId} src:${after.sourceObjectType}`)
+    rrlog.fine(`wanted session type:${seed.type} objectId:${seed.objectId} src:${after.sourceObjectType}`)
     this.#want(seed, this.#core.api.profileId)
     this.#isAutomatic = true
     this.#isContinuation = wish !== undefined
@@ -571,7 +569,7 @@ export class TarnRadio extends ChangeNotifier {
     from: TransportTrack | undefined,
   ): void => {
     const { currentlyPlaying: playing } = this.#playQueue
-    rrlog.debug(() => `_onPlayQueueNext ${transition} from:${from} to:${playing} ${this.#debugDescription}`)
+    rrlog.fine(() => `_onPlayQueueNext ${transition} from:${from} to:${playing} ${this.#debugDescription}`)
     if (transition === 'automatic' && playing?.agent === 'radio') this.#addFeedback('picked', [playing], true)
     if (playing && playing.agent !== 'radio') this.#otherMusicPlays()
     if (!playing && this.#state === 'noSession' && !this.#wanted && from) this.#wantAutomaticSession(from)
@@ -640,7 +638,7 @@ export class TarnRadio extends ChangeNotifier {
   storeState(): void {
     if (this.#isDestroyed || !this.#isDirty) return
     this.#isDirty = false
-    rrlog.debug('storing state')
+    rrlog.fine('storing state')
     const state = this.#state === 'sessionStartFailed' ? 'noSession' : this.#state
     const stored: Partial<TarnRadioPreferences> = {
       limitToLibrary: this.#limitToLibrary,
@@ -669,7 +667,7 @@ export class TarnRadio extends ChangeNotifier {
   }
 
   async loadState(): Promise<void> {
-    rrlog.debug('loading state')
+    rrlog.fine('loading state')
     const stored = this.#preferences
     this.#limitToLibrary = stored.limitToLibrary
     this.#filterExplicitContent = stored.filterExplicitContent
@@ -694,7 +692,7 @@ export class TarnRadio extends ChangeNotifier {
     if (!this.#isContinueAfterNew) this.#continueAfter = continueAfterFromJson(stored.continueAfter)
     this.#isDirty = this.#isContinueAfterNew
     this.#restoreSession()
-    rrlog.debug(() => this.#debugDescription)
+    rrlog.fine(() => this.#debugDescription)
 
     this.#playQueue.subscribeOnSeekChange(this.#onPlayQueueSeekChange)
     this.#playQueue.subscribeOnChange(this.#onPlayQueueChange)
@@ -721,7 +719,7 @@ export class TarnRadio extends ChangeNotifier {
     this.#session = session
     const read = async () => {
       await session.addStored(radioItems)
-      rrlog.debug(() => `tracks loaded: ${this.#debugDescription}`)
+      rrlog.fine(() => `tracks loaded: ${this.#debugDescription}`)
       this.#manage()
     }
     unawaited(read(), 'reading the radio’s tracks')

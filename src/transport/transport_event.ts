@@ -27,7 +27,7 @@ export class TransportEvent<Values extends object = Record<never, never>> {
       try {
         callback(values)
       } catch (error) {
-        transportLog.error(`TransportEvent ${this.name}: exception in callback: ${error}`)
+        transportLog.severe(`TransportEvent ${this.name}: exception in callback: ${error}`)
       }
     }
   }

@@ -54,7 +54,7 @@ export class TransportItem {
       }
       return item
     } catch (error) {
-      pq2log.error(() => `error deserializing track ${JSON.stringify(json)}: ${error}`)
+      pq2log.severe(() => `error deserializing track ${JSON.stringify(json)}: ${error}`)
       return undefined
     }
   }

@@ -92,7 +92,7 @@ export class TransportTrack {
     const stored = StoredPlay.parse(json)
     const track = await readTrack(stored.id)
     if (track) return Object.assign(TransportTrack.fromStored(stored, track), { apt: stored.apt })
-    transportLog.error(`error constucting TransportTrack with trackId ${stored.id}`)
+    transportLog.severe(`error constucting TransportTrack with trackId ${stored.id}`)
     return undefined
   }
 
@@ -156,17 +156,17 @@ export class TransportTrack {
 
   /** Finds out how it is played. A failure, always a `TransportError`, takes long enough not to be asked for in a rush. */
   async fetchMediaURL(cache: MediaAddressCache, { mayTakeOver = false } = {}): Promise<void> {
-    tilog.debug(`ttrack prefetchMediaURL track '${this.track.state.title}' ${this.trackId}`)
+    tilog.fine(`ttrack prefetchMediaURL track '${this.track.state.title}' ${this.trackId}`)
     const startedAt = clock.elapsed()
     const takenMs = () => Math.trunc(clock.elapsed() - startedAt)
     try {
       const { payload, info } = await cache.getCached(this, mayTakeOver)
       this.payload = payload
       this.info = info
-      tilog.debug(`ttrack prefetchMediaURL url query took:${takenMs()}ms`)
+      tilog.fine(`ttrack prefetchMediaURL url query took:${takenMs()}ms`)
     } catch (error) {
       this.payload = undefined
-      tilog.debug(`ttrack prefetchMediaURL url query took:${takenMs()}ms`)
+      tilog.fine(`ttrack prefetchMediaURL url query took:${takenMs()}ms`)
       await delay(Math.max(shortestFailure - takenMs(), 0))
       throw isTransportError(error) ? error : TransportError.metadataUnknownError
     }
@@ -189,7 +189,7 @@ export class TransportTrack {
       feedback(new PlayFeedback({ type, isLastMessage, id: parameters.requestId, ...noDetails }))
     tell('Loading')
     if (!this.payload && parameters.mediaUrl !== cacheAddress) {
-      tilog.error('ttrack play called with null media url')
+      tilog.severe('ttrack play called with null media url')
       return tell('StoppedOpenFailed', true)
     }
     addTrackParameters(parameters, this, player)

@@ -175,13 +175,13 @@ export class InterruptionManager implements Interruptions {
 
   #startClock(): void {
     if (this.#clock) return
-    intmgrlog.debug('clock started')
+    intmgrlog.fine('clock started')
     this.#clock = clock.every(clockInterval, () => this.#evaluate())
   }
 
   #stopClock(): void {
     if (!this.#clock) return
-    intmgrlog.debug('clock stopped')
+    intmgrlog.fine('clock stopped')
     this.#clock.cancel()
     this.#clock = undefined
   }
@@ -235,7 +235,7 @@ export class InterruptionManager implements Interruptions {
   }
 
   notifyDidChangeAppLifecycleState(state: LifecycleState): void {
-    intmgrlog.debug(`app lifecycle state (state:${state})`)
+    intmgrlog.fine(`app lifecycle state (state:${state})`)
     const last = this.#facts.lifecycle
     this.#facts.lifecycle = state
     const comesForward =
@@ -244,7 +244,7 @@ export class InterruptionManager implements Interruptions {
     const isForgotten = this.#output.age > longestInterruption && !isWaiting
     if (comesForward && isForgotten && this.#desired.isActive && !this.#isBusy) {
       this.#desired.state = 'paused'
-      intmgrlog.debug('desired playback state set to paused due to interruption duration')
+      intmgrlog.fine('desired playback state set to paused due to interruption duration')
     }
     this.#evaluate()
   }
@@ -303,7 +303,7 @@ export class InterruptionManager implements Interruptions {
   }
 
   readonly #onAudioDeviceChanged = ({ device, extraData }: AudioDeviceChange): void => {
-    intmgrlog.debug(() => `audio device change (device:${device}, extraData:${JSON.stringify(extraData)})`)
+    intmgrlog.fine(() => `audio device change (device:${device}, extraData:${JSON.stringify(extraData)})`)
     this.#facts.previousDevice = this.#facts.device
     this.#facts.device = device
     if (device.deviceId === this.#facts.previousDevice?.deviceId) return
@@ -319,7 +319,7 @@ export class InterruptionManager implements Interruptions {
   }
 
   readonly #onAudioDeviceFormats = ({ requesting }: { requesting: boolean }): void => {
-    intmgrlog.debug(`audio device formats event (requesting:${requesting})`)
+    intmgrlog.fine(`audio device formats event (requesting:${requesting})`)
     this.#facts.requestingFormats = requesting
     this.#evaluate()
   }
@@ -352,18 +352,18 @@ export class InterruptionManager implements Interruptions {
 
   #handleDeviceInUse(): void {
     if (this.#facts.focusReturns !== this.#focusReturnsAtStart) {
-      intmgrlog.debug('device in use, but released since start; retry')
+      intmgrlog.fine('device in use, but released since start; retry')
       this.#desired.retryOnNextStart = true
     } else if (this.#facts.isResumingMidInterruption) {
       this.#facts.isResumingMidInterruption = false
       this.#desired.pauseKeepingOwnResume()
-      intmgrlog.debug('device in use on a resume mid-interruption; pausing')
+      intmgrlog.fine('device in use on a resume mid-interruption; pausing')
     } else if (this.#desired.isActive && (this.#output.isInterrupted || this.#output.isWithSomebodyElse)) {
       this.#facts.awaitingDeviceRelease = true
-      intmgrlog.debug('device in use; resume once it is released')
+      intmgrlog.fine('device in use; resume once it is released')
     } else {
       this.#desired.pauseKeepingOwnResume()
-      intmgrlog.debug('device in use outside an interruption; pausing')
+      intmgrlog.fine('device in use outside an interruption; pausing')
     }
   }
 
@@ -373,7 +373,7 @@ export class InterruptionManager implements Interruptions {
     if (problem) this.#core.reviewReadiness?.recordProblem()
     if (this.#output.isChanging) return
     this.#desired.state = 'active'
-    intmgrlog.debug('lost endpoint; retry')
+    intmgrlog.fine('lost endpoint; retry')
     this.#desired.retryOnNextStart = true
     this.#banResuming()
   }
@@ -403,9 +403,9 @@ export class InterruptionManager implements Interruptions {
     const current = queue.current
       ? `queue current:${currentTrackIndex} items:${queue.length}`
       : 'no current track'
-    intmgrlog.debug(`transport change (${current})`)
+    intmgrlog.fine(`transport change (${current})`)
     if (!this.#hasMusic && this.#desired.isActive) {
-      intmgrlog.debug('desired -> paused (no current track)')
+      intmgrlog.fine('desired -> paused (no current track)')
       this.#desired.state = 'paused'
     }
     this.#evaluate()
@@ -414,7 +414,7 @@ export class InterruptionManager implements Interruptions {
   // — Cars and the speech assistant —
 
   notifyCarConnectionStatus(isConnected: boolean): void {
-    intmgrlog.debug(`car connection (connected:${isConnected})`)
+    intmgrlog.fine(`car connection (connected:${isConnected})`)
     this.#facts.carConnected = isConnected
     this.#playQueue.playbackManager.engine.notifyCarConnectionStatus(isConnected)
     this.#evaluate()
@@ -430,7 +430,7 @@ export class InterruptionManager implements Interruptions {
   }
 
   notifySpeechAssistantState(state: SpeechAssistantState): void {
-    intmgrlog.debug(`speech assistant state (state:${state})`)
+    intmgrlog.fine(`speech assistant state (state:${state})`)
     if (state === 'active') this.#desired.pauseForOwnResume()
     this.#facts.speechAssistant = state
     if (state === 'inactive' && this.#facts.carConnected && this.#desired.isActive)

@@ -54,7 +54,7 @@ function pauseForRoute(facts: InterruptionFacts, route: SoundRoute): void {
   if (isSubmix) {
     togglePrevention.set(submixTogglePreventionTime)
     if (output.isInterrupted) {
-      intmgrlog.debug('clearing interruption flag')
+      intmgrlog.fine('clearing interruption flag')
       output.forgetInterruption()
     } else pauseOnInternalDevice(facts)
   } else if (isInternal) {

@@ -41,16 +41,16 @@ export class PlaybackDataRetrieverCache {
    */
   getCached(track: TransportTrack, mayTakeOver: boolean): Promise<RetrievedPlaybackData> {
     const key = `${track.trackId} - ${this.#core.streamingQualityManager.getQuality()}`
-    pdrlog.debug(`PlaybackDataRetrieverCache ${track}; key:${key}`)
+    pdrlog.fine(`PlaybackDataRetrieverCache ${track}; key:${key}`)
     this.#dropExpired()
     const entry = this.#entries.get(key)
     if (entry) {
-      pdrlog.debug(`PlaybackDataRetrieverCache key:${key} --> found item`)
+      pdrlog.fine(`PlaybackDataRetrieverCache key:${key} --> found item`)
       return Promise.resolve({ ...entry.answer, type: 'cached' })
     }
     const ongoing = this.#inFlight.get(key)
     if (ongoing && (ongoing.mayTakeOver || !mayTakeOver)) {
-      pdrlog.debug(`!!!3 PlaybackDataRetrieverCache key:${key} --> found ongoing item`)
+      pdrlog.fine(`!!!3 PlaybackDataRetrieverCache key:${key} --> found ongoing item`)
       return ongoing.answer
     }
     return this.#retrieve(key, track, mayTakeOver)

@@ -62,7 +62,7 @@ export class PlaybackDataRetrieverTarnMobile {
     const what = describe(this.#track.track)
     if (this.#track.isDownloadedSync) return this.#completeDownloaded()
     if (this.#playbackTrackId === undefined) {
-      pdrlog.warn(
+      pdrlog.warning(
         'taking slow path in track.mediaUrl, this track probably was cached before we added playbackUri',
       )
       DeveloperInfo.writeDup(`pq slowpath get mediaurl: ${what}`)
@@ -136,7 +136,7 @@ export class PlaybackDataRetrieverTarnMobile {
     } catch (error) {
       if (error instanceof FailedToFetchNugsHlsPlaylistException) return this.#failPlaylist(error)
       // Such as a moment without a way to the server: the next update tries again.
-      pdrlog.error(`resolving the address of ${this.#track}: ${error}`)
+      pdrlog.severe(`resolving the address of ${this.#track}: ${error}`)
       this.#isResolving = false
       this.#takeFileWhenLate()
     }
@@ -154,7 +154,7 @@ export class PlaybackDataRetrieverTarnMobile {
 
   #failPlaylist({ status }: FailedToFetchNugsHlsPlaylistException): void {
     const isBlocked = status === 403
-    pdrlog.error(
+    pdrlog.severe(
       isBlocked
         ? 'Nugs geo-block: HTTP 403 fetching HLS playlist'
         : `Nugs HLS playlist fetch failed: HTTP ${status}`,
@@ -179,7 +179,7 @@ export class PlaybackDataRetrieverTarnMobile {
       })
       this.#done({ psd, info: { type: 'downloaded' } })
     } catch (error) {
-      pdrlog.error(`reading the download of ${this.#track}: ${error}`)
+      pdrlog.severe(`reading the download of ${this.#track}: ${error}`)
       this.#fail(TransportError.metadataUnknownError)
     }
   }

@@ -64,16 +64,16 @@ export class RequestTarnMobileMediaUri extends PlaybackDataRequest<string> {
       this.#deviceTakeover,
     )
     if (isFailure(answer)) {
-      pdrlog.debug(`getPlaybackUris(${this.#quality}) => failure ${answer.error}`)
+      pdrlog.fine(`getPlaybackUris(${this.#quality}) => failure ${answer.error}`)
       return this.layerFailureOf(answer.error) ?? this.#refusalOf(answer.error)
     }
-    pdrlog.debug(() => `getPlaybackUris(${this.#quality}) => success ${answer.data.map(withoutAccess)}`)
+    pdrlog.fine(() => `getPlaybackUris(${this.#quality}) => success ${answer.data.map(withoutAccess)}`)
     return answer.data[0] || this.#softFailure('no address')
   }
 
   protected override failureOf(thrown: unknown): RequestFailure {
     const error = TransportError.playbackUriInternalError2
-    pdrlog.debug(`${this.track} error: ${error} ${thrown}`)
+    pdrlog.fine(`${this.track} error: ${error} ${thrown}`)
     return { error, permanent: true }
   }
 
@@ -87,13 +87,13 @@ export class RequestTarnMobileMediaUri extends PlaybackDataRequest<string> {
     }
     if (word === undefined) DeveloperInfo.writeDup('pq not got mediaurl: unidentified failure')
     if (!word?.includes('kkbox')) return this.#softFailure(failure)
-    pdrlog.warn(`KKBOX: playback error (${failure})`)
+    pdrlog.warning(`KKBOX: playback error (${failure})`)
     return { error: TransportError.playbackUriSoftServerError, permanent: false }
   }
 
   /** One that may well pass. */
   #softFailure(why: unknown): RequestFailure {
-    pdrlog.debug(`${this.track} getPlaybackUris => ${typeof why} ${why}`)
+    pdrlog.fine(`${this.track} getPlaybackUris => ${typeof why} ${why}`)
     return { error: TransportError.playbackUriSoftServerError, permanent: false }
   }
 }

@@ -28,14 +28,14 @@ export class RequestTarnMobilePlaybackInfo extends PlaybackDataRequest<PlaybackI
     const known = this.layerFailureOf(answer.error)
     if (known) return known
     const error = TransportError.playbackInfoSoftServerError
-    pdrlog.debug(`${this.track} getPlaybackInfo => ${error} ${answer.error}`)
+    pdrlog.fine(`${this.track} getPlaybackInfo => ${error} ${answer.error}`)
     DeveloperInfo.writeDup('pq not got playback info: unidentified failure')
     return { error, permanent: false }
   }
 
   protected override failureOf(thrown: unknown): RequestFailure {
     const error = TransportError.playbackInfoInternalError2
-    pdrlog.debug(`${this.track}\nerror: ${error} ${thrown}`)
+    pdrlog.fine(`${this.track}\nerror: ${error} ${thrown}`)
     return { error, permanent: true }
   }
 }

@@ -78,7 +78,7 @@ export class UsageReportManager implements UsageReports {
     play.sessionData = track.payload ?? play.sessionData
     play.durationMs = currentDuration
     if (play.isRestartedAt(position)) {
-      usglog.debug(`seek-to-start detected; reporting and resetting play instance for track ${track}`)
+      usglog.fine(`seek-to-start detected; reporting and resetting play instance for track ${track}`)
       return this.#finalizeCurrentTrack({ signalPath: currentSignalPath })
     }
     if (play.moveTo(position)) this.#dirty = true
@@ -136,7 +136,7 @@ export class UsageReportManager implements UsageReports {
     const playTime = Math.round(play.playTimeMs / 1000)
     if (track.resumedFromContinueListening)
       return usglog.info(`[scrobble] skipped ${playTime}s "${track}": resumed from Continue Listening`)
-    if (!signalPath) usglog.error(`null signal path; track: ${track}`)
+    if (!signalPath) usglog.severe(`null signal path; track: ${track}`)
     const durationSeconds = Math.round((play.durationMs ?? 0) / 1000)
     const percent = durationSeconds < 1 ? 0 : Math.trunc((playTime * 100) / durationSeconds)
     usglog.info(`[scrobble] reported (Zazido) ${playTime}s/${durationSeconds}s (${percent}%) "${track}"`)
@@ -338,7 +338,7 @@ function readSignalPath(text: string | undefined): SignalPath | undefined {
   try {
     return fromJsonText(z.array(jsonObject), text)
   } catch (error) {
-    usglog.error(`stored signal path does not decode: ${error}`)
+    usglog.severe(`stored signal path does not decode: ${error}`)
     return undefined
   }
 }
