@@ -433,7 +433,7 @@ export class PlaybackManager implements PlaybackControl {
 
   /** The log writes it only where somebody reads it. */
   logState(title: string, { debugLevel = true } = {}): void {
-    pbmlog[debugLevel ? 'debug' : 'info'](() => `${title}\n${this.showState({ doLog: false })}`)
+    pbmlog[debugLevel ? 'fine' : 'info'](() => `${title}\n${this.showState({ doLog: false })}`)
   }
 
   showState({ doLog }: { doLog: boolean }): string {

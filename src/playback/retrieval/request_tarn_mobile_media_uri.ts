@@ -11,24 +11,24 @@ import { TransportError } from '#src/transport/transport_errors.ts'
 import { PlaybackDataRequest } from './playback_data_request.ts'
 
 /** By the cloud's words for why a service doesn't play a track, in small letters. Asking again doesn't help. */
-const refusals: Readonly<Record<string, readonly [log: 'warn' | 'debug', message: string, TransportError]>> =
+const refusals: Readonly<Record<string, readonly [log: 'warning' | 'fine', message: string, TransportError]>> =
   {
-    tidalnotloggedin: ['warn', 'Tidal: not logged in', TransportError.playbackUriNotLoggedInTidal],
-    qobuznotloggedin: ['warn', 'Qobuz: not logged in', TransportError.playbackUriNotLoggedInQobuz],
-    tidalerror: ['debug', 'Tidal: playback error', TransportError.playbackUriErrorTidal],
-    qobuzerror: ['debug', 'Qobuz: playback error', TransportError.playbackUriErrorQobuz],
+    tidalnotloggedin: ['warning', 'Tidal: not logged in', TransportError.playbackUriNotLoggedInTidal],
+    qobuznotloggedin: ['warning', 'Qobuz: not logged in', TransportError.playbackUriNotLoggedInQobuz],
+    tidalerror: ['fine', 'Tidal: playback error', TransportError.playbackUriErrorTidal],
+    qobuzerror: ['fine', 'Qobuz: playback error', TransportError.playbackUriErrorQobuz],
     qobuznotavailableforstreaming: [
-      'warn',
+      'warning',
       'Qobuz: track not available for streaming',
       TransportError.playbackUriNotAvailableForStreamingQobuz,
     ],
     tidalnotavailableforstreaming: [
-      'warn',
+      'warning',
       'Tidal: track not available for streaming',
       TransportError.playbackUriNotAvailableForStreamingTidal,
     ],
     kkboxplayingonanotherdevice: [
-      'warn',
+      'warning',
       'KKBOX: playing on another device',
       TransportError.playbackUriKKBoxPlayingOnAnotherDevice,
     ],
