@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -97,6 +97,22 @@ test('what has not been used for longest makes room', async () => {
   expect(await cache.storedKeys()).toEqual(['e'])
   await cache.emptyCache()
   expect([cache.memoryKeyCount, readdirSync(join(home, 'images'))]).toEqual([0, []])
+})
+
+test('without a readable index the cache begins anew, and without any it still fetches', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const index = join(home, 'database/images.db')
+  await openCache().getImageFile('a')
+  for (const cache of caches.splice(0)) cache.close()
+  writeFileSync(index, readFileSync(index).fill(7, 4096))
+  expect(await openCache().storedKeys()).toEqual([])
+  expect(existsSync(join(home, 'images'))).toBe(false)
+  for (const cache of caches.splice(0)) cache.close()
+  rmSync(index)
+  mkdirSync(index)
+  expect(read(await openCache().getImageFile('a'))).toBe('a 2')
+  expect(report).toHaveBeenCalledTimes(2)
+  report.mockRestore()
 })
 
 test('headers tell how long an image is valid and of what kind it is', () => {

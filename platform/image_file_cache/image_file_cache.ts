@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
+import { rmSync } from 'node:fs'
 import { mkdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { clock } from '#common/clock.ts'
 import { directories } from '../files/files.ts'
-import { Connection, retrying } from '../object_store/connection.ts'
+import { type Connection, openExpendable, retrying } from '../object_store/connection.ts'
 
 export interface ImageFile {
   readonly key: string
@@ -74,6 +75,11 @@ interface Entry {
   touched: number
 }
 
+const schema = `
+  CREATE TABLE IF NOT EXISTS images (
+    key TEXT PRIMARY KEY, url TEXT NOT NULL, file TEXT NOT NULL, valid_till INTEGER NOT NULL, e_tag TEXT,
+    touched INTEGER NOT NULL) WITHOUT ROWID`
+
 /** Images as files, found by keys. Those that haven't been used for longest make room for new ones. */
 export class ImageFileCache {
   readonly #directory: string
@@ -90,15 +96,9 @@ export class ImageFileCache {
     this.#fetch = fetch
     this.#maximumFiles = maximumFiles
     this.#stalePeriod = stalePeriod
-    this.#connection = new Connection(join(directories.database, `${name}.db`))
-    retrying(() =>
-      this.#connection.database.exec(`
-        PRAGMA journal_mode = WAL;
-        PRAGMA synchronous = NORMAL;
-        CREATE TABLE IF NOT EXISTS images (
-          key TEXT PRIMARY KEY, url TEXT NOT NULL, file TEXT NOT NULL, valid_till INTEGER NOT NULL, e_tag TEXT,
-          touched INTEGER NOT NULL) WITHOUT ROWID`),
-    )
+    this.#connection = openExpendable(join(directories.database, `${name}.db`), schema)
+    // Without the index nobody would find or remove them.
+    if (this.#loaded().size === 0) rmSync(directory, { recursive: true, force: true })
   }
 
   /** Whether the index in memory has the key; asks no file. */

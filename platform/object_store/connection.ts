@@ -1,8 +1,12 @@
+import { rmSync } from 'node:fs'
 import { DatabaseSync, type StatementSync } from 'node:sqlite'
 import { isMainThread } from 'node:worker_threads'
+import { reportFailure } from '#common/failures.ts'
 import { StoreError } from './errors.ts'
 
 const busy = 5
+const corrupt = 11
+const notADatabase = 26
 const mostStatements = 500
 const patience = 60_000
 const longWrite = 5
@@ -18,9 +22,13 @@ export function pause(time: number): void {
   Atomics.wait(sleeper, 0, 0, time)
 }
 
+const codeOf = (error: unknown): number => ((error as { errcode?: number }).errcode ?? 0) % 256
+
 /** Whether another connection was in the way. */
-export const isBusy = (error: unknown): boolean =>
-  ((error as { errcode?: number }).errcode ?? 0) % 256 === busy
+export const isBusy = (error: unknown): boolean => codeOf(error) === busy
+
+/** Whether it is the file itself that can't be read, so that no other try will help. */
+export const isDamaged = (error: unknown): boolean => [corrupt, notADatabase].includes(codeOf(error))
 
 /** Does it again, for up to a minute, as long as another connection is in the way. */
 export function retrying<R>(action: () => R): R {
@@ -48,9 +56,14 @@ export class Connection {
 
   constructor(path: string) {
     this.database = new DatabaseSync(path)
-    retrying(() => this.database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL'))
-    // Moving what was written to its final place takes long; where others write too, they get to it first.
-    if (isMainThread) this.database.exec('PRAGMA wal_autocheckpoint = 4000')
+    try {
+      retrying(() => this.database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL'))
+      // Moving what was written to its final place takes long; where others write too, they get to it first.
+      if (isMainThread) this.database.exec('PRAGMA wal_autocheckpoint = 4000')
+    } catch (error) {
+      this.database.close()
+      throw error
+    }
   }
 
   /** The prepared statement for this text; its rows are arrays. */
@@ -91,5 +104,37 @@ export class Connection {
   close(): void {
     this.#statements.clear()
     this.database.close()
+  }
+}
+
+function openChecked(path: string, schema: string): Connection {
+  const connection = new Connection(path)
+  try {
+    retrying(() => connection.database.exec(schema))
+    const [finding] = retrying(() => connection.database.prepare('PRAGMA quick_check(1)').all())
+    if (finding?.['quick_check'] !== 'ok') throw Object.assign(new Error('Damaged'), { errcode: corrupt })
+    return connection
+  } catch (error) {
+    connection.close()
+    throw error
+  }
+}
+
+/**
+ * For what can be had again or done without, and must never hold up anything else: a damaged file is begun anew, and
+ * where nothing can be written, as on a full disk, memory has to do.
+ */
+export function openExpendable(path: string, schema: string): Connection {
+  try {
+    return openChecked(path, schema)
+  } catch (error) {
+    reportFailure(error, `opening ${path}`)
+    if (!isDamaged(error)) return openChecked(':memory:', schema)
+  }
+  try {
+    for (const ending of ['', '-wal', '-shm']) rmSync(path + ending, { force: true })
+    return openChecked(path, schema)
+  } catch {
+    return openChecked(':memory:', schema)
   }
 }

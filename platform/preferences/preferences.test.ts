@@ -1,7 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Double } from '#common/double.ts'
 import { callApart } from '../threads/call_apart.ts'
 import { Preferences, PreferenceTypeError } from './preferences.ts'
@@ -63,4 +63,38 @@ test('threads that write at the same time lose nothing', async () => {
   preferences.reload()
   expect(preferences.keys).toHaveLength(writers.length * writesEach + 1)
   expect(preferences.getInt(`c.${writesEach - 1}`)).toBe(writesEach - 1)
+})
+
+test('a damaged file is set aside, and what cannot be written now is written later', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await preferences.setTexts(
+    'key',
+    Array.from({ length: 2000 }, (_, index) => `${index}`),
+  )
+  preferences.close()
+  const whole = readFileSync(path)
+  const damages = [Buffer.from('no database at all'), Buffer.from(whole).fill(7, 4096, 8192)]
+  for (const content of damages) {
+    writeFileSync(path, content)
+    preferences = new Preferences(path)
+    expect(preferences.keys).toEqual([])
+    await preferences.setText('new', 'value')
+    preferences.reload()
+    expect(preferences.keys).toEqual(['new'])
+    expect(readFileSync(`${path}.damaged`)).toEqual(content)
+    preferences.close()
+  }
+
+  rmSync(path)
+  mkdirSync(path)
+  preferences = new Preferences(path)
+  await expect(preferences.setText('early', 'value')).rejects.toThrow()
+  await expect(preferences.remove('late')).rejects.toThrow()
+  expect(preferences.keys).toEqual(['early'])
+  rmSync(path, { recursive: true })
+  await preferences.setText('late', 'value')
+  preferences.reload()
+  expect(preferences.keys).toEqual(['early', 'late'])
+  expect(report).toHaveBeenCalledTimes(3)
+  report.mockRestore()
 })

@@ -1,7 +1,9 @@
-import { mkdirSync } from 'node:fs'
+import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { Double } from '#common/double.ts'
-import { Connection, retrying } from '../object_store/connection.ts'
+import { reportFailure } from '#common/failures.ts'
+import { Connection, isDamaged, retrying } from '../object_store/connection.ts'
 import { phoneHome } from '../phone_home.ts'
 
 export type PreferenceKind = 'bool' | 'int' | 'double' | 'text' | 'texts'
@@ -13,23 +15,38 @@ export class PreferenceTypeError extends TypeError {
   override name = 'PreferenceTypeError'
 }
 
+interface Entry {
+  readonly kind: PreferenceKind
+  readonly value: PreferenceValue
+}
+type Row = [key: string, kind: PreferenceKind, text: string]
+
+const selectAll = 'SELECT key, kind, value FROM entries'
+
 /**
  * Small values by key, kept for good. Each thread has its own view in memory: it reads without waiting, has its own
  * writes at once, and sees those of other threads after `reload`. A write touches its key alone.
+ *
+ * The application starts with them whatever has happened to their file: a damaged one is set aside, and what can't be
+ * written, as on a full disk, is tried again with the next write.
  */
 export class Preferences {
-  readonly #connection: Connection
-  #entries = new Map<string, { kind: PreferenceKind; value: PreferenceValue }>()
+  readonly #path: string
+  #connection: Connection | undefined
+  #entries = new Map<string, Entry>()
+  /** What the file doesn't have yet; none: the key is to go. */
+  readonly #unwritten = new Map<string, Entry | undefined>()
 
   /** With the path ":memory:" they are kept nowhere, for tests. */
   constructor(path = join(phoneHome(), 'preferences.db')) {
-    mkdirSync(dirname(path), { recursive: true })
-    this.#connection = new Connection(path)
-    retrying(() =>
-      this.#connection.database.exec(`
-        CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, kind TEXT NOT NULL, value TEXT NOT NULL) WITHOUT ROWID`),
-    )
-    this.reload()
+    this.#path = path
+    try {
+      this.reload()
+    } catch (error) {
+      reportFailure(error, `reading ${path}`)
+      if (isDamaged(error)) this.#setAside()
+      else this.#entries = entriesOf(readWithoutRoom(path))
+    }
   }
 
   get keys(): string[] {
@@ -69,45 +86,40 @@ export class Preferences {
   }
 
   setBool(key: string, value: boolean): Promise<void> {
-    return this.#write(key, 'bool', value)
+    return this.#write(key, { kind: 'bool', value })
   }
 
   setInt(key: string, value: number): Promise<void> {
     if (!Number.isSafeInteger(value))
       throw new PreferenceTypeError(`${key} takes a whole number, not ${value}`)
-    return this.#write(key, 'int', value)
+    return this.#write(key, { kind: 'int', value })
   }
 
   setDouble(key: string, value: number): Promise<void> {
-    return this.#write(key, 'double', value)
+    return this.#write(key, { kind: 'double', value })
   }
 
   setText(key: string, value: string): Promise<void> {
-    return this.#write(key, 'text', value)
+    return this.#write(key, { kind: 'text', value })
   }
 
   setTexts(key: string, value: readonly string[]): Promise<void> {
-    return this.#write(key, 'texts', [...value])
+    return this.#write(key, { kind: 'texts', value: [...value] })
   }
 
-  async remove(key: string): Promise<void> {
-    this.#entries.delete(key)
-    retrying(() => this.#connection.statement('DELETE FROM entries WHERE key = ?').run(key))
+  remove(key: string): Promise<void> {
+    return this.#write(key, undefined)
   }
 
   /** Takes over what other threads have written. */
   reload(): void {
-    const rows = retrying(() => this.#connection.statement('SELECT key, kind, value FROM entries').all())
-    this.#entries = new Map(
-      (rows as unknown as [string, PreferenceKind, string][]).map(([key, kind, text]) => [
-        key,
-        { kind, value: parse(kind, text) },
-      ]),
-    )
+    const rows = retrying(() => this.#opened().statement(selectAll).all())
+    this.#entries = entriesOf(rows as unknown as Row[])
+    for (const [key, entry] of this.#unwritten) this.#keep(key, entry)
   }
 
   close(): void {
-    this.#connection.close()
+    this.#connection?.close()
   }
 
   #read(key: string, kind: PreferenceKind): PreferenceValue | undefined {
@@ -117,15 +129,74 @@ export class Preferences {
     return entry?.value
   }
 
-  async #write(key: string, kind: PreferenceKind, value: PreferenceValue): Promise<void> {
-    this.#entries.set(key, { kind, value })
-    retrying(() =>
-      this.#connection
-        .statement('INSERT OR REPLACE INTO entries VALUES (?, ?, ?)')
-        .run(key, kind, format(value)),
-    )
+  #keep(key: string, entry: Entry | undefined): void {
+    if (entry) this.#entries.set(key, entry)
+    else this.#entries.delete(key)
+  }
+
+  async #write(key: string, entry: Entry | undefined): Promise<void> {
+    this.#keep(key, entry)
+    this.#unwritten.set(key, entry)
+    const connection = this.#opened()
+    for (const [key, entry] of this.#unwritten) {
+      retrying(() =>
+        entry
+          ? connection
+              .statement('INSERT OR REPLACE INTO entries VALUES (?, ?, ?)')
+              .run(key, entry.kind, format(entry.value))
+          : connection.statement('DELETE FROM entries WHERE key = ?').run(key),
+      )
+      this.#unwritten.delete(key)
+    }
+  }
+
+  #opened(): Connection {
+    if (this.#connection) return this.#connection
+    mkdirSync(dirname(this.#path), { recursive: true })
+    const connection = new Connection(this.#path)
+    try {
+      retrying(() =>
+        connection.database.exec(`
+          CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, kind TEXT NOT NULL, value TEXT NOT NULL) WITHOUT ROWID`),
+      )
+    } catch (error) {
+      connection.close()
+      throw error
+    }
+    this.#connection = connection
+    return connection
+  }
+
+  /** Whoever looks into it may still find something. */
+  #setAside(): void {
+    this.#connection?.close()
+    this.#connection = undefined
+    for (const ending of ['', '-wal']) {
+      if (existsSync(this.#path + ending)) renameSync(this.#path + ending, `${this.#path}.damaged${ending}`)
+    }
+    rmSync(`${this.#path}-shm`, { force: true })
   }
 }
+
+/** Reads the file alone, which takes no room on the disk; other threads that do so wait for a moment. */
+function readWithoutRoom(path: string): Row[] {
+  try {
+    const database = new DatabaseSync(path)
+    try {
+      database.exec('PRAGMA locking_mode = EXCLUSIVE')
+      const statement = database.prepare(selectAll)
+      statement.setReturnArrays(true)
+      return retrying(() => statement.all()) as unknown as Row[]
+    } finally {
+      database.close()
+    }
+  } catch {
+    return []
+  }
+}
+
+const entriesOf = (rows: readonly Row[]) =>
+  new Map(rows.map(([key, kind, text]): [string, Entry] => [key, { kind, value: parse(kind, text) }]))
 
 const format = (value: PreferenceValue): string =>
   typeof value === 'object' ? JSON.stringify(value) : String(value)

@@ -1,8 +1,7 @@
-import { rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { typedJsonText } from '#common/typed_json.ts'
 import { directories } from '#platform/files/files.ts'
-import { Connection, retrying } from '#platform/object_store/connection.ts'
+import { type Connection, openExpendable, retrying } from '#platform/object_store/connection.ts'
 import {
   AnalyticsEvent,
   type AnalyticsProperties,
@@ -22,15 +21,7 @@ export class AnalyticsEventsRepo {
 
   /** The first call counts. What a damaged file held is given up. */
   init({ dbName = 'analytics.db' } = {}): void {
-    if (this.#connection) return
-    const path = join(directories.database, dbName)
-    try {
-      this.#connection = open(path)
-    } catch (error) {
-      if (!isDamaged(error)) throw error
-      for (const end of ['', '-wal', '-shm']) rmSync(path + end, { force: true })
-      this.#connection = open(path)
-    }
+    this.#connection ??= openExpendable(join(directories.database, dbName), schema)
   }
 
   storeEvent(event: AnalyticsEvent): void {
@@ -121,30 +112,12 @@ export class AnalyticsEventsRepo {
   }
 }
 
-const corrupt = 11
-const notADatabase = 26
-const isDamaged = (error: unknown) =>
-  [corrupt, notADatabase].includes(((error as { errcode?: number }).errcode ?? 0) % 256)
-
-function open(path: string): Connection {
-  const connection = new Connection(path)
-  try {
-    retrying(() =>
-      connection.database.exec(`
-        PRAGMA journal_mode = WAL;
-        PRAGMA synchronous = NORMAL;
-        CREATE TABLE IF NOT EXISTS super_properties (
-          id INTEGER PRIMARY KEY, key TEXT NOT NULL, value TEXT, CONSTRAINT idx_key UNIQUE (key));
-        CREATE TABLE IF NOT EXISTS user_ids (
-          id INTEGER PRIMARY KEY, user_id TEXT NOT NULL, CONSTRAINT idx_user_id UNIQUE (user_id));
-        CREATE TABLE IF NOT EXISTS events (
-          id INTEGER PRIMARY KEY, type TEXT NOT NULL, timestamp TEXT NOT NULL, properties TEXT, user_ids TEXT);
-        CREATE INDEX IF NOT EXISTS idx_timestamp ON events (timestamp);
-        PRAGMA user_version = 1`),
-    )
-    return connection
-  } catch (error) {
-    connection.close()
-    throw error
-  }
-}
+const schema = `
+  CREATE TABLE IF NOT EXISTS super_properties (
+    id INTEGER PRIMARY KEY, key TEXT NOT NULL, value TEXT, CONSTRAINT idx_key UNIQUE (key));
+  CREATE TABLE IF NOT EXISTS user_ids (
+    id INTEGER PRIMARY KEY, user_id TEXT NOT NULL, CONSTRAINT idx_user_id UNIQUE (user_id));
+  CREATE TABLE IF NOT EXISTS events (
+    id INTEGER PRIMARY KEY, type TEXT NOT NULL, timestamp TEXT NOT NULL, properties TEXT, user_ids TEXT);
+  CREATE INDEX IF NOT EXISTS idx_timestamp ON events (timestamp);
+  PRAGMA user_version = 1`
