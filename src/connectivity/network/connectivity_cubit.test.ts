@@ -152,7 +152,10 @@ const changes: [string, (world: World) => unknown, [after: number, answers: stri
         await settle()
       }
     },
-    [[0, 'connected, noServer, offline, server sessionError, cloud send, pairingRefused']],
+    [
+      [0, 'connected, noServer, offline, server sessionError, cloud send, pairingRefused'],
+      [31, connected],
+    ],
   ],
   [
     'the server is not signed in any more',

@@ -7,6 +7,7 @@ import type { KeyProtocol, KeyStore } from './key_protocol.ts'
 import { KeyRenewal } from './key_renewal.ts'
 import { hasRunOut } from './key_times.ts'
 import { KeypairFetching } from './keypair_fetching.ts'
+import { RefusingServer } from './refusing_server.ts'
 import {
   Credentials,
   initialSession,
@@ -28,10 +29,10 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
   readonly #key: HeldKey
   readonly #renewal: KeyRenewal
   readonly #keypairs: KeypairFetching
+  readonly #refusing: RefusingServer
   /** The stored session has been read, or a sign-in or sign-out has made it worthless. */
   #isLoaded = false
   #seededAccount: SessionAccount | undefined
-  #refusingServer: string | undefined
 
   constructor(protocol: KeyProtocol, store: KeyStore, policy: RetryPolicy) {
     super(initialSession)
@@ -41,6 +42,7 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
       this.#keypairs.onKeyRenewed(isSameAccount),
     )
     this.#keypairs = new KeypairFetching(this.#key, protocol, policy, this.#renewal)
+    this.#refusing = new RefusingServer(this.#key, policy)
   }
 
   /** Shows this account until the stored session has been read. */
@@ -89,7 +91,7 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
   }
 
   onServerBound(coreId: string): void {
-    if (this.#refusingServer === coreId) this.#refusingServer = undefined
+    this.#refusing.forgive(coreId)
     this.#act(() => this.#keypairs.onServerBound(coreId))
   }
 
@@ -112,7 +114,7 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
     if (source === 'server' && this.#keypairs.lacksKeypair) return
     this.#act(() => {
       if (this.#renewal.onRefused(source) === 'byServerAgain')
-        this.#refusingServer = this.#key.material?.keypair?.serverId ?? this.#key.serverId
+        this.#refusing.refuses(this.#key.material?.keypair?.serverId ?? this.#key.serverId)
     })
   }
 
@@ -170,6 +172,7 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
     if (this.isClosed) return
     this.#renewal.run()
     this.#keypairs.run()
+    this.#refusing.run()
     this.#publish()
   }
 
@@ -193,7 +196,7 @@ export class SessionCubit extends ReportingHolder<SessionSnapshot> {
       state: this.#derivedState,
       keyEnd: material?.validUntil,
       credentials: material && new Credentials(material.token, generation, material.keypair),
-      refusingServer: this.#refusingServer,
+      refusingServer: this.#refusing.id,
       account: this.#isLoaded ? material?.account : this.#seededAccount,
       attempt: this.#renewal.failures,
       expiredByKeypair: isInGap,
