@@ -22,6 +22,14 @@ const builtIn = {
 export const cloudAddress = (key: keyof typeof builtIn): string =>
   environmentValue(key)?.trim() || builtIn[key]
 
+const domain = 'tarnhaus.example'
+
+/** Whether one of the maker's services is there, or may come to be. */
+export function isOfCloud({ host, hostname }: URL): boolean {
+  const services = Object.keys(builtIn).map(key => URL.parse(cloudAddress(key as keyof typeof builtIn)))
+  return `.${hostname}`.endsWith(`.${domain}`) || services.some(service => service?.host === host)
+}
+
 /** Where the maker's services are. */
 export interface CloudEndpoints {
   /** With a slash at its end. */

@@ -5,6 +5,7 @@ import { clock } from '#common/clock.ts'
 import { directories } from '#platform/files/files.ts'
 import { phone } from '#platform/phone.ts'
 import { callApart } from '#platform/threads/call_apart.ts'
+import { isSuccess } from '#src/connectivity/network/raw_result.ts'
 import { ClientInfo } from '#src/environment/client_info.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
@@ -95,7 +96,7 @@ async function upload(target: URL, path: string, filename: string): Promise<void
     const url = new URL(target)
     for (const [name, value] of Object.entries(query)) url.searchParams.set(name, value)
     const { status } = await exchange({ method: 'POST', limit: 60_000, ...request, url })
-    if (status < 200 || status > 299)
+    if (!isSuccess(status))
       throw new SupportUploadException(
         `upload ${query['action']} to ${url.host} failed with status ${status}`,
       )

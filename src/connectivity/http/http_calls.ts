@@ -1,10 +1,16 @@
 import { Readable } from 'node:stream'
 import { TimeoutError } from '#common/clock.ts'
-import type { RawResponse, RawStream } from '#src/connectivity/network/raw_result.ts'
+import {
+  type AnswerHeaders,
+  isSuccess,
+  type RawResponse,
+  type RawResult,
+  type RawStream,
+} from '#src/connectivity/network/raw_result.ts'
 import { FailureMapper } from './failure_mapper.ts'
 import type { HttpCall, HttpEnv } from './http_env.ts'
 import { isDefect } from './http_error.ts'
-import { headerMapOf, readWhole } from './http_response.ts'
+import { headerMapOf, readWhole, skipBody } from './http_response.ts'
 
 type EndableCall = HttpCall & { readonly signal: AbortSignal }
 
@@ -14,7 +20,11 @@ export interface CallWatch {
   onProgress?(): void
 }
 
-function failed(error: unknown, signal: AbortSignal, status?: number) {
+function failed(
+  error: unknown,
+  signal: AbortSignal,
+  status?: number,
+): { result: RawResult; headers: AnswerHeaders } {
   if (isDefect(error)) throw error
   const failure = signal.aborted ? new TimeoutError('the limit of the call') : error
   return { result: FailureMapper.map(failure, status), headers: {} }
@@ -30,8 +40,7 @@ export async function openTarnHttp(
     const { status, headers, body } = await env.open(call)
     watch.onStatus?.(status)
     watch.onProgress?.()
-    const isGood = status >= 200 && status <= 299
-    const error = isGood ? undefined : `status=${status} type=response`
+    const error = isSuccess(status) ? undefined : `status=${status} type=response`
     return { result: { status, firstByteReceived: true, error }, headers: headerMapOf(headers), body }
   } catch (error) {
     return { ...failed(error, call.signal), body: Readable.from([]) }
@@ -48,6 +57,19 @@ export async function wholeAnswer(
     return { result, headers, body: await readWhole(body, onProgress) }
   } catch (error) {
     return { ...failed(error, signal, result.status), body: new Uint8Array() }
+  }
+}
+
+/** An answer whose body tells nothing, with the failure that broke it off. */
+export async function answerWithoutBody(
+  { result, headers, body }: RawStream,
+  signal: AbortSignal,
+): Promise<Omit<RawResponse, 'body'>> {
+  try {
+    await skipBody(body)
+    return { result, headers }
+  } catch (error) {
+    return failed(error, signal, result.status)
   }
 }
 

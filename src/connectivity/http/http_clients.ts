@@ -4,6 +4,7 @@ import {
   type HttpClient,
   type HttpOverrides,
 } from '#platform/http/http_client.ts'
+import { isOfCloud } from '#src/environment/cloud_addresses.ts'
 import { GooglePlayServicesAvailability } from '#src/environment/google_play_services_availability.ts'
 
 const idleTimeout = 300_000
@@ -11,13 +12,19 @@ const idleTimeout = 300_000
 const serverHosts = new Set<string>()
 
 /**
- * The music servers' addresses. Their certificates are of their own making, so that none can be checked; whatever is
+ * The bound music server's addresses. Their certificates are of their own making, so that none can be checked; whatever is
  * secret goes to them sealed.
  */
 export const ServerHosts = {
   note(endpoint: string): void {
     const url = URL.parse(endpoint)
-    if (url?.protocol === 'https:') serverHosts.add(`${url.hostname}:${url.port || 443}`)
+    // Who could name one of the maker's own services here would get to stand in its place.
+    if (url?.protocol === 'https:' && !isOfCloud(url)) serverHosts.add(`${url.hostname}:${url.port || 443}`)
+  },
+
+  /** Another server is bound. */
+  forget(): void {
+    serverHosts.clear()
   },
 
   has(host: string, port: number): boolean {

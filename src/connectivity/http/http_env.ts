@@ -6,6 +6,7 @@ import {
   type HttpClientAnswer,
   type HttpClientRequest,
 } from '#platform/http/http_client.ts'
+import { isSuccess } from '#src/connectivity/network/raw_result.ts'
 import type { HttpContent } from './http_content.ts'
 import { HttpError } from './http_error.ts'
 import { HttpResponse } from './http_response.ts'
@@ -104,7 +105,7 @@ export class HttpEnv implements ServiceClient {
         timer = startTimer()
       })
       const response = await HttpResponse.read(answer)
-      if (response.status < 200 || response.status > 299) throw HttpError.ofResponse(response)
+      if (!isSuccess(response.status)) throw HttpError.ofResponse(response)
       return response
     } catch (error) {
       throw HttpError.of(error)

@@ -7,6 +7,8 @@ import { readJson } from '#src/logging/format_error.ts'
 
 /** No answer that is read whole is nearly as long; without an end a server could fill the memory. */
 const longestBody = 128 * 2 ** 20
+/** Up to here it is cheaper to let the rest of an answer come than to open another connection. */
+const longestSkipped = 64 * 2 ** 10
 
 /** All of a body. `onProgress` is called whenever some of it arrives. */
 export async function readWhole(body: Readable, onProgress?: () => void): Promise<Uint8Array> {
@@ -19,6 +21,16 @@ export async function readWhole(body: Readable, onProgress?: () => void): Promis
     onProgress?.()
   }
   return chunks.length === 1 ? (chunks[0] as Uint8Array) : Buffer.concat(chunks, length)
+}
+
+/** Lets go of a body that nobody needs. Resolves when its connection is free for others, or closed. */
+export async function skipBody(body: Readable): Promise<void> {
+  let length = 0
+  for await (const chunk of body as AsyncIterable<Uint8Array>) {
+    length += chunk.length
+    // Leaving the loop closes the connection.
+    if (length > longestSkipped) return
+  }
 }
 
 export function headerMapOf(lines: HeaderLines): AnswerHeaders {

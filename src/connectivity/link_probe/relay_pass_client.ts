@@ -6,7 +6,7 @@ import {
   ResponseAbortedException,
   SessionRefusedException,
 } from '#src/connectivity/network/gate_exceptions.ts'
-import type { RawResponse } from '#src/connectivity/network/raw_result.ts'
+import { isSuccess, type RawResponse } from '#src/connectivity/network/raw_result.ts'
 import { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { FormatError, readJson } from '#src/logging/format_error.ts'
@@ -83,7 +83,7 @@ function missingBy(error: GateException): RelayPassMissing {
 }
 
 function readAnswer({ result: { status }, body }: RawResponse): RelayPassAnswer {
-  if (status === undefined || status < 200 || status > 299) {
+  if (!isSuccess(status)) {
     warn(`status ${status ?? null}`)
     return { failure: failures[status ?? 0] ?? 'http_error', status }
   }

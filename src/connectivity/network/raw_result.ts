@@ -20,6 +20,13 @@ export interface RawResult {
   readonly serverSentBytes?: boolean
 }
 
+export const isSuccess = (status: number | undefined): boolean =>
+  status !== undefined && status >= 200 && status <= 299
+
+/** The answer tells of success, and all of it could be read. */
+export const isGood = ({ status, cause, error }: RawResult): boolean =>
+  isSuccess(status) && cause === undefined && error === undefined
+
 /** The call could not be sealed, so it was not sent. */
 export const noUsableKeypair: RawResult = {
   firstByteReceived: false,

@@ -1,4 +1,4 @@
-import type { RawResponse } from '#src/connectivity/network/raw_result.ts'
+import { isGood, type RawResponse } from '#src/connectivity/network/raw_result.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 
 /** Sends a request that the connectivity signs. */
@@ -16,7 +16,7 @@ export class CloudAnswerException extends Error {
 }
 
 /** The body of a whole answer with a status from 200 to 299. Fails with a `CloudAnswerException` for any other. */
-export function goodBody({ result: { status = 0, cause, error }, body }: RawResponse): Uint8Array {
-  if (status < 200 || status > 299 || cause || error) throw new CloudAnswerException(status || undefined)
+export function goodBody({ result, body }: RawResponse): Uint8Array {
+  if (!isGood(result)) throw new CloudAnswerException(result.status)
   return body
 }

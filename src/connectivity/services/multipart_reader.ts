@@ -4,6 +4,9 @@ import type { HttpHeaders, MultipartEntity } from '#src/records/response_fragmen
 const lineEnd = Buffer.from('\r\n')
 const headersEnd = Buffer.from('\r\n\r\n')
 
+/** No part of a page, and no line between them, is nearly as long. */
+export const longestPart = 32 * 2 ** 20
+
 /** Takes bytes as they come, up to what stands between them. */
 class DelimitedBytes {
   readonly #chunks: AsyncIterator<Uint8Array>
@@ -15,6 +18,7 @@ class DelimitedBytes {
 
   async takeUntil(delimiter: Buffer): Promise<Buffer> {
     const parts: Buffer[] = []
+    let length = 0
     for (;;) {
       const position = this.#rest.indexOf(delimiter)
       if (position >= 0) {
@@ -26,6 +30,8 @@ class DelimitedBytes {
       const searched = Math.max(this.#rest.length - delimiter.length + 1, 0)
       parts.push(this.#rest.subarray(0, searched))
       this.#rest = this.#rest.subarray(searched)
+      length += searched
+      if (length > longestPart) throw new FormatError('a multipart body with a part that is too long')
       await this.#readMore()
     }
   }

@@ -102,8 +102,18 @@ test.each<[string, Buffer, unknown[]]>([
     multipart(sealed('a', 1), sealed('b', 2)).subarray(0, -30),
     [['a', 1], 'a multipart body without an end'],
   ],
+  [
+    'little that unpacks to much',
+    multipart(sealed('a', 'x'.repeat(2 ** 27), { 'content-encoding': 'gzip' })),
+    [expect.stringContaining('larger than')],
+  ],
+  [
+    'a part that never ends',
+    multipart({ ...picture, body: Buffer.alloc(2 ** 26) }),
+    ['a multipart body with a part that is too long'],
+  ],
 ])('a page of %s', async (_, body, told) => {
-  expect(await fragmentsOf(body)).toEqual(['initial', ...told])
+  expect(await fragmentsOf(body, { chunk: 2 ** 16 })).toEqual(['initial', ...told])
 })
 
 test('an answer that is no multipart is one part, or a failure', async () => {

@@ -11,10 +11,13 @@ import {
   ResponseFragment,
   readHttpHeaders,
 } from '#src/records/response_fragment.ts'
-import { multipartBoundaryOf, readMultipart } from './multipart_reader.ts'
+import { longestPart, multipartBoundaryOf, readMultipart } from './multipart_reader.ts'
 import { PageLoadLogger } from './page_load_logger.ts'
 import type { OpenOptions, ServerRequests } from './server_requests.ts'
 import type { ServerStream } from './server_response.ts'
+
+/** A little that was packed well could fill the memory. */
+const longestUnpacked = 2 * longestPart
 
 const logger = Logger.named('PageStream')
 
@@ -104,7 +107,9 @@ export class PageStream {
     const keypairId = header(keypairHeaderKey)
     const opened = openedAnswer(entity.body, keypairId === undefined ? undefined : this.#keypairOf(keypairId))
     if (!opened) throw new Error('a part sealed for no known keypair')
-    const body = header('content-encoding')?.includes('gzip') ? gunzipSync(opened) : opened
+    const body = header('content-encoding')?.includes('gzip')
+      ? gunzipSync(opened, { maxOutputLength: longestUnpacked })
+      : opened
     return { headers: entity.headers, body, receivedLength: entity.body.length }
   }
 }

@@ -1,5 +1,6 @@
 import { Readable } from 'node:stream'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ResponseAbortedException } from '#src/connectivity/network/gate_exceptions.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
@@ -99,6 +100,29 @@ test('a body that breaks off has the server looked for, unless its reader gave u
     .catch(error => error)
   expect(refusal.response.data).toEqual({ a: 1 })
 })
+
+test.each([
+  ['much', () => Readable.from(endless())],
+  ['little', () => new Readable({ read() {} })],
+])('a refusal that goes on for ever, saying %s, is one all the same', async (_, bodyOf) => {
+  const time = new VirtualClock().install()
+  onTestFinished(() => time.restore())
+  const body = bodyOf()
+  const result = { status: 500, firstByteReceived: true }
+  const requests = new ServerRequests(
+    () => {},
+    async () => ({ result, headers: {}, body }),
+    () => Promise.reject(),
+  )
+  const refusal = requests.open('/pages/home').catch(error => error.name)
+  await time.advance(10_000)
+  expect(await refusal).toBe('ServerAnswerException')
+  expect(body.destroyed).toBe(true)
+})
+
+function* endless() {
+  for (;;) yield Buffer.alloc(2 ** 16)
+}
 
 test.each([
   ['text/plain; charset="ISO-8859-1"', 'é'],

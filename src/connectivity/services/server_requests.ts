@@ -1,11 +1,20 @@
 import type { Readable } from 'node:stream'
+import { clock, TimeoutError } from '#common/clock.ts'
 import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ResponseAbortedException } from '#src/connectivity/network/gate_exceptions.ts'
-import type { RawResponse, RawResult, RawStream } from '#src/connectivity/network/raw_result.ts'
+import {
+  isGood,
+  type RawResponse,
+  type RawResult,
+  type RawStream,
+} from '#src/connectivity/network/raw_result.ts'
 import { type RequestMethod, RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { ServerAnswerException, ServerResponse, type ServerStream } from './server_response.ts'
+
+const explanationLimit = 5000
+const longestExplanation = 2 ** 20
 
 interface CallOptions {
   readonly signal?: AbortSignal | undefined
@@ -70,7 +79,7 @@ export class ServerRequests {
     const { result, headers, body } = await logged(spec, 'opened', () => this.#open(spec, signal))
     const status = result.status ?? 0
     if (!isGood(result))
-      throw new ServerAnswerException(new ServerResponse(status, headers, await allThatCame(body)))
+      throw new ServerAnswerException(new ServerResponse(status, headers, await explanationIn(body)))
     body.once('error', error => {
       if (error instanceof ResponseAbortedException && !signal?.aborted) this.#onBodyBroke()
     })
@@ -92,9 +101,6 @@ export class ServerRequests {
     }
   }
 }
-
-const isGood = ({ status = 0, cause, error }: RawResult): boolean =>
-  status >= 200 && status <= 299 && cause === undefined && error === undefined
 
 function specOf(
   method: RequestMethod,
@@ -138,13 +144,21 @@ async function logged<A extends { result: RawResult }>(
   }
 }
 
-/** All of a body or, when it breaks off, what came until then. */
-async function allThatCame(body: Readable): Promise<Uint8Array> {
+/** What a refusal says, or as much of it as comes in reasonable time. */
+async function explanationIn(body: Readable): Promise<Uint8Array> {
   const chunks: Uint8Array[] = []
+  let length = 0
+  const limit = clock.after(explanationLimit, () => body.destroy(new TimeoutError('The rest took too long')))
   try {
-    for await (const chunk of body as AsyncIterable<Uint8Array>) chunks.push(chunk)
+    for await (const chunk of body as AsyncIterable<Uint8Array>) {
+      chunks.push(chunk)
+      length += chunk.length
+      if (length > longestExplanation) break
+    }
   } catch (error) {
     Loggers.httpRequest.fine(`  a body broke: ${errorNameOf(error)}`)
+  } finally {
+    limit.cancel()
   }
   return Buffer.concat(chunks)
 }

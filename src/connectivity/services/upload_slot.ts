@@ -1,6 +1,7 @@
 import { jsonObject } from '#common/json_records.ts'
 import { joinedUrl } from '#src/connectivity/http/http_env.ts'
 import { ResponseAbortedException } from '#src/connectivity/network/gate_exceptions.ts'
+import { isSuccess } from '#src/connectivity/network/raw_result.ts'
 import { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
 import { CloudAnswerException } from '#src/connectivity/services/cloud_calls.ts'
@@ -93,8 +94,7 @@ export class ConnectivitySupportUpload {
         timeout: 10_000,
       }),
     )
-    const { status = 0 } = result
-    if (status < 200 || status > 299) throw new CloudAnswerException(result.status)
+    if (!isSuccess(result.status)) throw new CloudAnswerException(result.status)
     const slot = supportUploadSlotOf(readJson(jsonObject, body))
     if (!slot) throw new MissingSupportUploadUrl()
     return slot

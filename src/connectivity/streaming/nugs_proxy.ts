@@ -2,6 +2,7 @@ import { delay } from '#common/clock.ts'
 import { HttpError, shownAddress } from '#src/connectivity/http/http_error.ts'
 import type { HttpResponse } from '#src/connectivity/http/http_response.ts'
 import { NativeHttpClient } from '#src/connectivity/http/native_http_client.ts'
+import { isSuccess } from '#src/connectivity/network/raw_result.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { bestVariantOf, isMasterPlaylist, withWholeAddresses } from './hls_playlist.ts'
 
@@ -68,7 +69,7 @@ export class NugsProxy {
         throw failureOf(again, url)
       })
     }
-    if (response.status > 299) throw new FailedToFetchNugsHlsPlaylistException(response.status, url)
+    if (!isSuccess(response.status)) throw new FailedToFetchNugsHlsPlaylistException(response.status, url)
     this.#collectCookies(response)
     return response
   }

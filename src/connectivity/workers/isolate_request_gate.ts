@@ -202,8 +202,14 @@ export class IsolateRequestGate {
 
   #take(context: IsolateContext): void {
     if (this.#isEnded) return
-    const { serverId, keypair, endpoint, imageEndpoint } = context
-    if (serverId !== this.#context?.serverId) this.#keypairs.clear()
+    const { serverId, keypair, endpoint, imageEndpoint, epoch } = context
+    const before = this.#context
+    if (serverId !== before?.serverId) {
+      this.#keypairs.clear()
+      ServerHosts.forget()
+    }
+    // Connections over the old network may look alive for long.
+    if (before && epoch.network !== before.epoch.network) this.#transport?.resetClient()
     if (keypair) this.#keypairs.set(keypair.keypairId, keypair)
     for (const address of [endpoint, imageEndpoint]) if (address !== undefined) ServerHosts.note(address)
     this.#context = context

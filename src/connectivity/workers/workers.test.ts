@@ -107,6 +107,16 @@ test('a keypair whose keys the worker lacks is asked for, once', async () => {
   expect((await Promise.all(requests)).map(({ result }) => result.status)).toEqual([200, 200])
 })
 
+test('over another network a worker makes new connections', async () => {
+  const { controller, wire } = await givenBridge()
+  controller.probeNow()
+  await time.advance(seconds)
+  expect(wire.calls).toEqual([])
+  controller.onNetworkChanged({ type: 'cellular' })
+  await settle()
+  expect(wire.calls).toEqual(['reset'])
+})
+
 test('bytes count only while network and server are the same', async () => {
   const { tellerOf, controller, noteIsolateBytes } = await givenBridge()
   const tell = tellerOf('http://home')

@@ -1,5 +1,5 @@
 import type { Epoch } from '#src/connectivity/network/epochs.ts'
-import type { FailureCause, RawResult } from '#src/connectivity/network/raw_result.ts'
+import { type FailureCause, isGood, type RawResult } from '#src/connectivity/network/raw_result.ts'
 import type { Source } from '#src/connectivity/network/request_spec.ts'
 
 export type RequestKind = 'hello' | 'discover' | 'content'
@@ -27,7 +27,7 @@ interface FinishedCall {
 /** None when the call tells nothing: it never went, or broke off halfway. */
 export function classify(call: FinishedCall): Evidence | undefined {
   const { source, epoch } = call
-  const { status, cause, firstByteReceived, error } = call.result
+  const { status, cause, firstByteReceived } = call.result
   const told = { source, epoch }
   if ((status === 401 || status === 403) && !call.refusalIsAnswer)
     return { ...told, kind: 'authRefused', status, keyGeneration: call.keyGeneration }
@@ -36,7 +36,6 @@ export function classify(call: FinishedCall): Evidence | undefined {
   if (status === undefined)
     return cause && !firstByteReceived ? { ...told, kind: 'transportFailure', cause } : undefined
   if (cause) return undefined
-  if (status >= 200 && status < 300 && error === undefined)
-    return { ...told, kind: 'reached', endpoint: call.endpoint }
+  if (isGood(call.result)) return { ...told, kind: 'reached', endpoint: call.endpoint }
   return { ...told, kind: 'contentFailure', status }
 }

@@ -6,7 +6,7 @@ import { RetryPolicy } from '#src/connectivity/timing/retry_policy.ts'
 import { entryLocksServer } from './account_lock.ts'
 import { CloudTracker } from './cloud_tracker.ts'
 import { discoveredOfEntry } from './discovered_server.ts'
-import { entryHintOf } from './discovery_entry.ts'
+import { entryEndpoints, entryHintOf } from './discovery_entry.ts'
 import { usableEndpoint } from './endpoints.ts'
 import { parseStoredTarnLumoLinkAddress } from './link_address.ts'
 
@@ -22,6 +22,13 @@ describe("a server's entry", () => {
     ['attic', undefined],
   ])('the endpoint %s can be used as %s', (address, expected) => {
     expect(usableEndpoint(address)).toBe(expected)
+  })
+
+  test('that lists endless endpoints has some of each kind', () => {
+    const list = (host: string) => Array.from({ length: 3000 }, (_, index) => `http://${host}${index}/`)
+    const endpoints = entryEndpoints({ localEndpoints: list('home'), publicEndpoints: list('away') })
+    expect(endpoints.length).toBeLessThan(50)
+    expect(endpoints).toEqual(expect.arrayContaining(['http://home0/', 'http://away0/']))
   })
 
   test('reads whatever it lacks or has in another form as a default', () => {

@@ -6,10 +6,14 @@ export function usableEndpoint(address: string): string | undefined {
   return isUsable ? repaired : undefined
 }
 
-/** The usable ones among whatever a record lists, in order. */
+/** Hellos go out to all of them, again and again. */
+const mostEndpoints = 16
+
+/** The first usable ones among whatever a record lists, in order. */
 export function usableEndpoints(list: unknown): string[] {
   if (!Array.isArray(list)) return []
   return list
     .map(item => (typeof item === 'string' ? usableEndpoint(item) : undefined))
     .filter(endpoint => endpoint !== undefined)
+    .slice(0, mostEndpoints)
 }

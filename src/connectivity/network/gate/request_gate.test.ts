@@ -192,13 +192,30 @@ describe('a call', () => {
   })
 })
 
-test('a streamed answer that breaks off says so, with the status that it had', async () => {
+test('a streamed answer that breaks off or falls silent says so, with the status that it had', async () => {
   const { gate, transport } = await givenGate()
-  const body = new PassThrough()
-  vi.spyOn(transport, 'open').mockResolvedValue({ result: answerOf(206).result, headers: {}, body })
-  const answer = await gate.open(new RequestSpec(toServer))
-  body.write('half')
-  body.destroy(new Error('cut'))
-  await expect(text(answer.body)).rejects.toMatchObject({ name: 'ResponseAbortedException', status: 206 })
+  const aborted = { name: 'ResponseAbortedException', status: 206 }
+  const givenAnswer = async () => {
+    const body = new PassThrough()
+    vi.spyOn(transport, 'open').mockResolvedValue({ result: answerOf(206).result, headers: {}, body })
+    return { body, answer: await gate.open(new RequestSpec(toServer)) }
+  }
+  const cut = await givenAnswer()
+  cut.body.write('half')
+  cut.body.destroy(new Error('cut'))
+  await expect(text(cut.answer.body)).rejects.toMatchObject(aborted)
+
+  const silent = await givenAnswer()
+  silent.body.write('half')
+  // Only its reader takes long.
+  await time.advance(600 * seconds)
+  const read = text(silent.answer.body).catch(error => error)
+  await time.advance(20 * seconds)
+  silent.body.write('more')
+  await time.advance(20 * seconds)
+  expect(silent.body.destroyed).toBe(false)
+  await time.advance(20 * seconds)
+  expect(await read).toMatchObject(aborted)
+  expect(silent.body.destroyed).toBe(true)
   await expect(gate.open(new RequestSpec(toCloud))).rejects.toThrow('is not of the server')
 })

@@ -8,6 +8,8 @@ import type { Transport } from '#src/connectivity/network/transport.ts'
 import type { GateTicket } from './admission.ts'
 
 const usualLimit = 10_000
+/** A server may take its time for a part of a page. */
+const longestSilence = 30_000
 const timedOut: RawResult = { firstByteReceived: false, cause: 'timeout' }
 
 export type Answer = RawResponse | RawStream
@@ -43,8 +45,8 @@ export function dropAnswer({ body }: Answer): void {
   if (body instanceof Readable) body.destroy()
 }
 
-/** Whoever reads learns of a break, whatever its cause, as a `ResponseAbortedException`. */
+/** Whoever reads learns of a break or of long silence, whatever the cause, as a `ResponseAbortedException`. */
 export function guardedStream({ result, headers, body }: RawStream): RawStream {
   const failureOf = () => new ResponseAbortedException(result.status)
-  return { result, headers, body: relayed(body, { failureOf }) }
+  return { result, headers, body: relayed(body, { patience: longestSilence, failureOf }) }
 }

@@ -7,7 +7,7 @@ import {
   entryEndpoints,
   entryHintOf,
 } from '#src/connectivity/network/discovery/discovery_entry.ts'
-import type { RawResponse } from '#src/connectivity/network/raw_result.ts'
+import { isGood, type RawResponse } from '#src/connectivity/network/raw_result.ts'
 import type { DiscoverResult } from '#src/connectivity/network/transport.ts'
 import { FormatError, readJson } from '#src/logging/format_error.ts'
 import type { TarnHttpCloud } from './cloud_signing.ts'
@@ -40,14 +40,14 @@ export class DiscoverClient {
   async discover(serverId: string, token: string, signal: AbortSignal): Promise<DiscoverResult> {
     const answer = await this.#cloud.send(token, 'GET', this.#url, signal)
     const { result } = answer
-    const { status = 0, cause } = result
     const none: DiscoverResult = { result, endpoints: [], hint: 'none' }
-    if (status < 200 || status > 299 || cause) return none
+    if (!isGood(result)) return none
     try {
       const entry = entryIn(answer, serverId)
       return entry ? { ...none, ...this.#read(entry, serverId) } : none
     } catch (error) {
-      if (error instanceof FormatError) return { ...none, result: FailureMapper.unreadable(status, error) }
+      if (error instanceof FormatError)
+        return { ...none, result: FailureMapper.unreadable(result.status ?? 0, error) }
       throw error
     }
   }

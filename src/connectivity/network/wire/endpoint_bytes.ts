@@ -1,13 +1,11 @@
 import { clock } from '#common/clock.ts'
-import type { RawResult } from '#src/connectivity/network/raw_result.ts'
+import { isSuccess, type RawResult } from '#src/connectivity/network/raw_result.ts'
 
 const recentMs = 1000
 const reportPauseMs = 1000
 
 /** Tells the main thread of bytes from one origin; false when that is of no use any more. */
 export type BytesTeller = () => boolean
-
-const isGood = (status: number) => status >= 200 && status <= 299
 
 const originOf = (endpoint: string): string => {
   const url = URL.parse(endpoint)
@@ -24,7 +22,7 @@ export class CallBytes {
   }
 
   status(status: number): void {
-    this.#isGood = isGood(status)
+    this.#isGood = isSuccess(status)
   }
 
   note(): void {

@@ -1,6 +1,6 @@
 import type { RequestListener } from 'node:http'
 import { text } from 'node:stream/consumers'
-import { beforeAll, describe, expect, test } from 'vitest'
+import { beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { newBoxKeys, seal } from '#common/boxes.ts'
 import { HttpEnv } from '#src/connectivity/http/http_env.ts'
 import { noUsableKeypair } from '#src/connectivity/network/raw_result.ts'
@@ -14,6 +14,7 @@ import {
   startPhone,
   type TestPhone,
 } from '#src/connectivity/testing/real_cloud.ts'
+import { setEnvironment } from '#src/environment/env_config.ts'
 
 const cloud = givenRealCloud()
 let phone: TestPhone
@@ -203,4 +204,13 @@ test('only music servers may have a certificate that nobody vouches for', async 
   expect((await phone.transport.send(spec, credentials, never, undefined, ignore)).result.cause).toBe('tls')
   await expect(new HttpEnv().get(impostor.endpoint)).rejects.toMatchObject({ cause: { kind: 'tls' } })
   expect(impostor.arrivals).toEqual([])
+
+  phone.transport.newBinding()
+  HttpEnv.resetDefaultHttpClient()
+  await expect(new HttpEnv().get(server.endpoint)).rejects.toMatchObject({ cause: { kind: 'tls' } })
+  // A server that gives the cloud's address for its own doesn't get to stand in the cloud's place.
+  setEnvironment({ ...cloud.server.environment, SSO_BASE_URL: impostor.endpoint })
+  onTestFinished(() => setEnvironment(cloud.server.environment))
+  await phone.transport.send(specOf('a'), credentials, never, impostor.endpoint, ignore)
+  await expect(new HttpEnv().get(impostor.endpoint)).rejects.toMatchObject({ cause: { kind: 'tls' } })
 })

@@ -1,12 +1,13 @@
 import { Readable } from 'node:stream'
 import { FailureMapper } from '#src/connectivity/http/failure_mapper.ts'
-import { openTarnHttp, sendTarnHttp, wholeAnswer } from '#src/connectivity/http/http_calls.ts'
+import { answerWithoutBody, openTarnHttp, wholeAnswer } from '#src/connectivity/http/http_calls.ts'
 import { type HttpClientOwner, ServerHosts } from '#src/connectivity/http/http_clients.ts'
 import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { HttpEnv, joinedUrl } from '#src/connectivity/http/http_env.ts'
 import { relayed } from '#src/connectivity/http/relayed_body.ts'
 import {
   type AnswerHeaders,
+  isSuccess,
   noUsableKeypair,
   type RawResponse,
   type RawResult,
@@ -60,7 +61,7 @@ export class TarnTransport implements Transport {
       signal,
     }
     return this.#bytes.hello(endpoint, async () => {
-      const { result, headers } = await sendTarnHttp(env, call)
+      const { result, headers } = await answerWithoutBody(await openTarnHttp(env, call), signal)
       const { status } = result
       const namesKeypair = headers[keypairHeaderKey] === keypair.keypairId
       if (status === undefined || isOfServer(status, namesKeypair)) return result
@@ -110,6 +111,7 @@ export class TarnTransport implements Transport {
   }
 
   newBinding(): void {
+    ServerHosts.forget()
     this.#bytes.startEra()
   }
 
@@ -169,7 +171,7 @@ export class TarnTransport implements Transport {
 }
 
 const isOfServer = (status: number, namesKeypair: boolean): boolean =>
-  (status >= 200 && status <= 299 && namesKeypair) || status === 404 || (status >= 500 && status <= 599)
+  (isSuccess(status) && namesKeypair) || status === 404 || (status >= 500 && status <= 599)
 
 const isJson = (headers: AnswerHeaders): boolean =>
   headers['content-type']?.toLowerCase().includes('json') === true
