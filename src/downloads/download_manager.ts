@@ -11,6 +11,7 @@ export class DownloadManager extends ChangeNotifier {
 
   readonly storage = new MediaStorage(MediaStorage.defaultPath)
   readonly smartDownloads = new SmartDownloadController()
+  readonly hasDownloads: boolean = false
   readonly hasPendingDownloads: boolean = false
   readonly pendingSmartDownloadsCount: number = 0
 

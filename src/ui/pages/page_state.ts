@@ -1,6 +1,7 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock, withTimeout } from '#common/clock.ts'
 import { Logger } from '#src/logging/logger.ts'
+import { inheritedKey } from '#toolkit/tree/inherited.tsx'
 
 /** Who has started the load that is under way. */
 export type LoadInitiation = 'programmatic' | 'interactive' | 'none'
@@ -45,6 +46,9 @@ export abstract class PageState extends ChangeNotifier {
     )
   }
 }
+
+/** Where the views of a page find its state. */
+export const pageStateKey = inheritedKey<PageState | undefined>('page state')
 
 /** A page whose data are made on the phone. */
 export abstract class ReloadablePageState extends PageState {

@@ -1,0 +1,105 @@
+import { type ReactNode, useState } from 'react'
+import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
+import { StandardScrollView, type StandardScrollViewProps } from '#src/ui/scaffold/standard_scroll_view.tsx'
+import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
+import { pageAccentKey } from './base_page.tsx'
+import { pageScrollerKey } from './page_scroller.ts'
+import { type PageState, pageStateKey } from './page_state.ts'
+
+export interface StandardScrollViewPageBodyProps extends StandardScrollViewProps {
+  /** Stands above all else, and usually stays there. */
+  header?: ReactNode
+  /** Shown in place of a page that turned out to have nothing to show, once it has loaded; none while it has something. */
+  loadingError?: () => ReactNode
+}
+
+/** The scroller of a page, from its header to the room that is left free at its end. */
+export function StandardScrollViewPageBody({
+  header,
+  loadingError,
+  children,
+  ...props
+}: StandardScrollViewPageBodyProps) {
+  const [own] = useState(() => new ScrollHandle())
+  const accent = useInherited(pageAccentKey)
+  const controller = props.controller ?? own
+  return (
+    <Inherited of={pageScrollerKey} value={controller}>
+      <StandardScrollView safeArea="vertical" accent={accent} {...props} controller={controller}>
+        {header}
+        {children}
+        <LoadingStateIndicator loadingError={loadingError} />
+        <PageEndPadding />
+      </StandardScrollView>
+    </Inherited>
+  )
+}
+
+/** Below what a page shows already: more is coming, or what there is to say when nothing has come. */
+export function LoadingStateIndicator({ loadingError }: { loadingError?: (() => ReactNode) | undefined }) {
+  const state = useInherited(pageStateKey)
+  return state && <PageEnd state={state} loadingError={loadingError} />
+}
+
+function PageEnd({ state, loadingError }: { state: PageState; loadingError: (() => ReactNode) | undefined }) {
+  const { connectivity } = useCore()
+  useListenable(state)
+  const isLoadingMore = state.isLoading && !connectivity.showsOfflineContent && state.primaryContentReceived
+  const error = state.isLoading ? undefined : loadingError?.()
+  return (
+    <AnimatedContentSwapper alignment="fill">
+      {isLoadingMore ? (
+        <View key="loading" testID="page_loading_more">
+          <RoundLoadingIndicator />
+        </View>
+      ) : (
+        error && <View key="error">{error}</View>
+      )}
+    </AnimatedContentSwapper>
+  )
+}
+
+/** Lets the end of a page come out from behind what stands at the foot of the screen. */
+export const PageEndPadding = () => (
+  <View style={{ height: useAppUiConfiguration().nowPlayingBarTotalHeight + 48 }} />
+)
+
+// — Headings: in a header that collapses they become smaller with it —
+
+/** The size that is left of a text when the header around it has collapsed. */
+function useCollapsing(size: number) {
+  const origin = useTextDirection() === 'ltr' ? 'left center' : 'right center'
+  return { transform: [{ scale: { from: 1, to: size } }], transformOrigin: origin }
+}
+
+export const PageHeadingText = ({ children, automationId }: { children: string; automationId?: string }) => (
+  <View style={useCollapsing(0.74)}>
+    <SerifHeadingText
+      headingType="heading2"
+      colorId={colorIds.primaryText}
+      wrapText={false}
+      shrinkToFit
+      minimumFontSize={27}
+      automationId={automationId}
+    >
+      {children}
+    </SerifHeadingText>
+  </View>
+)
+
+export const PageHeadingSuperTitleText = ({ children }: { children: string }) => (
+  <View style={useCollapsing(0.66)}>
+    <BodyText bodyTextType="bodyText3" colorId={colorIds.title} wrapText={false}>
+      {children}
+    </BodyText>
+  </View>
+)

@@ -1,0 +1,156 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { clock } from '#common/clock.ts'
+import { DelayedWidget } from '#src/design_system/controls/timed_displays.tsx'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { LoadingIndicator, RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
+import { useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { Inherited, inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { type PageState, pageStateKey } from './page_state.ts'
+
+// — What a page says about its loading —
+
+interface LongPageLoadingIndicatorOptions {
+  /** How long a page may load before that shows, in milliseconds. */
+  readonly delay?: number | undefined
+  /** Whether the tab that is seen still waits for what it is about. */
+  readonly isTabContentLoading?: (() => boolean) | undefined
+}
+
+const optionsKey = inheritedKey<LongPageLoadingIndicatorOptions>(
+  'loading options',
+  (a, b) => a.delay === b.delay && a.isTabContentLoading === b.isTabContentLoading,
+)
+
+/** Rises from a page whose tabs load their content when they are selected. */
+export class TabTarnContentLoadingNotification {
+  readonly isLoading: () => boolean
+
+  constructor(isLoading: () => boolean) {
+    this.isLoading = isLoading
+  }
+}
+
+export function LoadingIndicatorOptionsContainer({
+  delay,
+  children,
+}: Pick<LongPageLoadingIndicatorOptions, 'delay'> & { children?: ReactNode }) {
+  const [tab, setTab] = useState<TabTarnContentLoadingNotification>()
+  const take = (notification: TabTarnContentLoadingNotification) => {
+    setTab(notification)
+    return true
+  }
+  return (
+    <NotificationListener of={TabTarnContentLoadingNotification} onNotification={take}>
+      <Inherited of={optionsKey} value={{ delay, isTabContentLoading: tab?.isLoading }}>
+        {children}
+      </Inherited>
+    </NotificationListener>
+  )
+}
+
+// — Wide screens have one indicator in the middle of the page —
+
+/** Whether anything in a page is loading, whoever says so. */
+class TabletPageLoadingReports extends ValueNotifier<boolean> {
+  readonly #loading = new Set<object>()
+
+  report(reporter: object, isLoading: boolean): void {
+    if (isLoading) this.#loading.add(reporter)
+    else this.#loading.delete(reporter)
+    this.value = this.#loading.size > 0
+  }
+}
+
+const reportsKey = inheritedKey<TabletPageLoadingReports>('loading reports')
+const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
+
+export function TabletPageLoadingHost({ children }: { children?: ReactNode }) {
+  const [reports] = useState(() => new TabletPageLoadingReports(false))
+  return (
+    <Inherited of={reportsKey} value={reports}>
+      <View style={{ flex: 1 }}>
+        {children}
+        <TabletPageLoadingIndicator reports={reports} />
+      </View>
+    </Inherited>
+  )
+}
+
+const TabletPageLoadingIndicator = ({ reports }: { reports: TabletPageLoadingReports }) =>
+  useValue(reports) && (
+    <View
+      testID="tablet_page_loading_indicator"
+      pointerEvents="none"
+      style={[fill, { alignItems: 'center', justifyContent: 'center' }]}
+    >
+      <RoundLoadingIndicator />
+    </View>
+  )
+
+function TabletPageLoadingReporter({ reports }: { reports: TabletPageLoadingReports }) {
+  useEffect(() => {
+    const reporter = {}
+    reports.report(reporter, true)
+    return () => reports.report(reporter, false)
+  }, [reports])
+  return null
+}
+
+// — The indicator in a page's header —
+
+const programmaticDelay = 1200
+const momentaryTime = 300
+
+/** Marches below a page's heading while what people come for is still on its way. */
+export function LongPageLoadingIndicator({ isSuppressed = false }: { isSuppressed?: boolean }) {
+  const state = useInherited(pageStateKey)
+  return state && !isSuppressed ? <Indicator state={state} /> : <LoadingIndicator isVisible={false} />
+}
+
+function Indicator({ state }: { state: PageState }) {
+  const { connectivity } = useCore()
+  const options = useInherited(optionsKey)
+  const reports = useInherited(reportsKey)
+  const { isWideScreen } = useAppUiConfiguration()
+  useListenable(state)
+  const { isLoading, loadInitiation, primaryContentReceived } = state
+  const isWaiting = !primaryContentReceived || (options?.isTabContentLoading?.() ?? false)
+  const isContentLoading =
+    state.isExternalContentLoading ||
+    (isLoading && !state.loadFailed && isWaiting && !connectivity.forcedOffline)
+  const isMomentary = useMomentary(isLoading && loadInitiation === 'interactive', !isContentLoading)
+  const isShown = isContentLoading || isMomentary
+  const usualDelay = isShown && isLoading && loadInitiation === 'programmatic' ? programmaticDelay : 0
+  const delay = options?.delay ?? usualDelay
+  if (isWideScreen && reports)
+    return (
+      <DelayedWidget delay={delay}>
+        {isShown && !primaryContentReceived && <TabletPageLoadingReporter reports={reports} />}
+      </DelayedWidget>
+    )
+  return (
+    <DelayedWidget delay={delay} placeholder={<LoadingIndicator isVisible={false} />}>
+      <LoadingIndicator isVisible={isShown} />
+    </DelayedWidget>
+  )
+}
+
+/** Whoever pulls a page that has its content already sees for a moment that something happens: once for each load. */
+function useMomentary(isPulled: boolean, isNeeded: boolean): boolean {
+  const [isShown, setShown] = useState(false)
+  const wasShown = useRef(false)
+  const starts = isPulled && isNeeded && !wasShown.current
+  useEffect(() => {
+    if (!isPulled) wasShown.current = false
+  }, [isPulled])
+  useEffect(() => {
+    if (!starts) return
+    wasShown.current = true
+    setShown(true)
+    clock.after(momentaryTime, () => setShown(false))
+  }, [starts])
+  return isShown && isPulled
+}

@@ -1,0 +1,152 @@
+import { type ReactNode, useEffect, useId } from 'react'
+import {
+  connectivityStatusOf,
+  offlineModeOn,
+  screenAnswer,
+} from '#src/connectivity/network/answers/screen_answer.ts'
+import type { Facts } from '#src/connectivity/network/facts.ts'
+import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { MultiRunStyledText, type StyleRunSpec } from '#src/design_system/controls/multi_run_styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { styleIds } from '#src/design_system/themes/style_families.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { ModelessDialog } from '#src/ui/prompts/modeless_dialog.tsx'
+import { modelessDialogManagerKey } from '#src/ui/prompts/modeless_dialog_manager.tsx'
+import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { useSideInsets } from '#src/ui/scaffold/page_margin.tsx'
+import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { routeKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { useSeen } from '#toolkit/views/seen.tsx'
+import type { PageState } from './page_state.ts'
+
+/** Loading has failed for good, and there is nothing that could be shown meanwhile. */
+const hasFailed = ({ loadFailed, primaryContentReceived }: PageState) => loadFailed && !primaryContentReceived
+
+/** Around a page's content: says at its foot that the page can't be loaded, and what can be done about it. */
+export const PageReloadPromptHost = ({
+  state,
+  children,
+}: {
+  state: PageState | undefined
+  children?: ReactNode
+}) => (
+  <>
+    {state && <Prompter state={state} />}
+    {children}
+  </>
+)
+
+/** Opens and closes the prompt; it is a view of its own so that a page isn't built again for that. */
+function Prompter({ state }: { state: PageState }) {
+  const core = useCore()
+  const context = useViewContext()
+  const dialogs = useInherited(modelessDialogManagerKey)
+  const route = useInherited(routeKey)
+  const sides = useSideInsets()
+  const dialogId = `LoadErrorPageReloadModelessPrompt${useId()}`
+  useListenable(state)
+  useListenable(route?.navigator)
+  const isOffline = useStateOf(useInherited(connectivityKey)!, offlineModeOn)
+  const isSeen = useSeen() && (route?.isCurrent ?? true)
+  const opens = isSeen && !isOffline && hasFailed(state)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an open prompt follows the rest by itself
+  useEffect(() => {
+    if (!opens || core.isShuttingDown || dialogs?.isActive(dialogId)) return
+    const { isWideScreen, pageMargin, nowPlayingBarTotalHeight } = appUiConfigurationOf(context)
+    const dialog = new ModelessDialog({
+      showCloseButton: false,
+      backgroundColorId: colorIds.secondaryFill,
+      positionOffsets: { bottom: nowPlayingBarTotalHeight },
+      ...(isWideScreen && {
+        insetsInOverlay: { start: pageMargin + sides.start, end: pageMargin + sides.end },
+      }),
+      build: () => (
+        <ConnectivityReloadPrompt
+          state={state}
+          showDownloads={
+            core.downloadManager.hasDownloads ? () => Navigate.downloadBrowser(context) : undefined
+          }
+        />
+      ),
+    })
+    dialogs?.show(context, dialog, dialogId)
+    return () => dialogs?.close(dialogId, { immediately: !context.mounted })
+  }, [opens])
+  return null
+}
+
+export type ReloadPromptKind = 'offline' | 'server' | 'retry'
+
+/** What keeps pages from loading; none when the user wants it so. */
+export function reloadPromptKindOf(facts: Facts): ReloadPromptKind | undefined {
+  const { connection } = facts
+  if (connection.offlineMode) return undefined
+  if (!connection.online) return 'offline'
+  const answer = screenAnswer(facts)
+  const isServer = answer === 'serverUnreachable' || connectivityStatusOf(facts) === 'serverUnavailable'
+  return isServer && answer !== 'cloudUnreachable' ? 'server' : 'retry'
+}
+
+function ConnectivityReloadPrompt({
+  state,
+  showDownloads,
+}: {
+  state: PageState
+  showDownloads: (() => void) | undefined
+}) {
+  const s = useS()
+  const { connectivity } = useCore()
+  const kind = useStateOf(useInherited(connectivityKey)!, reloadPromptKindOf)
+  useListenable(state)
+  if (!kind || !hasFailed(state)) return null
+  const texts = {
+    offline: [s.offline, s.reconnectAndTryAgain],
+    server: [s.cantConnectToYourTarnServer, s.checkYourTarnServerAndTryAgain],
+    retry: [s.somethingWentWrong, s.tryAgain],
+  } as const
+  const [title, subtitle] = texts[kind]
+  const plain = (text: string): StyleRunSpec => ({
+    text,
+    textThemeId: styleIds.text.body3,
+    colorId: colorIds.secondaryText,
+  })
+  const downloads = showDownloads && [
+    plain(s.orListenToYour),
+    {
+      text: s.downloadsTryAgain,
+      textThemeId: styleIds.text.body3,
+      linkThemeId: styleIds.textLink.primary,
+      onTap: showDownloads,
+    },
+  ]
+  const retry = () => {
+    state.reload('interactive')
+    connectivity.probeForUser()
+  }
+  return (
+    <View
+      testID="page_reload_prompt"
+      accessibilityRole="alert"
+      style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}
+    >
+      <View style={{ flex: 1, gap: 4 }}>
+        <BodyText bodyTextType="bodyText1" highlightValue maxTextLines={2}>
+          {title}
+        </BodyText>
+        <MultiRunStyledText maxTextLines={2} styleRunSpecs={[plain(subtitle), ...(downloads ?? [])]} />
+      </View>
+      {kind === 'retry' && (
+        <PrimaryButton automationId="page_reload_retry" onTap={retry}>
+          {s.retry}
+        </PrimaryButton>
+      )}
+    </View>
+  )
+}

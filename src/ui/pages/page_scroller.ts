@@ -1,0 +1,19 @@
+import { useSyncExternalStore } from 'react'
+import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
+
+/** The scroller of the page around, for headers and whatever else goes by how far it is scrolled. */
+export const pageScrollerKey = inheritedKey<ScrollHandle>('page scroller')
+
+export const usePageScroller = (): ScrollHandle | undefined => useInherited(pageScrollerKey)
+
+/** How far the scroller goes; none before it has been laid out. */
+export function useMaxScrollExtent(scroller: ScrollHandle | undefined): number | undefined {
+  return useSyncExternalStore(
+    onChange => {
+      scroller?.addListener(onChange)
+      return () => scroller?.removeListener(onChange)
+    },
+    () => scroller?.position?.maxExtent,
+  )
+}
