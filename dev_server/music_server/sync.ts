@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { json } from '../http/answers.ts'
 import { openTo } from './guards.ts'
+import { mergeEntries } from './merge_entries.ts'
 import type { MusicServer } from './music_server.ts'
 import { listenLaterKey, type Marker, playlistItem, tagItem, type UserData } from './user_data.ts'
 
@@ -9,7 +10,10 @@ const change = <T extends z.ZodType>(value: T, what: string) =>
   z
     .object({ [`old${what}`]: value, [`new${what}`]: value })
     .nullable()
-    .transform(entry => (entry ? { value: entry[`new${what}`] as z.infer<T> } : undefined))
+    .transform(entry => {
+      if (!entry) return undefined
+      return { old: entry[`old${what}`] as z.infer<T>, value: entry[`new${what}`] as z.infer<T> }
+    })
 
 const mutation = z.object({ timestamp: text })
 const mark = mutation.extend({
@@ -126,6 +130,28 @@ function recentObject(server: MusicServer, objectType: string, id: string, words
   return undefined
 }
 
+type PlaylistItem = z.infer<typeof playlistItem>
+type TagItem = z.infer<typeof tagItem>
+
+/** An entry gets its id here; phones know a new one by its track until they have heard of that. */
+const playlistMarks = [
+  (one: PlaylistItem, other: PlaylistItem) =>
+    one.playlistItemId !== null && one.playlistItemId === other.playlistItemId,
+  (one: PlaylistItem, other: PlaylistItem) =>
+    one.trackId === other.trackId && (one.playlistItemId === null || other.playlistItemId === null),
+]
+const tagMarks = [
+  (one: TagItem, other: TagItem) => one.objectId === other.objectId && one.objectType === other.objectType,
+]
+
+function changed<Entry>(
+  now: Entry[],
+  change: { old: Entry[]; value: Entry[] } | undefined,
+  marks: Parameters<typeof mergeEntries<Entry>>[1],
+): Entry[] {
+  return change ? mergeEntries({ before: change.old, after: change.value, now }, marks) : now
+}
+
 function apply(server: MusicServer, edit: Mutation): void {
   const { userData } = server
   const { all } = userData
@@ -143,10 +169,12 @@ function apply(server: MusicServer, edit: Mutation): void {
     }
     case 'createPlaylist': {
       const { playlistId, name, items, profileId, parentId, focusFilterBlob } = edit
+      // It may be told twice, and others may have seen it by then.
+      const now = all.playlists.get(playlistId)?.items ?? []
       return userData.setPlaylist({
         playlistId,
         name,
-        items,
+        items: mergeEntries({ before: [], after: items, now }, playlistMarks),
         profileId,
         parentId,
         focusFilterBlob,
@@ -165,7 +193,7 @@ function apply(server: MusicServer, edit: Mutation): void {
         ...old,
         name: edit.name?.value ?? old.name,
         profileId: edit.profileId?.value ?? old.profileId,
-        items: edit.items?.value ?? old.items,
+        items: changed(old.items, edit.items, playlistMarks),
         parentId: edit.parentId ? edit.parentId.value : old.parentId,
       })
     }
@@ -198,7 +226,9 @@ function apply(server: MusicServer, edit: Mutation): void {
     }
     case 'createTag': {
       const { tagId, name, items, profileId } = edit
-      return userData.setTag({ tagId, name, items, profileId })
+      const now = all.tags.get(tagId)?.items ?? []
+      const merged = mergeEntries({ before: [], after: items, now }, tagMarks)
+      return userData.setTag({ tagId, name, items: merged, profileId })
     }
     case 'editTag': {
       const old = all.tags.get(edit.tagId)
@@ -207,7 +237,7 @@ function apply(server: MusicServer, edit: Mutation): void {
         tagId: old.tagId,
         name: edit.name?.value ?? old.name,
         profileId: edit.profileId?.value ?? old.profileId,
-        items: edit.items?.value ?? old.items,
+        items: changed(old.items, edit.items, tagMarks),
       })
     }
     case 'deleteTag':

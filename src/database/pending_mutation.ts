@@ -8,8 +8,9 @@ import { FolderContentLocation } from '#src/records/folder_content_location.ts'
 import { SyncMetadataObject } from '#src/records/sync_metadata_object.ts'
 import { entity, fill, type Given, hashIndex, integer, optional, queried, text } from './entity.ts'
 
-const playlistItems = z.array(PlaylistItem)
-const tagItems = z.array(TagItem)
+const playlistItems: z.ZodType<CollectionItem[]> = z.array(PlaylistItem)
+const tagItems: z.ZodType<CollectionItem[]> = z.array(TagItem)
+const itemsOf = ({ objectType }: PendingMutation) => (objectType === 'playlist' ? playlistItems : tagItems)
 const ranges = z.array(z.record(z.string(), z.number()))
 
 /** A library edit made on the phone that no synchronisation has delivered yet. Stored ones never change. */
@@ -28,6 +29,8 @@ export class PendingMutation {
   parentId: string | undefined
   /** Of a playlist when that is the object's type, else of a tag. */
   items: CollectionItem[] | undefined
+  /** The list that the user changed into `items`: what others have done to it since is not this edit's doing. */
+  itemsBefore: CollectionItem[] | undefined
   /** The folder that a mark is on. */
   contentLocation: FolderContentLocation | undefined
 
@@ -81,14 +84,17 @@ export class PendingMutation {
   }
 
   get dbItems(): string | undefined {
-    if (!this.items) return undefined
-    return this.objectType === 'playlist'
-      ? toJsonText(playlistItems, this.items as PlaylistItem[])
-      : toJsonText(tagItems, this.items as TagItem[])
+    return this.items && toJsonText(itemsOf(this), this.items)
   }
   set dbItems(text: string | undefined) {
-    const items = this.objectType === 'playlist' ? playlistItems : tagItems
-    this.items = text === undefined ? undefined : fromJsonText<z.ZodType<CollectionItem[]>>(items, text)
+    this.items = text === undefined ? undefined : fromJsonText(itemsOf(this), text)
+  }
+
+  get dbItemsBefore(): string | undefined {
+    return this.itemsBefore && toJsonText(itemsOf(this), this.itemsBefore)
+  }
+  set dbItemsBefore(text: string | undefined) {
+    this.itemsBefore = text === undefined ? undefined : fromJsonText(itemsOf(this), text)
   }
 
   get dbItem(): string | undefined {
@@ -156,4 +162,5 @@ export const pendingMutationEntity = entity(import.meta.url, PendingMutation, 55
   text('startedAt', 29, '2183976656587972138', optional),
   text('endedAt', 30, '967106268475114966', optional),
   text('dbRanges', 31, '8700053633861832220', optional),
+  text('dbItemsBefore', 32, '4133556285353855872', optional),
 ])

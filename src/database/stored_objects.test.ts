@@ -164,6 +164,7 @@ const objects: object[] = [
     profileId: 'p',
     mutationType: 'createPlaylist',
     items: [{ playlistItemId: 'local:1', trackId: 't' }],
+    itemsBefore: [],
     parentId: 'f',
     focusFilterBlob: 'b',
     name: 'n',

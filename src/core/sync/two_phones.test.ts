@@ -13,6 +13,10 @@ import { Profile } from '#src/database/profile.ts'
 import { RecentData } from '#src/database/recent_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { Token } from '#src/database/tokens.ts'
+import { MutationsManager } from '#src/library/edits/mutations_manager.ts'
+import { TestCore } from '#src/library/objects/testing/test_core.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
+import type { Tag } from '#src/library/tags/tag.ts'
 import type { MutationType } from '#src/records/edits/mutation_type.ts'
 import { SyncingPhone } from './testing/syncing_phone.ts'
 
@@ -96,6 +100,60 @@ function serverLibrary(): Library {
   })
 }
 
+/** A playlist and a tag that nobody deletes, whose entries are followed to the end. */
+const followed = { playlistId: '40:1:followed', tagId: '42:1:followed' }
+
+/** As the application shows and changes the library of a phone, until it is started anew. */
+class ShownLibrary extends TestCore {
+  readonly #store: Store
+  override readonly mutationsManager: MutationsManager
+
+  constructor(store: Store) {
+    super()
+    this.#store = store
+    this.profileManager.selectedProfile = { profileId: profileIds.ada }
+    this.mutationsManager = new MutationsManager({ store, sync: async () => {} })
+  }
+
+  override get store(): Store {
+    return this.#store
+  }
+
+  get playlist(): Playlist | undefined {
+    return this.playlistManager.getPlaylist(followed.playlistId)
+  }
+
+  get tag(): Tag | undefined {
+    const isStored = this.#store.box(TagData).query({ tagId: followed.tagId }).count() > 0
+    return isStored ? this.tagManager.getTag(followed.tagId) : undefined
+  }
+
+  /** Adds an entry to both, or gives false when this phone doesn't know them yet. */
+  add(id: string): boolean {
+    const { playlist, tag } = this
+    if (!playlist || !tag) return false
+    playlist.addItems([id])
+    tag.addItem({ objectType: 'album', objectId: id, imageUri: undefined })
+    return true
+  }
+
+  /** False for one that the server hasn't given back yet. */
+  remove(id: string): boolean {
+    const { playlist, tag } = this
+    const entry = playlist?.items.find(({ trackId }) => trackId === id)
+    if (!entry?.playlistItemId || entry.playlistItemId.startsWith('local:')) return false
+    if (!tag?.containsItem({ objectType: 'album', objectId: id })) return false
+    playlist!.removeItem(entry.playlistItemId)
+    tag.removeItem(id)
+    return true
+  }
+
+  reload(): void {
+    this.playlistManager.notifyChanged([followed.playlistId])
+    this.tagManager.notifyChanged([followed.tagId])
+  }
+}
+
 /** One edit, as the application stores it. */
 function edit(store: Store, chance: Seeded): void {
   const { library } = server.musicServer
@@ -113,9 +171,15 @@ function edit(store: Store, chance: Seeded): void {
       .box(PendingMutation)
       .put(new PendingMutation({ mutationType, objectType, objectId, profileId: profileIds.ada, ...fields }))
   }
-  const playlist = () => one(store.box(PlaylistData).getAll())?.playlistId
+  const playlist = () => {
+    const ids = store.box(PlaylistData).query().values('playlistId')
+    return one(ids.filter(id => id !== followed.playlistId))
+  }
   const folder = () => one(store.box(PlaylistFolderData).getAll())?.playlistFolderId
-  const tag = () => one(store.box(TagData).getAll())?.tagId
+  const tag = () => {
+    const ids = store.box(TagData).query().values('tagId')
+    return one(ids.filter(id => id !== followed.tagId))
+  }
   const name = `name ${chance.below(1000)}`
   const newId = (kind: number) => `${kind}:1:${chance.below(1_000_000)}`
   const playlistItems = () =>
@@ -198,11 +262,24 @@ test.each(['a', 'b', 'c', 'd'])(
     using ada = await SyncingPhone.signedIn(server)
     using other = await SyncingPhone.signedIn(server)
     const phones = [ada, other]
+    const { userData } = server.musicServer
+    const [anyPlaylist] = userData.all.playlists.values
+    userData.setPlaylist({ ...anyPlaylist!, playlistId: followed.playlistId, parentId: null, items: [] })
+    userData.setTag({ tagId: followed.tagId, profileId: null, name: 'Followed', items: [] })
+    const shown = phones.map(({ store }) => new ShownLibrary(store))
+    /** What each phone has added to the followed lists, and not taken out again. */
+    const entries = phones.map(() => new Set<string>())
     /** Marked once and never touched again. */
     const lasting: string[] = []
     for (let step = 0; step < 40; step++) {
-      const { store } = phones[step % 2]!
+      const index = step % 2
+      const { store } = phones[index]!
       const editSome = () => {
+        const own = entries[index]!
+        const entry = `${seed}-entry-${lasting.length}`
+        if (shown[index]!.add(entry)) own.add(entry)
+        const old = chance.pick([...own])
+        if (old !== undefined && chance.below(3) === 0 && shown[index]!.remove(old)) own.delete(old)
         for (let edits = chance.below(4); edits > 0; edits--) edit(store, chance)
         const objectId = `${seed}-${lasting.length}`
         const favorite = { objectId, objectType: 'track', profileId: profileIds.ada } as const
@@ -215,10 +292,16 @@ test.each(['a', 'b', 'c', 'd'])(
       if (token && chance.below(12) === 0) {
         store.box(Token).put(Object.assign(token, { token: 'another library/1/1' }))
       }
-      await cutSync(phones[step % 2]!, chance, editSome)
+      await cutSync(phones[index]!, chance, editSome)
+      if (chance.below(3) === 0) shown[index] = new ShownLibrary(store)
+      else shown[index]!.reload()
     }
     for (const phone of [...phones, ...phones]) await phone.sync()
     const expected = serverLibrary()
+    const lists = [userData.all.playlists.get(followed.playlistId), userData.all.tags.get(followed.tagId)]
+    const ids = lists.map(list => list!.items.map(item => ('trackId' in item ? item.trackId : item.objectId)))
+    const left = entries.flatMap(own => [...own]).toSorted()
+    expect(ids.map(list => list.toSorted())).toEqual([left, left])
     expect(expected['favorite']).toEqual(expect.arrayContaining(lasting.map(key => JSON.stringify(key))))
     for (const { store } of phones) {
       expect(libraryOf(store)).toEqual(expected)

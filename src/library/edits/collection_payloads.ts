@@ -45,6 +45,8 @@ const toldAs =
     const name = Newest.value(edits, 'name')
     const newProfileId = Newest.value(edits, 'newProfileId')
     const newItems = Newest.items(edits)?.map(withoutLocalId)
+    // Others may have changed what is stored since the first of them was made.
+    const { itemsBefore } = edits.find(({ items }) => items !== undefined) ?? {}
     const move = edits.findLast(({ mutationType }) => mutationType === `change${kind}Parent`)
     const creation = edits.find(({ mutationType }) => mutationType === `create${kind}`)
     if (creation) {
@@ -64,7 +66,7 @@ const toldAs =
       modificationTime: stored.modificationTime,
       name: isRenamed ? { oldName: stored.name, newName: name } : undefined,
       profileId: isGivenAway ? { oldProfileId: stored.profileId, newProfileId } : undefined,
-      items: newItems && { oldItems: stored.items, newItems },
+      items: newItems && { oldItems: itemsBefore?.map(withoutLocalId) ?? stored.items, newItems },
       parentId: move && { oldParentId: stored.parentId, newParentId: move.parentId },
     })
   }

@@ -129,7 +129,7 @@ export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>))
   addItems(trackIds: readonly string[]): void {
     const added = trackIds.map(trackId => ({ playlistItemId: `local:${random.uuid()}`, trackId }))
     const items = [...this.items, ...added]
-    editObject(this, 'updatePlaylistItems', { items })
+    this.#changeItems(items)
     reportPlaylistEvent('playlist_tracks_added', this.data, items.length, {
       playlist_item_added_count: added.length,
     })
@@ -137,7 +137,7 @@ export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>))
 
   removeItem(playlistItemId: string): void {
     const items = this.items.filter(item => item.playlistItemId !== playlistItemId)
-    editObject(this, 'updatePlaylistItems', { items })
+    this.#changeItems(items)
     this.core.playlistManager.notifyChanged([this.objectId])
     reportPlaylistEvent('playlist_tracks_removed', this.data, items.length, {
       playlist_item_removed_count: 1,
@@ -146,12 +146,19 @@ export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>))
 
   /** With all items in their new order. */
   reorderItems(items: readonly PlaylistItem[]): void {
-    editObject(this, 'updatePlaylistItems', { items: [...items] })
+    const ids = new Set(items.map(({ playlistItemId }) => playlistItemId))
+    // What has come since the user saw the list isn't taken out of it.
+    const before = this.items.filter(({ playlistItemId }) => ids.has(playlistItemId))
+    this.#changeItems(items, before)
     reportPlaylistEvent('playlist_tracks_reordered', this.data, items.length)
   }
 
   override toString(): string {
     return `Playlist[id=${this.objectId}, name=${this.name}, itemCount=${this.data.itemCount}]`
+  }
+
+  #changeItems(items: readonly PlaylistItem[], before = this.items): void {
+    editObject(this, 'updatePlaylistItems', { items: [...items], itemsBefore: [...before] })
   }
 
   #tellFolders(...folderIds: (string | undefined)[]): void {

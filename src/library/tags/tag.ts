@@ -65,11 +65,11 @@ export class Tag extends EditedObject<TagData> {
   }
 
   addItems(items: readonly TagItem[]): void {
-    this.#edit('updateTagItems', { items: [...this.items, ...items] })
+    this.#changeItems([...this.items, ...items])
   }
 
   removeItem(objectId: string): void {
-    this.#edit('updateTagItems', { items: this.items.filter(item => item.objectId !== objectId) })
+    this.#changeItems(this.items.filter(item => item.objectId !== objectId))
   }
 
   override toString(): string {
@@ -80,7 +80,11 @@ export class Tag extends EditedObject<TagData> {
     return Newest.items(this.pendingMutations)
   }
 
-  #edit(mutationType: MutationType, details: { name?: string; items?: TagItem[] } = {}): void {
+  #changeItems(items: TagItem[]): void {
+    this.#edit('updateTagItems', { items, itemsBefore: [...this.items] })
+  }
+
+  #edit(mutationType: MutationType, details: Partial<PendingMutation> = {}): void {
     const { core, objectId, objectType, profileId } = this
     recordTagMutation(
       core,
