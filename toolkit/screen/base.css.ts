@@ -38,22 +38,26 @@ body[data-notice]::after {
 .e-text[dir]:dir(rtl) { --way: -1; }
 @property --tail { syntax: '<length>'; inherits: false; initial-value: 0px; }
 /* Where lines are close, as in large headings, letters reach beyond theirs by a tail. */
-.e-text[data-lines] { --tail: max(0px, 0.6em - 0.5lh); overflow: clip; overflow-clip-margin: var(--tail); }
+.e-text[data-lines] { --tail: max(0px, 0.67em - 0.5lh); overflow: clip; overflow-clip-margin: var(--tail); }
 .e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
-.e-text[data-lines=many] { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines); }
+/* The dots of a text that runs against the screen's way stand beside its box. */
+.e-text[data-lines=many] {
+  display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines); overflow-x: visible;
+}
 .e-text[data-cut=clip] { display: block; white-space: pre-wrap; max-height: calc(var(--lines) * 1lh); }
-/* What doesn't fit could be scrolled, and only that fades. */
+/* What doesn't fit could be scrolled, and only that fades: below it there is room for as much as a font may ask for. */
 .e-text[data-cut=fade] {
-  display: block; overflow: hidden; text-overflow: clip; max-height: calc(var(--lines) * 1lh + var(--tail));
-  padding-bottom: var(--tail); margin-bottom: calc(-1 * var(--tail));
+  --room: max(0px, 0.75em - 0.5lh);
+  display: block; overflow: hidden; text-overflow: clip; max-height: calc(var(--lines) * 1lh + var(--room));
+  padding-bottom: var(--room); margin-bottom: calc(-1 * var(--room));
   animation: fade-end linear; animation-timeline: scroll(self);
 }
 .e-text[data-cut=fade][data-lines=one] { animation-timeline: scroll(self inline); }
 @keyframes fade-end {
   from, to {
-    --last: calc(1lh + var(--tail));
-    mask: linear-gradient(#000 0 0) top / 100% calc(100% - var(--last)) no-repeat,
-      linear-gradient(calc(90deg * var(--way)), #000 calc(100% - 24px), transparent) bottom / 100% var(--last) no-repeat;
+    mask: linear-gradient(#000 0 0) top / 100% calc(100% - 1lh - var(--room)) no-repeat,
+      linear-gradient(calc(90deg * var(--way)), #000 calc(100% - 24px), transparent)
+        0 calc(100% - var(--room) + var(--tail)) / 100% calc(1lh + var(--tail)) no-repeat;
   }
 }
 .e-image { display: block; object-fit: cover; min-width: 0; box-sizing: border-box; flex-shrink: 0; }

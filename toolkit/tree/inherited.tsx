@@ -13,6 +13,8 @@ export interface InheritedKey<T> {
   readonly name: string
   /** Whether a new value is no change for those who follow it. */
   readonly isSame: (before: T, after: T) => boolean
+  /** Dialogs, sheets, menus and floating entries take it from the view that opened them. */
+  readonly isCarried?: boolean
 }
 
 /** `isSame` is identity unless told otherwise. */
@@ -33,6 +35,8 @@ export class Scope extends ChangeNotifier {
   key: InheritedKey<unknown> | undefined
   value: unknown
   onNotification: ((notification: Notification) => boolean) | undefined
+  /** The place of the view that opened what is below, where that stands elsewhere in the tree. */
+  opener: Scope | undefined
 
   constructor(above: Scope | undefined) {
     super()
@@ -42,7 +46,11 @@ export class Scope extends ChangeNotifier {
   /** The nearest scope that holds a value of exactly this kind. */
   holderOf(key: InheritedKey<never>): Scope | undefined {
     let scope: Scope | undefined = this
-    while (scope && scope.key !== key) scope = scope.above
+    while (scope && scope.key !== key) {
+      const holder: Scope | undefined = key.isCarried ? scope.opener?.holderOf(key) : undefined
+      if (holder) return holder
+      scope = scope.above
+    }
     return scope
   }
 }
@@ -80,6 +88,13 @@ export function Inherited<T>({
   useLayoutEffect(() => {
     if (isChanged) scope.notifyListeners()
   })
+  return <ScopeContext.Provider value={scope}>{children}</ScopeContext.Provider>
+}
+
+/** What is below finds the carried values where `opener` does, and follows them there. */
+export function OpenedFrom({ opener, children }: { opener: Scope | undefined; children?: ReactNode }) {
+  const scope = useOwnScope()
+  scope.opener = opener
   return <ScopeContext.Provider value={scope}>{children}</ScopeContext.Provider>
 }
 

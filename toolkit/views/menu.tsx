@@ -30,55 +30,69 @@ export interface MenuOptions {
   at?: Rect
   /** Where on that view the menu hangs; "bottomStart" unless told otherwise. */
   point?: AnchorPoint
-  style?: StyleProp
-  /** Laid over an entry while a pointer is on it, or presses it. */
-  hoveredStyle?: StyleProp
-  pressedStyle?: StyleProp
   label?: string
   testID?: string
 }
 
 const unfold: Transition = { away: { opacity: 0, scale: 0.9 }, duration: 150, leaveDuration: 100 }
 
+/** Where an open menu hangs, and whom it tells of the choice. */
+export interface MenuFrame<T> extends MenuOptions {
+  context: ViewContext
+  onChoose: (value: T) => void
+}
+
 /**
  * Opens a menu on the outermost navigator, with the opener's theme, and keeps it on the screen. Settles with the value
- * of the chosen entry, or none.
+ * of the chosen entry, or none. `build` answers a `Menu` with that frame, or a view that makes one.
  */
 export function showMenu<T>(
   context: ViewContext,
-  entries: readonly MenuEntry<T>[],
-  { at, point = 'bottomStart', hoveredStyle, pressedStyle, label = 'Menu', ...options }: MenuOptions = {},
+  build: (frame: MenuFrame<T>) => ReactNode,
+  options: MenuOptions = {},
 ): Promise<T | undefined> {
   const carry = carryFrom(context)
   const route = new Route<T>({
-    build: route =>
-      carry(
-        <Anchored
-          {...options}
-          accessibilityRole="menu"
-          accessibilityLabel={label}
-          anchor={at ?? context.element?.id}
-          point={point}
-          margin={8}
-        >
-          <ScrollView style={{ flexShrink: 1 }}>
-            {entries.map((entry, index) => (
-              <EntryView
-                // biome-ignore lint/suspicious/noArrayIndexKey: the entries stay as they are while the menu is open
-                key={index}
-                entry={entry}
-                looks={{ hoveredStyle, pressedStyle }}
-                onChoose={value => route.close(value)}
-              />
-            ))}
-          </ScrollView>
-        </Anchored>,
-      ),
+    build: route => carry(build({ ...options, context, onChoose: value => route.close(value) })),
     isOpaque: false,
     transition: unfold,
     barrier: { isDismissible: true },
   })
   return context.navigator?.root.push(route) ?? Promise.resolve(undefined)
+}
+
+interface MenuLooks {
+  /** Laid over an entry while a pointer is on it, or presses it. */
+  hoveredStyle?: StyleProp
+  pressedStyle?: StyleProp
+}
+
+export interface MenuProps<T> extends MenuLooks {
+  frame: MenuFrame<T>
+  entries: readonly MenuEntry<T>[]
+  style?: StyleProp
+}
+
+export function Menu<T>({ frame, entries, style, ...looks }: MenuProps<T>) {
+  const { context, at, point = 'bottomStart', label = 'Menu', testID, onChoose } = frame
+  return (
+    <Anchored
+      testID={testID}
+      accessibilityRole="menu"
+      accessibilityLabel={label}
+      anchor={at ?? context.element?.id}
+      point={point}
+      margin={8}
+      style={style}
+    >
+      <ScrollView style={{ flexShrink: 1 }}>
+        {entries.map((entry, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: there are the same entries while the menu is open
+          <EntryView key={index} entry={entry} looks={looks} onChoose={onChoose} />
+        ))}
+      </ScrollView>
+    </Anchored>
+  )
 }
 
 function EntryView<T>({
@@ -87,7 +101,7 @@ function EntryView<T>({
   onChoose,
 }: {
   entry: MenuEntry<T>
-  looks: Pick<MenuOptions, 'hoveredStyle' | 'pressedStyle'>
+  looks: MenuLooks
   onChoose: (value: T) => void
 }) {
   if (entry === 'divider') {

@@ -1,8 +1,10 @@
 import { type ReactNode, useLayoutEffect } from 'react'
 import { afterEach, expect, test } from 'vitest'
+import { ValueNotifier } from '#common/change_notifier.ts'
 import { setFailureSink } from '#common/failures.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { mount, mountOnNavigator } from '../testing/mount.tsx'
+import { useValue } from '../tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '../tree/inherited.tsx'
 import { routeKey, useViewContext, type ViewContext } from '../tree/view_context.ts'
 import { Text, View } from './basic.ts'
@@ -189,15 +191,24 @@ test('a dialog opens on the outermost navigator with the theme of its opener, or
     return null
   }
   const Themed = () => <Text>{useInherited(themeKey)}</Text>
-  const opener = (
-    <Inherited of={themeKey} value="dark">
-      <Opener />
+  const theme = new ValueNotifier('dark')
+  const Theme = ({ children }: { children: ReactNode }) => (
+    <Inherited of={themeKey} value={useValue(theme)}>
+      {children}
     </Inherited>
+  )
+  const opener = (
+    <Theme>
+      <Opener />
+    </Theme>
   )
   const { screen, navigator } = mountOnNavigator(opener)
   const answer = showDialog<string>(context, () => <Themed />, { label: 'Question' })
   await settle()
   expect(screen.text).toBe('dark')
+  theme.value = 'light'
+  await settle()
+  expect(screen.text).toBe('light')
   expect(screen.all(({ props }) => props.accessibilityRole === 'dialog')).toHaveLength(1)
   navigator.pop('yes')
   expect(await answer).toBe('yes')

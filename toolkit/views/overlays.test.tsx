@@ -6,7 +6,7 @@ import { useViewContext, type ViewContext } from '../tree/view_context.ts'
 import { Balloon } from './balloon.tsx'
 import { Text, View } from './basic.ts'
 import { FloatingEntry, FloatingHost, floatingLayerKey } from './floating.tsx'
-import { showMenu } from './menu.tsx'
+import { Menu, type MenuEntry, showMenu } from './menu.tsx'
 import { MessageHost, messagesKey } from './message_host.tsx'
 import { DraggableSheet, SheetHandle, showSheet } from './sheet.tsx'
 
@@ -45,14 +45,15 @@ test('a draggable sheet tells its handle where it stands, keeps that for a new p
 
 test('a menu answers with the entry that is chosen, and inactive ones choose nothing', async () => {
   const { screen } = mountOnNavigator(<Opener />)
-  const answer = showMenu(context, [
+  const entries: MenuEntry<number>[] = [
     { value: 1, view: <Text>one</Text>, isActive: false },
     'divider',
     { value: 2, view: <Text>two</Text> },
-  ])
+  ]
+  const answer = showMenu<number>(context, frame => <Menu frame={frame} entries={entries} />)
   await settle()
-  const entries = screen.all(({ props }) => props.accessibilityRole === 'menuitem')
-  expect(entries.map(({ props }) => props.disabled)).toEqual([true, false])
+  const items = screen.all(({ props }) => props.accessibilityRole === 'menuitem')
+  expect(items.map(({ props }) => props.disabled)).toEqual([true, false])
   await screen.tap('two')
   expect(await answer).toBe(2)
 })

@@ -1,9 +1,11 @@
 import { useRef } from 'react'
 import type { ValueListenable } from '#common/change_notifier.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { Slider } from '#toolkit/views/slider.ts'
 import type { Color, StyleProp } from '#toolkit/views/style.ts'
+import { mainThemeKey } from '../themes/main_theme.tsx'
 import { styleIds } from '../themes/style_families.ts'
 import { useThemeSpec } from '../themes/theme.tsx'
 import type { SliderThemeData } from '../themes/theme_specs.ts'
@@ -58,6 +60,8 @@ export function PrimaryBasicSlider(props: PrimaryBasicSliderProps) {
   } = props
   const isEnabled = props.enabledState !== 'disabled'
   const spec = useThemeSpec('basicSlider', sliderTypes[props.sliderType ?? 'standard'])
+  const mainTheme = useInherited(mainThemeKey)
+  const sliderTheme = spec?.sliderThemeData ?? mainTheme?.toolkitThemeData.sliderTheme
   const [current, setCurrent] = useGivenValue(initialValue, initialValue)
   const isDragged = useRef(false)
   useListenable(valueNotifier)
@@ -83,17 +87,17 @@ export function PrimaryBasicSlider(props: PrimaryBasicSliderProps) {
           onSlidingStart={value => {
             isDragged.current = true
             setCurrent(value)
-            props.onChangedInitiated?.(value)
+            if (isEnabled) props.onChangedInitiated?.(value)
           }}
-          onValueChange={value => setCurrent(props.valueChangeHandler(value))}
+          onValueChange={value => isEnabled && setCurrent(props.valueChangeHandler(value))}
           onSlidingComplete={value => {
             isDragged.current = false
-            props.onChangedConcluded?.(value)
+            if (isEnabled) props.onChangedConcluded?.(value)
           }}
-          {...(spec && partStyles(spec.sliderThemeData, isEnabled))}
+          {...(sliderTheme && partStyles(sliderTheme, isEnabled))}
           style={{
             flex: 1,
-            height: 2 * (spec?.sliderThemeData.overlayRadius ?? 24),
+            height: 2 * (sliderTheme?.overlayRadius ?? 24),
             marginStart: hasSides ? spec?.leadingLabelGap : undefined,
             marginEnd: hasSides ? spec?.trailingLabelGap : undefined,
           }}

@@ -42,7 +42,8 @@ export function ActionWaitButton({ waiting, squareContent, children, ...props }:
             style={{
               width: side,
               height: side,
-              padding: 10,
+              // The ring of a small button has half of the room.
+              padding: Math.min(10, side / 4),
               alignItems: 'center',
               justifyContent: 'center',
             }}

@@ -2,9 +2,9 @@ import { unawaited } from '#common/failures.ts'
 import type { Rect } from '#toolkit/protocol.ts'
 import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
-import { type MenuEntry, showMenu } from '#toolkit/views/menu.tsx'
+import { Menu, type MenuEntry, type MenuFrame, showMenu } from '#toolkit/views/menu.tsx'
 import { Icon, Svg } from '#toolkit/views/picture.tsx'
-import { mainThemeKey, useButtonTheme, useColorTheme, useTextTheme } from '../themes/main_theme.tsx'
+import { useButtonTheme, useColorTheme, useMainTheme, useTextTheme } from '../themes/main_theme.tsx'
 import { derivedAutomationId } from './automation_id.tsx'
 import { ButtonFrame, ButtonLabel } from './buttons.tsx'
 import { PressableScaler } from './pressable_scaler.tsx'
@@ -197,11 +197,19 @@ async function placeOfPopup(context: ViewContext): Promise<Rect | undefined> {
 /** Asks whether all or any must match. Settles with none where nothing is chosen. */
 async function showFocusCriteriaModePopup(
   context: ViewContext,
-  { matchAll, modeHeader, matchAllLabel, matchAnyLabel }: CriteriaMode,
+  mode: CriteriaMode,
 ): Promise<boolean | undefined> {
   const at = await placeOfPopup(context)
   if (!at) return undefined
-  const { colorTheme, textTheme } = context.read(mainThemeKey)!
+  return showMenu<boolean>(context, frame => <CriteriaModes frame={frame} mode={mode} />, {
+    at,
+    label: mode.modeHeader,
+  })
+}
+
+function CriteriaModes({ frame, mode }: { frame: MenuFrame<boolean>; mode: CriteriaMode }) {
+  const { matchAll, modeHeader, matchAllLabel, matchAnyLabel } = mode
+  const { colorTheme, textTheme } = useMainTheme()
   const { focusMenuHeaderText, focusMenuSelectedText, focusMenuText } = textTheme
   const option = (value: boolean, label: string): MenuEntry<boolean> => {
     const isSelected = value === matchAll
@@ -231,17 +239,19 @@ async function showFocusCriteriaModePopup(
     height: 36,
     view: <Text style={focusMenuHeaderText}>{modeHeader}</Text>,
   }
-  return showMenu(context, [header, option(true, matchAllLabel), option(false, matchAnyLabel)], {
-    at,
-    label: modeHeader,
-    style: {
-      width: 160,
-      paddingVertical: 11,
-      borderRadius: 8,
-      backgroundColor: colorTheme.menuSurface,
-      boxShadow: `0 2px 8px ${colorTheme.menuShadow}`,
-    },
-  })
+  return (
+    <Menu
+      frame={frame}
+      entries={[header, option(true, matchAllLabel), option(false, matchAnyLabel)]}
+      style={{
+        width: 160,
+        paddingVertical: 11,
+        borderRadius: 8,
+        backgroundColor: colorTheme.menuSurface,
+        boxShadow: `0 2px 8px ${colorTheme.menuShadow}`,
+      }}
+    />
+  )
 }
 
 /** Between a list that scrolls and what stays below it, or above it. The shadow lies on the list. */

@@ -52,8 +52,10 @@ export function looksOf(styleOf: (states: StateFlags) => Style, states: StateFla
  */
 export function useGivenValue<T>(given: T, word: unknown): [value: T, change: (value: T) => void] {
   const [state, setState] = useState({ value: given, word })
-  const value = Object.is(state.word, word) ? state.value : given
-  return [value, changed => setState({ value: changed, word })]
+  const isSaidAnew = !Object.is(state.word, word)
+  // Forgotten at once, since the owner may come back to what it said before.
+  if (isSaidAnew) setState({ value: given, word })
+  return [isSaidAnew ? given : state.value, changed => setState({ value: changed, word })]
 }
 
 /** How a control goes over from one state to another, without a theme at once. */

@@ -3,7 +3,7 @@ import { unawaited } from '#common/failures.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
-import { type MenuEntry, showMenu } from '#toolkit/views/menu.tsx'
+import { Menu, type MenuEntry, type MenuFrame, showMenu } from '#toolkit/views/menu.tsx'
 import type { Color, Style, StyleProp } from '#toolkit/views/style.ts'
 import { inputDiagnosticsKey, reportInput } from '../log_points/ui_log_point.tsx'
 import { colorIds } from '../themes/colors.ts'
@@ -62,28 +62,18 @@ const silent = {}
 /** A menu that opens below the button that it belongs to. */
 export function PrimaryStringPopupMenu(props: PrimaryStringPopupMenuProps) {
   const context = useViewContext()
-  const spec = useThemeSpec('menu', styleIds.menu.general)
   const [isOpen, setIsOpen] = useState(false)
   const [kept, keep] = useGivenValue(props.selectedItemIdentifier, props)
   const open = async () => {
-    const { items, title, sorting, customSelectedItemIdentifierLogic: logic } = props
+    const { items, title, customSelectedItemIdentifierLogic: logic } = props
     props.onOpen?.()
     setIsOpen(true)
     const selected = logic ? logic() : kept
-    const entries = items.map(item => entryOf(item, selected, spec, sorting))
-    const chosen = await showMenu(context, title ? [titleEntry(title), ...entries] : entries, {
-      label: title,
-      style: [
-        {
-          backgroundColor: props.overrideBackgroundColor ?? spec?.backgroundColor,
-          boxShadow: spec?.shadowColor && `0 4px 16px ${spec.shadowColor}`,
-        },
-        spec?.shape,
-        props.menuConstraints,
-      ],
-      hoveredStyle: { backgroundColor: spec?.hoverColor },
-      pressedStyle: { backgroundColor: spec?.hoverColor },
-    })
+    const chosen = await showMenu<string>(
+      context,
+      frame => <StringMenu frame={frame} menu={props} selected={selected} />,
+      { label: title },
+    )
     setIsOpen(false)
     if (chosen !== undefined) {
       const item = items.find(item => item !== 'separator' && item.identifier === chosen)
@@ -97,6 +87,34 @@ export function PrimaryStringPopupMenu(props: PrimaryStringPopupMenuProps) {
         {props.anchorButton(() => unawaited(open(), 'A menu'), isOpen)}
       </Inherited>
     </View>
+  )
+}
+
+interface StringMenuProps {
+  frame: MenuFrame<string>
+  menu: PrimaryStringPopupMenuProps
+  selected: string | undefined
+}
+
+function StringMenu({ frame, menu, selected }: StringMenuProps) {
+  const { items, title, sorting } = menu
+  const spec = useThemeSpec('menu', styleIds.menu.general)
+  const entries = items.map(item => entryOf(item, selected, spec, sorting))
+  return (
+    <Menu
+      frame={frame}
+      entries={title ? [titleEntry(title), ...entries] : entries}
+      style={[
+        {
+          backgroundColor: menu.overrideBackgroundColor ?? spec?.backgroundColor,
+          boxShadow: spec?.shadowColor && `0 4px 16px ${spec.shadowColor}`,
+        },
+        spec?.shape,
+        menu.menuConstraints,
+      ]}
+      hoveredStyle={{ backgroundColor: spec?.hoverColor }}
+      pressedStyle={{ backgroundColor: spec?.hoverColor }}
+    />
   )
 }
 

@@ -9,9 +9,11 @@ import type { WidgetActivationState } from './interaction_state.ts'
 import { PrimaryLargeSwitchButton, PrimarySwitchButton } from './switches.tsx'
 import { TabController, TabNavigationBar, tabControllerKey } from './tab_navigation_bar.tsx'
 
+type Checked = { checked: boolean }
+
 test('switches show and report what their owner answers, or what was asked for', async () => {
   const { screen, reports, show } = mountControl(null)
-  const checked = () => (screen.byId('it').props.accessibilityState as { checked: boolean }).checked
+  const checked = () => (screen.byId('it').props.accessibilityState as Checked).checked
   const after = async (taps: number) => {
     for (let tap = 0; tap < taps; tap++) await screen.tap('it')
     return checked()
@@ -41,6 +43,28 @@ test('an owner that renders a switch with its old value takes a small one back, 
     await screen.tap('it')
     show(<Switch automationId="it" value={false} />)
     expect(screen.byId('it').props.accessibilityState).toMatchObject({ checked: stays })
+  }
+})
+
+test('a control that a person changed follows when its owner sets it back', async () => {
+  const slider = { minValue: 0, maxValue: 1, valueChangeHandler: (value: number) => value }
+  const controls = [
+    (isOn: boolean) => <PrimaryLargeSwitchButton automationId="it" value={isOn} />,
+    (isOn: boolean) => (
+      <PrimaryCheckboxButton automationId="it" activationState={isOn ? 'activated' : 'deactivated'} />
+    ),
+    (isOn: boolean) => <PrimaryBasicSlider automationId="it" {...slider} initialValue={Number(isOn)} />,
+  ]
+  for (const control of controls) {
+    const { screen, show } = mountControl(control(false))
+    const [slider] = screen.all(({ props }) => props.testID === 'it_slider')
+    const isOn = () =>
+      slider ? slider.props.value === 1 : (screen.byId('it').props.accessibilityState as Checked).checked
+    await (slider ? screen.fire(slider, 'onValueChange', 1) : screen.tap('it'))
+    show(control(true))
+    expect(isOn()).toBe(true)
+    show(control(false))
+    expect(isOn()).toBe(false)
   }
 })
 
@@ -99,7 +123,7 @@ test('a slider that is dragged stays with the finger, whatever its owner publish
   expect(shown()).toBe(41)
 })
 
-test('the steps of a slider are whole ones; while it is disabled it stands at the start', () => {
+test('the steps of a slider are whole ones; while it is disabled it stands at the start and tells nothing', async () => {
   const slider = (props: object) => (
     <PrimaryBasicSlider
       automationId="it"
@@ -122,6 +146,12 @@ test('the steps of a slider are whole ones; while it is disabled it stands at th
     show(slider(props))
     expect(screen.byId('it_slider').props).toMatchObject(expected)
   }
+  const told: number[] = []
+  const tell = (value: number) => told.push(value)
+  show(slider({ enabledState: 'disabled', valueChangeHandler: tell, onChangedConcluded: tell }))
+  await screen.fire(screen.byId('it_slider'), 'onValueChange', 0.7)
+  await screen.fire(screen.byId('it_slider'), 'onSlidingComplete', 0.7)
+  expect(told).toEqual([])
 })
 
 test('tabs follow the controller above them, and report a tap where somebody listens', async () => {

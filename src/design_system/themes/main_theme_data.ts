@@ -165,7 +165,8 @@ export type MainTextThemeData = ReturnType<typeof textTheme>
 /** What holds for all of the application, below any theme. */
 export interface ToolkitThemeData {
   brightness: Brightness
-  fontFamily: 'Lato'
+  /** Of texts and icons without one of their own. */
+  ink: Color
   /** Of sliders without a style of their own. */
   sliderTheme: SliderThemeData
   /** How pages come and go. */
@@ -176,7 +177,7 @@ function toolkitTheme(brightness: Brightness): ToolkitThemeData {
   const [active, inactive] = brightness === 'light' ? ['#2c2c2e', '#e5eaf3'] : ['#ffffff', '#454545']
   return {
     brightness,
-    fontFamily: 'Lato',
+    ink: brightness === 'light' ? '#000000de' : '#ffffff',
     sliderTheme: {
       activeTrackColor: active,
       inactiveTrackColor: inactive,

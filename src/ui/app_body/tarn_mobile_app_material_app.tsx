@@ -1,4 +1,5 @@
 import { type ReactNode, useRef } from 'react'
+import { useMainTheme } from '#src/design_system/themes/main_theme.tsx'
 import type { Locale } from '#src/l10n/locale.ts'
 import { Localizations, nearestSupportedLocale } from '#src/l10n/localizations.tsx'
 import { AppThemeStatusBarBrightnessSync, DeviceOrientationPolicy } from '#src/ui/scaffold/system_chrome.tsx'
@@ -12,9 +13,10 @@ import { PhoneHomeScreen } from './phone_home_screen.tsx'
 export function TarnMobileAppMaterialApp({ locale, home }: { locale: Locale; home: ReactNode }) {
   const navigatorKey = useRef(new NavigatorKey()).current
   useAuthenticationBrowser(navigatorKey)
+  const { ink } = useMainTheme().toolkitThemeData
   return (
     <Localizations locale={locale}>
-      <Directionality locale={nearestSupportedLocale(locale)}>
+      <Directionality locale={nearestSupportedLocale(locale)} style={{ color: ink }}>
         <TabletLayoutsScope>
           <AppThemeStatusBarBrightnessSync />
           <DeviceOrientationPolicy />

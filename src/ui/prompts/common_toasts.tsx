@@ -1,5 +1,5 @@
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { themeKey } from '#src/design_system/themes/theme.tsx'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { S } from '#src/l10n/s.ts'
 import { Album } from '#src/library/objects/album.ts'
 import { Artist } from '#src/library/objects/artist.ts'
@@ -23,6 +23,8 @@ function shownOf(context: ViewContext, object: ModelObject): { name: string; ope
   return { name: object instanceof Track ? object.state.title : '' }
 }
 
+const OpenIcon = () => <Icon code={61751} style={{ color: useThemeColor(colorIds.action) }} />
+
 /** Short messages that several screens show. */
 export const CommonToasts = {
   /** A tap leads to what was added, unless the user is there. */
@@ -30,14 +32,12 @@ export const CommonToasts = {
     const { name, open } = shownOf(context, object)
     const target = NavigationItemTargetType.fromCoreObject(object)
     const isElsewhere = Navigate.allowedToNavigateToTargetForTypeAndItemId(target, object.objectId)
-    const color = context.read(themeKey)?.themeColorsMap.get(colorIds.action)
     new ToastBar('info', {
       title: S.of(context).addedToListenLater,
       subTitle: name,
       isWrappingTitle: true,
       leadingIcon: <Icon code={61768} />,
-      ...(open &&
-        isElsewhere && { onToastActionTap: open, actionIcon: <Icon code={61751} style={{ color }} /> }),
+      ...(open && isElsewhere && { onToastActionTap: open, actionIcon: <OpenIcon /> }),
     }).show(context, 'ListenLaterItemAddedToastBar')
   },
 }

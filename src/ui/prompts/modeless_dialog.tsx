@@ -2,10 +2,10 @@ import { type ReactNode, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { Size } from '#platform/window/window.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
-import { themeKey, useThemeMotion } from '#src/design_system/themes/theme.tsx'
+import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { AnimatedOpacityVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
-import { appBackgroundColorOf } from '#src/ui/scaffold/app_background_color.tsx'
+import { useAppBackgroundColor } from '#src/ui/scaffold/app_background_color.tsx'
 import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useSideInsets } from '#src/ui/scaffold/page_margin.tsx'
 import { useValue } from '#toolkit/tree/follow.ts'
@@ -16,7 +16,7 @@ import { carryFrom } from '#toolkit/views/carried.tsx'
 import { FloatingEntry, floatingLayerKey } from '#toolkit/views/floating.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
-import type { Color, Style } from '#toolkit/views/style.ts'
+import type { Style } from '#toolkit/views/style.ts'
 import { TouchArea } from '#toolkit/views/touch_area.ts'
 
 /** From the edges of the screen and of the panel. */
@@ -83,14 +83,10 @@ export class ModelessDialog {
   show(context: ViewContext): void {
     const layer = context.read(floatingLayerKey)
     if (this.#entry || !layer) return
-    const { backgroundColorId, useRootOverlay, onDisplayed } = this.#settings
-    const own = backgroundColorId && context.read(themeKey)?.themeColorsMap.get(backgroundColorId)
-    const surroundings = {
-      color: own || appBackgroundColorOf(context),
-      startInset: appUiConfigurationOf(context).contentStartInset,
-    }
+    const { useRootOverlay, onDisplayed } = this.#settings
+    const startInset = appUiConfigurationOf(context).contentStartInset
     const carry = carryFrom(context)
-    const entry = new FloatingEntry(() => carry(this.#build(surroundings)))
+    const entry = new FloatingEntry(() => carry(this.#build(startInset)))
     const onShown = () => {
       entry.isShown.removeListener(onShown)
       onDisplayed?.()
@@ -132,11 +128,11 @@ export class ModelessDialog {
     this.#closed.resolve()
   }
 
-  #build(surroundings: Surroundings): ReactNode {
+  #build(startInset: number): ReactNode {
     const close = () => void this.close()
     return (
       <ModelessDialogView
-        {...surroundings}
+        startInset={startInset}
         settings={this.#settings}
         isVisible={this.#isVisible}
         isClosing={this.#isClosing}
@@ -152,21 +148,16 @@ export class ModelessDialog {
   }
 }
 
-/** What counts where it is shown from. */
-interface Surroundings {
-  readonly color: Color
-  /** What the navigation takes from the start of the screen there. */
-  readonly startInset: number
-}
-
-interface PanelProps extends Pick<Surroundings, 'color'> {
+interface PanelProps {
   settings: ModelessDialogSettings
   isVisible: boolean
   onClose: () => void
   onSwiped: () => void
 }
 
-interface ModelessDialogViewProps extends PanelProps, Surroundings {
+interface ModelessDialogViewProps extends PanelProps {
+  /** What the navigation takes from the start of the screen where it is shown from. */
+  startInset: number
   isClosing: boolean
   isSwiped: boolean
   onFaded: () => void
@@ -223,15 +214,21 @@ function usePlace(settings: ModelessDialogSettings, startInset: number, size: Si
   }
 }
 
-function Panel({ settings, color, isVisible, onClose, onSwiped }: PanelProps) {
+function Panel({ settings, isVisible, onClose, onSwiped }: PanelProps) {
   const { shape = { borderRadius: 8 }, contentPadding = { padding: margin }, onToastActionTap } = settings
   const { shadow } = useColorTheme()
+  const { color } = useAppBackgroundColor()
+  const ownColor = useThemeColor(settings.backgroundColorId)
   const panel = (
     <View
       testID="modeless_dialog"
       motion={useThemeMotion('fastGeneralWidgetSwap')}
       style={[
-        { backgroundColor: color, boxShadow: `0 2px 8px 1px ${shadow}`, opacity: isVisible ? 1 : 0 },
+        {
+          backgroundColor: ownColor ?? color,
+          boxShadow: `0 2px 8px 1px ${shadow}`,
+          opacity: isVisible ? 1 : 0,
+        },
         shape,
       ]}
     >

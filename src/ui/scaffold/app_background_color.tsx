@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { themeKey, useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
+import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import type { Motion } from '#toolkit/motion.ts'
 import { useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
@@ -81,9 +81,6 @@ export function AppBackground({ style, children }: { style?: StyleProp; children
     </View>
   )
 }
-
-export const appBackgroundColorOf = (context: ViewContext): Color =>
-  context.read(themeKey)?.themeColorsMap.get(colorIdOf[context.read(typeKey) ?? 'standard']) ?? '#ffffff'
 
 /** For a page: the colour that it stands on. */
 export function useBackgroundColorRequest(context: ViewContext, type: AppBackgroundColorType): void {

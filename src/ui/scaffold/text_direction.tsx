@@ -3,6 +3,7 @@ import type { TextDirection } from '#platform/window/window.ts'
 import type { Locale } from '#src/l10n/locale.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import type { StyleProp } from '#toolkit/views/style.ts'
 
 const rightToLeft = new Set(['ar', 'he'])
 
@@ -11,11 +12,19 @@ const textDirectionKey = inheritedKey<TextDirection>('text direction')
 export const useTextDirection = (): TextDirection => useInherited(textDirectionKey) ?? 'ltr'
 
 /** Lays all views below out the way one writes in this language. */
-export function Directionality({ locale, children }: { locale: Locale; children?: ReactNode }) {
+export function Directionality({
+  locale,
+  style,
+  children,
+}: {
+  locale: Locale
+  style?: StyleProp
+  children?: ReactNode
+}) {
   const direction = rightToLeft.has(locale.languageCode) ? 'rtl' : 'ltr'
   return (
     <Inherited of={textDirectionKey} value={direction}>
-      <View style={{ flex: 1, direction }}>{children}</View>
+      <View style={[{ flex: 1, direction }, style]}>{children}</View>
     </Inherited>
   )
 }

@@ -4,7 +4,7 @@ import { Balloon } from '../../views/balloon.tsx'
 import { Pressable, Text, View } from '../../views/basic.ts'
 import { showDialog } from '../../views/dialog.tsx'
 import { FloatingEntry, floatingLayerKey } from '../../views/floating.tsx'
-import { showMenu } from '../../views/menu.tsx'
+import { Menu, showMenu } from '../../views/menu.tsx'
 import { MessageHost, messagesKey } from '../../views/message_host.tsx'
 import { NavigatorView, Route, useBackGuard } from '../../views/navigator.tsx'
 import { PageFrame } from '../../views/page_frame.tsx'
@@ -86,13 +86,19 @@ function Overlays() {
           setAnswer(
             (await showMenu(
               context,
-              [
-                { value: 'name', view: <Text>By name</Text>, testID: 'by_name' },
-                { value: 'date', view: <Text>By date</Text>, testID: 'by_date' },
-                'divider',
-                { value: 'never', view: <Text style={{ opacity: 0.5 }}>Never</Text>, isActive: false },
-              ],
-              { style: [paper, { borderRadius: 8, boxShadow: '0 4px 16px rgba(0,0,0,0.3)' }], label: 'Sort' },
+              frame => (
+                <Menu
+                  frame={frame}
+                  entries={[
+                    { value: 'name', view: <Text>By name</Text>, testID: 'by_name' },
+                    { value: 'date', view: <Text>By date</Text>, testID: 'by_date' },
+                    'divider',
+                    { value: 'never', view: <Text style={{ opacity: 0.5 }}>Never</Text>, isActive: false },
+                  ]}
+                  style={[paper, { borderRadius: 8, boxShadow: '0 4px 16px rgba(0,0,0,0.3)' }]}
+                />
+              ),
+              { label: 'Sort' },
             )) ?? 'none',
           )
         }

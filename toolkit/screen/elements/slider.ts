@@ -124,7 +124,9 @@ function claim(node: ScreenNode): void {
         node.emitOwned('onSlidingStart', node.props.value)
         change(node, valueAt(touch))
       },
-      onMove: (_, touch) => change(node, valueAt(touch)),
+      onMove(_, touch) {
+        if (!node.props.disabled) change(node, valueAt(touch))
+      },
       onEnd: end,
       onCancel: end,
     },
