@@ -41,3 +41,9 @@ export const Unicode = {
   isPunctuation: (codeUnit: number) => isOf(codeUnit, mark),
   isSymbolOrPunctuation: (codeUnit: number) => isOf(codeUnit, symbol | mark),
 }
+
+const segmenter = new Intl.Segmenter()
+
+/** What a reader takes for the first letter, which may be several characters long; an empty text has none. */
+export const firstLetter = (text: string): string =>
+  segmenter.segment(text)[Symbol.iterator]().next().value?.segment ?? ''

@@ -32,6 +32,8 @@ test('the chosen language is announced, and there after a restart', async () => 
 
 test.each([
   ['de', 'de', ['wikipedia:de']],
+  ['vi', 'vi', ['wikipedia:vi']],
+  ['ro', 'ro', []],
   ['pt-br', 'pt_BR', []],
   ['zh_hans', 'zh_Hans', ['wikipedia:zh-hans']],
   ['zh_Hans_CN', 'zh_Hans_CN', []],

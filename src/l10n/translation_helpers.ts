@@ -147,8 +147,8 @@ export const TranslationHelpers = {
   wikipediaContentSourcesForLanguageIdentifier(identifier: string): string[] {
     const language = identifier.replaceAll('_', '-').toLowerCase()
     return enabledContentLanguages.filter(pair => {
-      if (!pair.includes(language)) return false
-      return pair.includes('en') ? !pair.includes('simple') : pair.includes('wikipedia')
+      const written = pair.slice(pair.indexOf(':') + 1)
+      return written === language || (written.startsWith(`${language}-`) && written !== 'en-simple')
     })
   },
 

@@ -1,3 +1,4 @@
+import { firstLetter } from '#common/unicode.ts'
 import type { Core } from '#src/core/core.ts'
 import type { Profile } from '#src/database/profile.ts'
 import { GenericItemTile } from '#src/design_system/controls/item_tiles.tsx'
@@ -79,7 +80,7 @@ const initialColors = [
 /** What stands for somebody without a picture. Their name decides the colour, so that it stays the same. */
 export function initialOf(name: string): { letter: string; color: string } {
   const code = name.toLowerCase().charCodeAt(0) || 0
-  return { letter: name.slice(0, 1).toUpperCase(), color: initialColors[code % initialColors.length]! }
+  return { letter: firstLetter(name).toUpperCase(), color: initialColors[code % initialColors.length]! }
 }
 
 const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const

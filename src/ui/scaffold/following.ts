@@ -47,7 +47,10 @@ export function useValueHandler<T>(listenable: ValueListenable<T>, handler: (val
   }, [listenable])
 }
 
-/** What `make` last gave: it is called at first, and whenever `trigger` has another value. None before it has given any. */
+/**
+ * What `make` last gave: it is called at first, and whenever `trigger` has another value. None before it has given any.
+ * What an earlier call gives after a later one has begun is not wanted any more.
+ */
 export function usePromised<R>(make: () => Promise<R>, trigger: unknown): R | undefined {
   const [result, setResult] = useState<{ value: R }>()
   const called = useRef<{ trigger: unknown }>(undefined)
@@ -60,9 +63,10 @@ export function usePromised<R>(make: () => Promise<R>, trigger: unknown): R | un
   }, [])
   useEffect(() => {
     if (called.current && isEqual(called.current.trigger, trigger)) return
-    called.current = { trigger }
+    const call = { trigger }
+    called.current = call
     const use = (value: R) => {
-      if (isThere.current) setResult({ value })
+      if (isThere.current && called.current === call) setResult({ value })
     }
     unawaited(make().then(use), 'what a view waits for')
   })

@@ -1,4 +1,5 @@
 import { StateHolder } from '#common/state_holder.ts'
+import { firstLetter } from '#common/unicode.ts'
 import { DateStringDisplayFormatter } from '#src/library/display/date_string_display_formatter.ts'
 import { inheritedKey } from '#toolkit/tree/inherited.tsx'
 
@@ -43,9 +44,6 @@ const label = (text: string, fontType: ScrollLabelFontType): ScrollLabelInfo => 
   fontSize: 'medium',
   fontType,
 })
-
-const segmenter = new Intl.Segmenter()
-const firstLetter = (title: string) => segmenter.segment(title)[Symbol.iterator]().next().value?.segment ?? ''
 
 export const CommonScrollLabels = {
   genericTextScrollLabel: (text: string): ScrollLabelInfo => label(text, 'serifHeading'),

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { StateHolder } from '#common/state_holder.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import { givenConnected } from '#src/connectivity/network/testing/test_connectivity.ts'
 import type { Core } from '#src/core/core.ts'
@@ -72,7 +73,7 @@ async function ask(source: string): Promise<number> {
   return status
 }
 
-test('an image of a server that is not to be found is asked for again when it is', async () => {
+test('an image that failed is asked for again with each way to the server; one that came stays', async () => {
   const { state } = (await givenConnected()).controller
   const lastSeenAt = (lastSendTo?: string) => ({ ...state, connection: { ...state.connection, lastSendTo } })
   const facts = new StateHolder(lastSeenAt(undefined))
@@ -98,6 +99,22 @@ test('an image of a server that is not to be found is asked for again when it is
   await expect.poll(() => image()?.props.source).toBe(source)
   await screen.fire(image()!, 'onError', { status: 502, reason: '' })
   expect(screen.text).toBe('missing')
+  facts.emit(lastSeenAt(undefined))
+  await expect.poll(() => image()?.props.source).toBe(source)
+  await screen.fire(image()!, 'onError', { status: endpointUnknownStatus, reason: '' })
+  facts.emit(lastSeenAt('http://home/'))
+  await expect.poll(() => image()?.props.source).toBe(source)
+  await screen.fire(image()!, 'onLoad', { width: 256, height: 256 })
+  facts.emit(lastSeenAt(undefined))
+  await settle()
+  expect(image()?.props.source).toBe(source)
+
+  // Another size that can't be had leaves this one.
+  const larger = show({ style: { width: 400, height: 400 } })
+  screen.show(larger)
+  expect(image()?.props.source).not.toBe(source)
+  await screen.fire(image()!, 'onError', { status: endpointUnknownStatus, reason: '' })
+  expect(image()?.props.source).toBe(source)
   screen.show(show({ uri: undefined }))
   expect(screen.text).toBe('missing')
   expect(await ask('images/guessed')).toBe(404)

@@ -18,7 +18,7 @@ import { Swapper } from '#toolkit/views/swapper.tsx'
 import { connectivityKey } from '../connectivity_app_providers.tsx'
 import { AnimatedOpacityVisibility } from './animated_visibility.tsx'
 import { usePromised } from './following.ts'
-import { endpointUnknownStatus, servedImages } from './served_images.ts'
+import { servedImages } from './served_images.ts'
 import {
   type AspectText,
   keyInMemory,
@@ -105,11 +105,16 @@ function KeyedImage({
   onLoadError,
 }: WantedProps & { cacheKey: string | undefined }) {
   const endpoint = useStateOf(useInherited(connectivityKey)!, imageEndpointOf)
-  const [isLoaded, setIsLoaded] = useState(false)
-  const [failure, setFailure] = useState<PictureFailure>()
+  const filled = ImageHelpers.populateImageSpec(wanted.uri, wanted)
+  const source = servedImages.sourceOf({ url: imageUrlUnder(filled, endpoint) ?? filled, key: cacheKey })
+  /** The last that came, in whatever size: it is better than none. */
+  const [loaded, setLoaded] = useState<string>()
+  const [failed, setFailed] = useState<{ source: string; endpoint: string | undefined }>()
   const { duration } = useThemeMotion('generalCrossFade')
-  // An image that had no address is tried again as soon as the server has one.
-  if (failure && !(failure.status === endpointUnknownStatus && endpoint)) {
+  // With every other way to the server the image is asked for again.
+  const isMissing = failed?.source === source && failed.endpoint === endpoint
+  const shown = isMissing ? loaded : source
+  if (!shown) {
     if (!fadeInErrorContent) return errorContent
     return (
       <AnimatedOpacityVisibility visible style={fill}>
@@ -117,19 +122,18 @@ function KeyedImage({
       </AnimatedOpacityVisibility>
     )
   }
-  const filled = ImageHelpers.populateImageSpec(wanted.uri, wanted)
-  const source = servedImages.sourceOf({ url: imageUrlUnder(filled, endpoint) ?? filled, key: cacheKey })
   const load = () => {
-    setIsLoaded(true)
+    setLoaded(shown)
     onImageAvailable?.()
   }
   const fail = (reason: PictureFailure) => {
-    setFailure(reason)
+    setFailed({ source, endpoint })
+    if (loaded === shown) setLoaded(undefined)
     onLoadError?.(reason)
   }
   const image = (
     <Image
-      source={source}
+      source={shown}
       resizeMode={fit}
       onLoad={load}
       onError={fail}
@@ -144,9 +148,9 @@ function KeyedImage({
         transition={{ away: { opacity: 0 }, duration, curve: easeOutCubic }}
         style={fill}
       >
-        {!isLoaded && placeholder}
+        {!loaded && placeholder}
       </Swapper>
-      <View motion={{ duration, curve: easeOutCubic }} style={[fill, { opacity: isLoaded ? 1 : 0 }]}>
+      <View motion={{ duration, curve: easeOutCubic }} style={[fill, { opacity: loaded ? 1 : 0 }]}>
         {image}
       </View>
     </>
