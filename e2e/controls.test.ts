@@ -115,7 +115,8 @@ test('only a text that is cut fades', async () => {
   const masks = await visit.page
     .locator('[data-cut=fade]')
     .evaluateAll(texts => texts.map(text => [text.textContent, getComputedStyle(text).maskImage !== 'none']))
-  expect(masks.filter(([text]) => text === 'Finale')).toEqual([['Finale', false]])
+  const fitting = masks.filter(([text]) => !String(text).startsWith('Symphony'))
+  expect(fitting).toEqual([...Array(2).fill(['Corin Ashgrove', false]), ['Finale', false]])
   expect(masks.filter(([text]) => String(text).startsWith('Symphony')).every(([, fades]) => fades)).toBe(true)
 })
 

@@ -40,7 +40,7 @@ function Texts() {
           <SerifHeadingText
             key={type}
             headingType={type}
-            maxTextLines={1}
+            maxTextLines={2}
             overflowType={overflows[index % 3]}
           >
             Corin Ashgrove

@@ -1,5 +1,7 @@
 import { isValidElement, type ReactNode, useState } from 'react'
+import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { BaseDetailItemScrollView } from '#src/design_system/controls/detail_item_scroll_view.tsx'
+import { MultiRowScrollView } from '#src/design_system/controls/tile_grids.tsx'
 import { NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -70,7 +72,10 @@ export function Carousel({
   return (
     <View testID={automationId} style={{ height }}>
       <NotificationListener of={ScrollNotification} onNotification={onScroll}>
-        <View testID={automationId && `${automationId}_scroll`} style={{ flex: 1, marginVertical: -growth }}>
+        <View
+          testID={derivedAutomationId(automationId, 'scroll')}
+          style={{ flex: 1, marginVertical: -growth }}
+        >
           <BaseDetailItemScrollView
             items={items.map(item => (
               <ChildKeepAliveWrapper key={isValidElement(item) ? item.key : undefined}>
@@ -84,6 +89,41 @@ export function Carousel({
           />
         </View>
       </NotificationListener>
+    </View>
+  )
+}
+
+export interface TwoRowAttributionCardScrollViewProps {
+  children: readonly ReactNode[]
+  /** Of both rows. */
+  height?: number
+  /** Height by width of a card. */
+  childAspectRatio?: number
+  /** Between cards beside each other. */
+  mainAxisSpacing?: number
+  automationId?: string
+}
+
+/** Two rows of cards that scroll sideways together. */
+export function TwoRowAttributionCardScrollView({
+  children,
+  height = 224,
+  childAspectRatio = 0.35,
+  mainAxisSpacing,
+  automationId,
+}: TwoRowAttributionCardScrollViewProps) {
+  const { start } = usePageMargins()
+  return (
+    <View testID={automationId} style={{ height }}>
+      <View testID={derivedAutomationId(automationId, 'scroll')} style={{ flex: 1 }}>
+        <MultiRowScrollView
+          startPadding={start}
+          childAspectRatio={childAspectRatio}
+          mainAxisSpacing={mainAxisSpacing}
+        >
+          {children}
+        </MultiRowScrollView>
+      </View>
     </View>
   )
 }

@@ -2,12 +2,13 @@ import { type ReactNode, useRef, useState } from 'react'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
-import { Section } from '#src/design_system/gallery/section.tsx'
+import { Section as GallerySection, useHeard } from '#src/design_system/gallery/section.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { Icon } from '#toolkit/views/picture.tsx'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import {
   AnimatedAxisScaleVisibility,
@@ -19,16 +20,18 @@ import {
   AnimatedVisibility,
   FadeInPresent,
 } from './animated_visibility.tsx'
-import { Carousel, CarouselOverflowBuilder } from './carousel.tsx'
+import { Carousel, CarouselOverflowBuilder, TwoRowAttributionCardScrollView } from './carousel.tsx'
 import { HomeBackgroundAccentContentGenerator } from './home_background_accent.tsx'
-import { usePageMargins } from './page_margin.tsx'
+import { TabletPageMargin, usePageMargins } from './page_margin.tsx'
 import { ScrollLabelCubitReportWidget } from './scroll_bar.tsx'
 import { EdgeScrollOffVisibility, SelectedItemScrollToWrapper } from './scroll_helpers.tsx'
 import { CommonScrollLabels } from './scroll_label.ts'
+import { Section } from './section.tsx'
 import { StandardScrollView } from './standard_scroll_view.tsx'
 import { TabletLayoutsScope } from './tablet_layouts_scope.tsx'
 import { SliverTabletTileGrid } from './tablet_tile_grid.tsx'
 import { TileGrid } from './tile_grid.tsx'
+import { WrappedItemArrangementView } from './wrapped_items.tsx'
 
 const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'
 const accent = new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })
@@ -80,7 +83,7 @@ function ComingAndGoing() {
     </View>
   )
   return (
-    <Section title="Coming and going">
+    <GallerySection title="Coming and going">
       <PrimaryButton sizeCategory="small" automationId="change" onTap={() => setCount(count + 1)}>
         Change
       </PrimaryButton>
@@ -134,7 +137,7 @@ function ComingAndGoing() {
           <Box>There it is</Box>
         </FadeInPresent>,
       )}
-    </Section>
+    </GallerySection>
   )
 }
 
@@ -153,7 +156,7 @@ function Tiles() {
         </EdgeScrollOffVisibility>
         <CarouselOverflowBuilder
           builder={overflowed => (
-            <Section title={overflowed ? 'More than can be seen' : 'All that there is'}>
+            <GallerySection title={overflowed ? 'More than can be seen' : 'All that there is'}>
               <Carousel
                 height={64}
                 automationId="numbers"
@@ -167,10 +170,10 @@ function Tiles() {
                   </SelectedItemScrollToWrapper>
                 ))}
               />
-            </Section>
+            </GallerySection>
           )}
         />
-        <Section title="Two beside each other, or more">
+        <GallerySection title="Two beside each other, or more">
           <TileGrid
             itemCount={5}
             childAspectRatio={2}
@@ -178,7 +181,7 @@ function Tiles() {
               <Box>{`${index + 1}: ${Math.round(width)} × ${Math.round(height)}`}</Box>
             )}
           />
-        </Section>
+        </GallerySection>
         <SliverTabletTileGrid
           itemCount={70}
           itemBuilder={(index, width) => <Box>{`${index + 1}: ${Math.round(width)}`}</Box>}
@@ -188,9 +191,66 @@ function Tiles() {
   )
 }
 
+function Sections() {
+  const [heard, hear] = useHeard()
+  const cards = numbers.map(number => <Box key={number}>{`Card ${number}`}</Box>)
+  const more = { label: 'MORE', onPressed: () => hear('more') }
+  return (
+    <View style={{ height: 900 }}>
+      {heard}
+      <StandardScrollView>
+        <TabletPageMargin sectionSpacing={56}>
+          <Section
+            title="New releases"
+            superTitle="From your services"
+            sectionId="New Releases"
+            headerItemInfo={more}
+          >
+            <Carousel height={64} itemWidth={110} items={cards} />
+          </Section>
+          <Section
+            sectionId="Top"
+            useSeparator
+            childPadding={{ paddingTop: 12 }}
+            tabs={[
+              {
+                label: 'Artists',
+                automationId: 'top_artists',
+                headerItemInfo: more,
+                child: (
+                  <TwoRowAttributionCardScrollView height={144} childAspectRatio={0.4} mainAxisSpacing={16}>
+                    {cards}
+                  </TwoRowAttributionCardScrollView>
+                ),
+              },
+              { label: 'Tracks', automationId: 'top_tracks', child: <Box>All tracks</Box> },
+            ]}
+          />
+          <Section title="Genres" titleIcon={<Icon code={61763} size={20} />}>
+            <WrappedItemArrangementView separated>
+              {['Jazz', 'Bossa nova', 'Chamber music', 'Baroque', 'Singer-songwriter', 'Ambient'].map(
+                genre => (
+                  <BodyText key={genre} bodyTextType="bodyText2">
+                    {genre}
+                  </BodyText>
+                ),
+              )}
+            </WrappedItemArrangementView>
+          </Section>
+        </TabletPageMargin>
+      </StandardScrollView>
+    </View>
+  )
+}
+
 /** What pages are made of. */
 export const scaffoldPages: GalleryPage[] = [
   ...routedPages('scroll view', () => <LongPage />),
+  ...routedPages('sections', () => (
+    <TabletLayoutsScope>
+      <Sections />
+    </TabletLayoutsScope>
+  )),
   ...routedPages('coming and going', () => <ComingAndGoing />),
   ...routedPages('tiles', () => (
     <TabletLayoutsScope>

@@ -3,6 +3,7 @@ import { isEqual } from '#common/equality.ts'
 import { Inherited, inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
 import { useAppUiConfiguration } from './app_ui_configuration.ts'
+import { InheritedSectionParameters } from './section_parameters.tsx'
 import { useTextDirection } from './text_direction.tsx'
 
 const usualMargin = 16
@@ -17,10 +18,25 @@ export function PageMargin({ margin, children }: { margin: number | undefined; c
   )
 }
 
-/** Margins that go by the size of a wide screen; on all others the usual ones. */
-export function TabletPageMargin({ children }: { children?: ReactNode }) {
+/** On a wide screen margins that go by its size, and so much room below each section; on all others the usual ones. */
+export function TabletPageMargin({
+  sectionSpacing,
+  children,
+}: {
+  sectionSpacing?: number
+  children?: ReactNode
+}) {
   const { isWideScreen, pageMargin } = useAppUiConfiguration()
-  return <PageMargin margin={isWideScreen ? pageMargin : undefined}>{children}</PageMargin>
+  const spaced = sectionSpacing === undefined || !isWideScreen ? undefined : { paddingBottom: sectionSpacing }
+  return (
+    <PageMargin margin={isWideScreen ? pageMargin : undefined}>
+      {sectionSpacing === undefined ? (
+        children
+      ) : (
+        <InheritedSectionParameters padding={spaced}>{children}</InheritedSectionParameters>
+      )}
+    </PageMargin>
+  )
 }
 
 /** What the phone itself lays over the start and the end of the screen, such as a camera. */

@@ -164,21 +164,26 @@ const CardTexts = ({ info: { text, card } }: { info: ScrollLabelInfo }) => (
   </View>
 )
 
+const middle = { x: 0.5, y: 0.5 }
+
 /** An item of a list that can say where one is there. Without a label, it takes that of the item before it away. */
 export function ScrollLabelCubitReportWidget({
   label,
   within,
+  probe = middle,
   children,
 }: {
   label: ScrollLabel | undefined
   /** The scroller that counts; the nearest one unless told otherwise. */
   within?: ScrollHandle
+  /** It counts while it lies there, in parts of the scroller's window; in the middle unless told otherwise. */
+  probe?: { x: number; y: number }
   children?: ReactNode
 }) {
   const labels = useInherited(scrollLabelKey)
   const report = () => (label ? labels?.updateLabel(label) : labels?.clearLabel())
   return (
-    <ScrollPlace {...(within && { within })} probe={{ x: 0.5, y: 0.5 }} onProbe={report}>
+    <ScrollPlace {...(within && { within })} probe={probe} onProbe={report}>
       {children}
     </ScrollPlace>
   )

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import type { Core } from '#src/core/core.ts'
+import { mountControl } from '#src/design_system/testing/mount_control.tsx'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { coreKey } from '#src/ui/core_scope.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { Text } from '#toolkit/views/basic.ts'
+import { Section, type SectionTab, sectionPartAutomationId } from './section.tsx'
+
+const app = givenTestApp()
+
+test('a section with tabs shows the one that was chosen last, as long as there is one', async () => {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
+  const tabsOf = (...names: string[]): SectionTab[] =>
+    names.map(name => ({ label: name, automationId: name, child: <Text testID="content">{name}</Text> }))
+  const shownAmong = (...names: string[]) => {
+    const { screen } = mountControl(
+      <Inherited of={coreKey} value={{} as Core}>
+        <Section sectionId="Top" tabs={tabsOf(...names)} />
+      </Inherited>,
+    )
+    return { screen, content: () => screen.byId('content').text }
+  }
+  const { screen, content } = shownAmong('Albums', 'Artists', 'Tracks')
+  expect(content()).toBe('Albums')
+  await screen.tap('Tracks')
+  expect(content()).toBe('Tracks')
+  expect(shownAmong('Albums', 'Artists', 'Tracks').content()).toBe('Tracks')
+  expect(shownAmong('Albums', 'Artists').content()).toBe('Albums')
+  expect(shownAmong('Albums').screen.byId('Albums').text).toBe('Albums')
+  expect(shownAmong('Albums', 'Artists', 'Tracks').content()).toBe('Tracks')
+})
+
+test.each([
+  ['albumRecommendedAlbums', 'section_title_album_recommended_albums'],
+  ['Popular  Tracks!', 'section_title_popular_tracks'],
+  ['2024 Top', 'section_title_section_2024_top'],
+  ['__', 'section_title_section'],
+  ['', undefined],
+])('the heading of the section %s is found as %s', (sectionId, id) => {
+  expect(sectionPartAutomationId('title', sectionId)).toBe(id)
+})
