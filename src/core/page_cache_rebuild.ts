@@ -28,6 +28,9 @@ interface CachingCore {
   readonly isShuttingDown: boolean
 }
 
+/** Other tasks wait meanwhile, synchronisations among them. */
+const longestRun = 5 * 60_000
+
 /**
  * Any thread: removes the pages of earlier generations, and gives their number. What downloaded albums show without a
  * connection stays, even if it could not be renewed.
@@ -135,6 +138,7 @@ export class PageCacheRebuild {
         profileId,
       },
       requiresConnection: true,
+      timeout: longestRun,
     })
     const result = await taskRunner.enqueueTask(spec, { insertAtFront: true }).result
     if (result instanceof TaskFailure) throw new Error(result.error)

@@ -65,6 +65,8 @@ type Handlers = { readonly [Name in keyof SyncEvents]: (data: SyncEvents[Name]) 
 const fetchKey = 'fetch_metadata'
 const firstPause = 5000
 const longestPause = 10 * 60_000
+/** Other tasks wait meanwhile. */
+const longestFetch = 5 * 60_000
 
 /** Has the task runner synchronise the library, and tells the managers of this thread what has changed. */
 export class SyncManager {
@@ -164,6 +166,7 @@ export class SyncManager {
         args: batch,
         priority: 998,
         requiresConnection: true,
+        timeout: longestFetch,
         onErrorPolicy: new TaskOnErrorCallback(() => this.#fetchLater()),
       }),
     )
