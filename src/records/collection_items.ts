@@ -18,3 +18,11 @@ export const TagItem = z.object({
 export type TagItem = z.infer<typeof TagItem>
 
 export type CollectionItem = PlaylistItem | TagItem
+
+interface Collection {
+  readonly items: readonly CollectionItem[]
+  readonly itemCount: number
+}
+
+/** Pages may describe a playlist or a tag without its entries. */
+export const lacksEntries = ({ items, itemCount }: Collection): boolean => items.length === 0 && itemCount > 0

@@ -44,7 +44,7 @@ test('each change is stored, and told once it is', async () => {
     playlists: { ...none, added: [playlist('moved', 'A', ['1', '2']), playlist('gone', 'C')] },
   })
   expect(phone.told('addFavorite')).toEqual([{ profileId: 'me', objectType: 'album', objectIds: ['a', 'b'] }])
-  expect(phone.told('tagsChanged')).toEqual([{ tagIds: [] }])
+  expect(phone.told('tagsChanged')).toEqual([{ tagIds: ['t'] }])
   expect(phone.told('updatePlaylistFoldersCache')).toEqual([['A', 'C']])
 
   store

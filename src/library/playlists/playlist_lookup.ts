@@ -8,6 +8,7 @@ import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import type { S } from '#src/l10n/s.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
+import { lacksEntries, type PlaylistItem } from '#src/records/collection_items.ts'
 import { Playlist } from './playlist.ts'
 import { PlaylistFolder, type PlaylistFolderChild } from './playlist_folder.ts'
 import { PlaylistFolderChildrenCache } from './playlist_folder_children_cache.ts'
@@ -41,10 +42,12 @@ export abstract class PlaylistLookup extends ChangeNotifier {
   }
 
   /** Editorial playlists aren't kept. */
-  getOrCreatePlaylist(data: PlaylistData): Playlist {
-    if (data.type === 'tarnEditorial') return new Playlist(this.core, data)
-    const { playlistId, items, imageUris, coverImageUri } = data
+  getOrCreatePlaylist(record: PlaylistData): Playlist {
+    if (record.type === 'tarnEditorial') return new Playlist(this.core, record)
+    const { playlistId, imageUris, coverImageUri } = record
     const known = this.#playlists.get(playlistId)
+    const items = lacksEntries(record) ? this.#knownItems(playlistId) : record.items
+    const data = new PlaylistData({ ...record, items })
     if (!known) {
       const playlist = new Playlist(this.core, data)
       this.#playlists.set(playlistId, playlist)
@@ -163,6 +166,14 @@ export abstract class PlaylistLookup extends ChangeNotifier {
   updatePlaylistFolderChildrenCacheFor(folderIds: readonly string[]): void {
     for (const folderId of folderIds) this.playlistFolderChildrenCache.updateCacheFor(folderId)
     this.notifyListeners()
+  }
+
+  #knownItems(playlistId: string): PlaylistItem[] {
+    const known = this.#playlists.get(playlistId)?.data
+    const data = known?.items.length
+      ? known
+      : StoredPlaylists.get(playlistId, this.core.store.box(PlaylistData))
+    return data?.items ?? []
   }
 
   #creations(type: 'createPlaylist' | 'createPlaylistFolder', objectId?: string): PendingMutation[] {

@@ -84,6 +84,20 @@ test('an edit made before the answer to the last one is stored loses nothing', a
   expect([trackIds(jazz), jazz.name]).toEqual([[], 'Cool'])
 })
 
+test('a page that only counts the entries of a playlist leaves them as they are', async () => {
+  const { core, playlistManager } = givenFolders()
+  await using _ = core
+  const ofPage = (coverImageUri: string) =>
+    playlistManager.getOrCreatePlaylist(
+      new PlaylistData({ playlistId: 'jazz', name: 'Jazz', itemCount: 1, coverImageUri }),
+    )
+  const jazz = ofPage('1')
+  expect([ofPage('2') === jazz, jazz.data.coverImageUri, trackIds(jazz)]).toEqual([true, '2', ['a']])
+  await using later = await core.restarted()
+  const unknown = new PlaylistData({ playlistId: 'jazz', name: 'Jazz', itemCount: 1 })
+  expect(trackIds(later.playlistManager.getOrCreatePlaylist(unknown))).toEqual(['a'])
+})
+
 test('a playlist that is moved, made or deleted shows so in its folders', async () => {
   const { core, playlistManager, jazz, listed } = givenFolders()
   await using _ = core

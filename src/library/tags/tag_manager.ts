@@ -7,7 +7,7 @@ import { anyOf } from '#platform/object_store/conditions.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
-import type { TagItem } from '#src/records/collection_items.ts'
+import { lacksEntries, type TagItem } from '#src/records/collection_items.ts'
 import { TagJson } from '#src/server_answers/tag_json.ts'
 import { StoredTags } from './stored_tags.ts'
 import { recordTagMutation, Tag } from './tag.ts'
@@ -37,7 +37,9 @@ export class TagManager extends ChangeNotifier {
     this.#core = core
   }
 
-  getOrCreateTag(data: TagData): Tag {
+  getOrCreateTag(record: TagData): Tag {
+    const items = lacksEntries(record) ? this.#knownItems(record.tagId) : record.items
+    const data = new TagData({ ...record, items })
     const known = this.#tags.get(data.tagId)
     if (known) {
       if (toJsonText(TagJson, known.data) !== toJsonText(TagJson, data)) known.reload(data)
@@ -104,6 +106,12 @@ export class TagManager extends ChangeNotifier {
       if (data) this.#tags.get(tagId)?.reload(data)
     }
     this.notifyListeners()
+  }
+
+  #knownItems(tagId: string): TagItem[] {
+    const known = this.#tags.get(tagId)?.data
+    const data = known?.items.length ? known : StoredTags.get(tagId, this.#core.store.box(TagData))
+    return data?.items ?? []
   }
 
   /** What was made on the phone, as the server will describe it. */

@@ -43,6 +43,14 @@ test('tags can be made and changed without a connection', async () => {
   ])
 })
 
+test('a page that only counts the entries of a tag leaves them as they are', async () => {
+  await using core = new LibraryTestCore()
+  core.store.box(TagData).put(new TagData({ tagId: 'x', name: 'Car', items: [album], itemCount: 1 }))
+  const ofPage = (name: string) =>
+    core.tagManager.getOrCreateTag(new TagData({ tagId: 'x', name, itemCount: 1 }))
+  for (const name of ['Car', 'Bus']) expect(ofPage(name)).toMatchObject({ name, items: [album] })
+})
+
 test('pages hear of an edit when the server knows it', async () => {
   await using core = new LibraryTestCore()
   const synced = Promise.withResolvers<void>()
