@@ -433,6 +433,17 @@ export class Core extends ChangeNotifier {
     return this.#unpairing
   }
 
+  /** For one whose constructor has failed: ends what it had begun. */
+  async abandon(): Promise<void> {
+    this.#isShuttingDown = true
+    this.connectivity.end()
+    this.transport?.destroy()
+    this.backgroundTaskManager?.dispose()
+    await this.downloadManager?.destroy()
+    await this.disposer.disposeAll()
+    await this.#services?.end()
+  }
+
   #stopStartingNewWork(): void {
     this.#isShuttingDown = true
     this.connectivity.end()

@@ -17,7 +17,9 @@ import {
   createStore,
   deleteStore,
   getStoreDirectory,
+  isUnreadable,
   takeNextStoreDirectory,
+  takeStoreDirectoryOf,
 } from './core_stores.ts'
 
 /** There is no server to make a `Core` for. */
@@ -42,30 +44,36 @@ export class CoreAndConnectionManager {
     this.#appStart = appStart
   }
 
-  /** Fails with a `MissingConnectionCoreException` when no server is chosen. */
+  /**
+   * Fails with a `MissingConnectionCoreException` when no server is chosen. After any other failure the library is still
+   * there for another try with this server: it may have edits that nobody else knows.
+   */
   initializeCore(): Promise<Core> {
     return this.#inTurn(async () => {
-      if (this.activeCore.value) await this.#endCore()
-      if (!this.#appStart.hasServer) throw new MissingConnectionCoreException()
+      if (this.activeCore.value) await this.#leave()
+      const { server } = this.#appStart.port
+      if (!server) throw new MissingConnectionCoreException()
       report('  _createCore called')
-      const core = await this.#createCore()
-      unawaited(cleanupOlderStores(), 'removing older stores')
-      report('  _createCore completed')
-      this.activeCore.value = core
-      return core
+      try {
+        const core = await this.#createCore(await takeStoreDirectoryOf(server.coreId))
+        unawaited(cleanupOlderStores(), 'removing older stores')
+        report('  _createCore completed')
+        this.activeCore.value = core
+        return core
+      } catch (error) {
+        await this.#closeStore()
+        if (isUnreadable(error)) await takeNextStoreDirectory()
+        throw error
+      }
     })
   }
 
-  /** Also leaves the server. The next `Core` gets another directory, since this one may still be in use for a moment. */
-  disposeCore(): Promise<void> {
-    return this.#inTurn(async () => {
+  /** Also leaves the server. The library may stay on the phone, for another try with the same server. */
+  disposeCore({ keepsLibrary = false } = {}): Promise<void> {
+    return this.#inTurn(() => {
       logger.info('disposeCore')
       bus.emit(new Event('CoreEvent.coreDestroyed'))
-      try {
-        await this.#endCore()
-      } finally {
-        await takeNextStoreDirectory()
-      }
+      return keepsLibrary ? this.#endCore() : this.#leave()
     })
   }
 
@@ -76,24 +84,49 @@ export class CoreAndConnectionManager {
     return result
   }
 
-  async #createCore(): Promise<Core> {
-    const directory = getStoreDirectory()
+  async #createCore(directory: string): Promise<Core> {
     logger.info(`Creating core at: ${directory}`)
     const store = await createStore(directory)
     this.#store = store
     report('    Store opened')
     const { path } = await MediaStorage.open()
-    return new Core({
-      createApi: core => new TarnMobileService(core),
-      flags: LumoFeatureFlags.over(this.#appStart.port),
-      imageDirectory: join(directories.documents, 'img'),
-      mediaDirectory: path,
-      connectivityAppStart: this.#appStart,
-      store,
-    })
+    let begun: Core | undefined
+    try {
+      return new Core({
+        createApi(core) {
+          begun = core
+          return new TarnMobileService(core)
+        },
+        flags: LumoFeatureFlags.over(this.#appStart.port),
+        imageDirectory: join(directories.documents, 'img'),
+        mediaDirectory: path,
+        connectivityAppStart: this.#appStart,
+        store,
+      })
+    } catch (error) {
+      await begun?.abandon()
+      throw error
+    }
   }
 
-  /** What fails holds up nothing else: the data of this server must not be there for the next. */
+  /**
+   * The next `Core` gets another directory, and that is settled first: however the application ends meanwhile, no other
+   * server gets this one's data and edits. What fails holds up nothing else.
+   */
+  async #leave(): Promise<void> {
+    const directory = getStoreDirectory()
+    try {
+      await takeNextStoreDirectory()
+    } finally {
+      try {
+        await this.#endCore()
+      } finally {
+        if (Store.isOpen(directory)) logger.severe('   store still open after reset')
+        await deleteStore(directory)
+      }
+    }
+  }
+
   async #endCore(): Promise<void> {
     try {
       await this.activeCore.value?.unpair()
@@ -106,13 +139,9 @@ export class CoreAndConnectionManager {
   async #closeStore(): Promise<void> {
     const store = this.#store
     this.#store = undefined
-    if (store && !store.isClosed) {
-      await store.awaitQueueCompletion()
-      store.close()
-      await delay(closePause)
-    }
-    const directory = getStoreDirectory()
-    if (Store.isOpen(directory)) logger.severe('   store still open after reset')
-    await deleteStore(directory)
+    if (!store || store.isClosed) return
+    await store.awaitQueueCompletion()
+    store.close()
+    await delay(closePause)
   }
 }

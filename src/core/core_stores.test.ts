@@ -1,10 +1,17 @@
 import { existsSync, writeFileSync } from 'node:fs'
+import { basename } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { Store } from '#platform/object_store/store.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { bus } from '#src/events/event_bus.ts'
-import { cleanupOlderStores, createStore, getStoreDirectory, takeNextStoreDirectory } from './core_stores.ts'
+import {
+  cleanupOlderStores,
+  createStore,
+  getStoreDirectory,
+  takeNextStoreDirectory,
+  takeStoreDirectoryOf,
+} from './core_stores.ts'
 
 const app = givenTestApp()
 
@@ -21,6 +28,17 @@ test('each server has a directory of its own, and those of earlier ones go', asy
   ;(await createStore(second)).close()
   await cleanupOlderStores()
   expect([existsSync(first), existsSync(second)]).toEqual([false, true])
+})
+
+test('a store is gone on with for its own server alone, also when the preferences are lost', async () => {
+  const take = async (server: string) => basename(await takeStoreDirectoryOf(server))
+  expect([await take('a'), await take('a'), await take('b')]).toEqual([
+    'objectstore',
+    'objectstore',
+    'objectstore_1',
+  ])
+  await app.preferences.remove('StorePreferences_storeIndex')
+  expect([await take('b'), await take('a')]).toEqual(['objectstore_1', 'objectstore_2'])
 })
 
 test('a store that does not open is tried for ten seconds, one of a newer application only once', async () => {

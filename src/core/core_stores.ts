@@ -1,9 +1,10 @@
-import { existsSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
+import { existsSync, readdirSync } from 'node:fs'
+import { readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { clock, delay } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
-import { directories } from '#platform/files/files.ts'
+import { directories, writeWholeFile } from '#platform/files/files.ts'
+import { isDamaged } from '#platform/object_store/connection.ts'
 import { StoreAlreadyOpenError, StoreSchemaError } from '#platform/object_store/errors.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
@@ -19,7 +20,13 @@ const openPause = 1000
 
 const logger = Logger.named('CoreAndConnectionManager')
 
-const storeIndex = () => di.get(Preferences).getInt(indexKey) ?? 0
+const storeIndex = () => di.get(Preferences).getInt(indexKey) ?? latestIndex()
+
+/** Of those that are there, for a phone that has lost its preferences. */
+function latestIndex(): number {
+  const indexes = readdirSync(directories.documents).map(name => /^objectstore_(\d+)$/.exec(name)?.[1])
+  return Math.max(0, ...indexes.map(index => Number(index ?? 0)))
+}
 
 /** Of the present server. Every `Core` begins in a directory of its own, since the last one may still be in use. */
 export const getStoreDirectory = (): string => storeDirectoryOf(storeIndex())
@@ -27,15 +34,45 @@ export const getStoreDirectory = (): string => storeDirectoryOf(storeIndex())
 export const takeNextStoreDirectory = (): Promise<void> =>
   di.get(Preferences).setInt(indexKey, storeIndex() + 1)
 
+/** Goes on with the present one unless it has another server's library. */
+export async function takeStoreDirectoryOf(serverId: string): Promise<string> {
+  const owner = await readFile(ownerFileIn(getStoreDirectory()), 'utf8').catch(() => undefined)
+  if (owner !== undefined && owner !== serverId) await takeNextStoreDirectory()
+  const directory = getStoreDirectory()
+  if (owner !== serverId) {
+    await writeWholeFile(ownerFileIn(directory), serverId).catch(error =>
+      logger.warning('the store has no note of its server', error),
+    )
+  }
+  return directory
+}
+
+const ownerFileIn = (directory: string) => join(directory, 'server')
+
+/** Whether a store didn't open, or failed later, because nobody can read it any more. */
+export function isUnreadable(error: unknown): boolean {
+  const { cause } = error as Error
+  return isDamaged(error) || cause instanceof StoreSchemaError || (cause !== undefined && isDamaged(cause))
+}
+
 /** Opens the store, or attaches to it when a thread has it open. Tries for ten seconds. */
 export async function createStore(directory: string): Promise<Store> {
   const end = clock.elapsed() + openLimit
+  let cause: unknown
   while (clock.elapsed() <= end) {
-    const store = await tryToOpen(directory)
-    if (store) return store
+    try {
+      return await tryToOpen(directory)
+    } catch (error) {
+      logger.warning('error opening store', error, stackOf(error))
+      if (error instanceof StoreSchemaError) {
+        bus.emit(new StoreOpenFailureEvent())
+        throw new Error(`Unable to open store - ${error} (handled)`, { cause: error })
+      }
+      cause = error
+    }
     await delay(openPause)
   }
-  throw new Error('Unable to open store')
+  throw new Error('Unable to open store', { cause })
 }
 
 /** What earlier servers have left, as after a crash. */
@@ -53,25 +90,12 @@ export async function deleteStore(directory: string): Promise<void> {
 const storeDirectoryOf = (index: number) =>
   join(directories.documents, index < 1 ? 'objectstore/' : `objectstore_${index}/`)
 
-async function tryToOpen(directory: string): Promise<Store | undefined> {
+async function tryToOpen(directory: string): Promise<Store> {
   try {
     return await openStore(directory)
   } catch (error) {
-    logger.warning('error opening store', error, stackOf(error))
-    if (error instanceof StoreSchemaError) {
-      bus.emit(new StoreOpenFailureEvent())
-      throw new Error(`Unable to open store - ${error} (handled)`)
-    }
-    return error instanceof StoreAlreadyOpenError ? tryToAttach(directory) : undefined
-  }
-}
-
-function tryToAttach(directory: string): Store | undefined {
-  logger.info('Attempting to attach to store after failure to open (store is already open).')
-  try {
+    if (!(error instanceof StoreAlreadyOpenError)) throw error
+    logger.info('Attempting to attach to store after failure to open (store is already open).')
     return Store.attach(directory, getStoreModel())
-  } catch (error) {
-    logger.warning('Store attach failed', error, stackOf(error))
-    return undefined
   }
 }

@@ -26,10 +26,10 @@ abstract class CoreStep extends CoreSelectionStep {
     this.goTo(new CoreSearchState(this.manager), 'User clicked back button')
   }
 
-  protected async fail(event: string, reason: string): Promise<void> {
+  protected async fail(event: string, reason: string, { keepsLibrary = false } = {}): Promise<void> {
     bus.emit(new Event(event))
     try {
-      await this.manager.coreHolder.disposeCore()
+      await this.manager.coreHolder.disposeCore({ keepsLibrary })
     } finally {
       this.goTo(new CoreSearchState(this.manager), reason)
     }
@@ -55,7 +55,8 @@ export class CoreInitializingState extends CoreStep {
     } catch (error) {
       if (this.isLeft) return
       Loggers.onboarding.severe('failure creating core', error, stackOf(error))
-      await this.fail('onboarding.core_creation_failed', `failed to create core: ${error}`)
+      const reason = `failed to create core: ${error}`
+      await this.fail('onboarding.core_creation_failed', reason, { keepsLibrary: true })
     }
   }
 

@@ -1,9 +1,14 @@
+import { existsSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
+import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { PlatformException } from '#platform/platform_exception.ts'
 import { givenPhoneHome } from '#src/connectivity/launch/testing/launched_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
+import { getStoreDirectory } from '#src/core/core_stores.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
+import { BrowseSettings } from '#src/preferences/browse_settings.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
 import type { CoreSelectionStep } from './onboarding_state.ts'
@@ -57,6 +62,11 @@ test('going back leads to the screen before, and takes the Core and the binding 
   await walkTo(manager, 'ProfileSelectionState')
   await goBack()
   expect(manager.currentState.name).toBe('CoreSearchState')
+  // A second tap that comes a little late doesn't sign out.
+  await goBack()
+  await walkTo(manager, 'CoreSelectionState')
+  await goBack()
+  expect(manager.currentState.name).toBe('CoreSelectionState')
 }, 60_000)
 
 test('a server that is too old is updated, or else the user is back at the list', async () => {
@@ -98,12 +108,48 @@ test('the main application ends with a reset, even when the Core does not let go
   chooseProfile(profiles, profile!)
   await walkTo(manager, 'ReadyState')
 
-  vi.spyOn(profiles.core, 'unpair').mockRejectedValue(new Error('no way'))
+  const unpair = profiles.core.unpair.bind(profiles.core)
+  vi.spyOn(profiles.core, 'unpair').mockImplementation(async () => {
+    await unpair()
+    throw new Error('no way')
+  })
   bus.emit(new Event('onboarding.reset_app'))
   expect(await walkTo(manager, 'CoreSelectionState')).toEqual([
     ...['ReadyState', 'CoreSearchState', 'CoreSelectionState'],
   ])
   expect(manager.coreHolder.activeCore.value).toBeUndefined()
+}, 60_000)
+
+test('a library stays when its Core cannot be made, and is never the next server’s', async () => {
+  await walkTo(manager, 'ProfileSelectionState')
+  const directory = getStoreDirectory()
+  const edit = { objectId: '47:1:ring-road', objectType: 'album', profileId: profileIds.ada } as const
+  const { store } = manager.coreHolder.activeCore.value!
+  store.box(PendingMutation).put(new PendingMutation({ ...edit, mutationType: 'favorite' }))
+  await manager.coreHolder.disposeCore({ keepsLibrary: true })
+
+  manager = new OnboardingStateManager(manager.appStart)
+  vi.spyOn(
+    BrowseSettings.prototype,
+    'preventDisablingUiLanguageAsLocalizationLanguage',
+  ).mockImplementationOnce(() => {
+    throw new Error('no way')
+  })
+  events.length = 0
+  await walkTo(manager, 'ProfileSelectionState')
+  expect(events).toEqual(['core_creation_failed'])
+  expect(getStoreDirectory()).toBe(directory)
+  const { userData } = cloud.server.musicServer
+  expect(userData.isMarked('favorite', edit.objectId, edit.profileId)).toBe(true)
+
+  const { activeCore } = manager.coreHolder
+  const unpair = vi.spyOn(activeCore.value!, 'unpair')
+  const leaving = manager.coreHolder.disposeCore()
+  await vi.waitFor(() => expect(unpair).toHaveBeenCalled())
+  // The application may end at any moment from now on.
+  expect(getStoreDirectory()).not.toBe(directory)
+  await leaving
+  expect(existsSync(directory)).toBe(false)
 }, 60_000)
 
 test('a sign-in that comes to nothing says why, and a renewal is for the same user alone', async () => {

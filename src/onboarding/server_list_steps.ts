@@ -15,10 +15,15 @@ const pollPause = 1000
 /** While a list is shown, the servers themselves are asked no more often. */
 const refreshPause = 60_000
 
+/** A second tap within this time was meant for the step that the first one has left. */
+const doubleTapTime = 1000
+
 /** The steps that keep asking the cloud for the account's servers. */
 abstract class ServerListStep extends CoreSelectionStep {
   readonly #work = new Subscription()
   #poll: Timer | undefined
+  /** When the user came back to the servers from a later step. */
+  #returnedAt: number | undefined
 
   /** A server that is bound when the step begins is gone on with, rather than left. */
   protected abstract readonly goesOnWithBoundServer: boolean
@@ -27,6 +32,9 @@ abstract class ServerListStep extends CoreSelectionStep {
   protected abstract onRows(rows: readonly ServerRow[]): void
 
   override activate(): void {
+    const from = this.manager.currentState
+    if (from instanceof ServerListStep) this.#returnedAt = from.#returnedAt
+    else if (!(from instanceof LoginState)) this.#returnedAt = clock.elapsed()
     const { port } = this.manager.appStart
     if (port.read(({ rootStarted }) => !rootStarted)) port.probeNow()
     if (port.binding) {
@@ -41,13 +49,21 @@ abstract class ServerListStep extends CoreSelectionStep {
     else this.#pollNow(choice)
   }
 
+  /** Signs the user out. */
+  override async goBack(): Promise<void> {
+    const isDoubleTap = this.#returnedAt !== undefined && clock.elapsed() - this.#returnedAt < doubleTapTime
+    if (!isDoubleTap) await super.goBack()
+  }
+
   protected override stopWork(): void {
     this.#poll?.cancel()
     this.#work.unsubscribe()
   }
 
-  protected override undo(): Promise<void> {
-    return this.manager.logOut()
+  /** A library that has stayed after a failure isn't for the next user. */
+  protected override async undo(): Promise<void> {
+    await this.manager.coreHolder.disposeCore()
+    await this.manager.logOut()
   }
 
   protected override goToPrevious(): void {
