@@ -130,17 +130,21 @@ describe('the pieces of a page', () => {
     await visit.page.evaluate(() => document.querySelector('[data-testid=pieces]')!.scrollTo(0, 12_000))
     await expect.poll(() => visit.page.locator('[data-testid^=note_]').count()).toBeGreaterThan(5)
     for (let step = 0; step < 20; step++) {
-      const notes = visit.page.locator('[data-testid^=note_]')
       const places = () =>
-        notes.evaluateAll(all =>
-          Object.fromEntries(all.map(note => [note.dataset.testid, note.getBoundingClientRect().top])),
-        )
+        visit.page.evaluate(() => {
+          const notes = document.querySelectorAll<HTMLElement>('[data-testid^=note_]')
+          return Object.fromEntries(
+            Array.from(notes, note => [note.dataset.testid!, note.getBoundingClientRect().top]),
+          )
+        })
       const before = await places()
       await visit.page.mouse.wheel(0, -150)
-      await visit.page.waitForTimeout(60)
-      const after = await places()
-      const moves = Object.keys(before).flatMap(name => (name in after ? [after[name]! - before[name]!] : []))
-      for (const move of moves) expect(Math.abs(move - 150)).toBeLessThan(1.5)
+      const moves = async () => {
+        const after = await places()
+        const names = Object.keys(before).filter(name => name in after)
+        return [...new Set(names.map(name => Math.round((after[name]! - before[name]!) / 3) * 3))]
+      }
+      await expect.poll(moves).toEqual([150])
     }
   })
 

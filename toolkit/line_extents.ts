@@ -1,17 +1,21 @@
 /**
  * How far the lines of a long list reach: those that have been seen as they were measured, all others as estimated.
- * A line is a row of a list, or of a grid with all its columns.
+ * A line is a row of a list, or of a grid with all its columns. However many there are, nothing here goes through all.
  */
 export class LineExtents {
   #count = 0
-  #estimate: number
-  #measured = new Float64Array(0)
-  #ends = new Float64Array(0)
-  /** Ends before this line are right. */
-  #valid = 0
+  /** For all lines that nobody has measured. */
+  estimate: number
+  readonly #measured = new Map<number, number>()
+  /**
+   * Sums of what was measured, and how many lines that are, as binary indexed trees: the entry at `i`, counted from 1,
+   * has those of as many lines up to there as the lowest bit of `i` says.
+   */
+  #sums = new Float64Array(0)
+  #counts = new Int32Array(0)
 
   constructor(estimate: number) {
-    this.#estimate = estimate
+    this.estimate = estimate
   }
 
   get count(): number {
@@ -19,64 +23,62 @@ export class LineExtents {
   }
 
   set count(count: number) {
-    if (count > this.#measured.length) {
-      const size = Math.max(count, this.#measured.length * 2)
-      const measured = new Float64Array(size).fill(Number.NaN)
-      measured.set(this.#measured)
-      this.#measured = measured
-      this.#ends = new Float64Array(size)
-      this.#valid = 0
-    }
     this.#count = count
-    this.#valid = Math.min(this.#valid, count)
+    if (this.#measured.size > 0) this.#makeRoom()
   }
 
-  get estimate(): number {
-    return this.#estimate
-  }
-
-  /** For all lines that nobody has measured. */
-  set estimate(estimate: number) {
-    if (estimate === this.#estimate) return
-    this.#estimate = estimate
-    this.#valid = 0
+  #makeRoom(): void {
+    if (this.count < this.#sums.length) return
+    this.#sums = new Float64Array(this.count * 2)
+    this.#counts = new Int32Array(this.count * 2)
+    for (const [line, extent] of this.#measured) this.#add(line, extent, 1)
   }
 
   /** Says whether that is news. */
   measure(line: number, extent: number): boolean {
-    if (line >= this.#count || this.#measured[line] === extent) return false
-    this.#measured[line] = extent
-    this.#valid = Math.min(this.#valid, line)
+    const before = this.#measured.get(line)
+    if (line >= this.count || before === extent) return false
+    this.#makeRoom()
+    this.#measured.set(line, extent)
+    this.#add(line, extent - (before ?? 0), before === undefined ? 1 : 0)
     return true
+  }
+
+  #add(line: number, extent: number, count: number): void {
+    for (let place = line + 1; place < this.#sums.length; place += place & -place) {
+      this.#sums[place]! += extent
+      this.#counts[place]! += count
+    }
   }
 
   /** Forgets what was measured, as when the width has changed. */
   forget(): void {
-    this.#measured.fill(Number.NaN)
-    this.#valid = 0
+    this.#measured.clear()
+    this.#sums.fill(0)
+    this.#counts.fill(0)
   }
 
   /** Where the line begins; for the line after the last one, the whole length. */
   startOf(line: number): number {
-    const last = Math.min(line, this.#count)
-    if (last <= 0) return 0
-    let end = this.#valid > 0 ? this.#ends[this.#valid - 1]! : 0
-    for (; this.#valid < last; this.#valid++) {
-      const extent = this.#measured[this.#valid]!
-      end += Number.isNaN(extent) ? this.#estimate : extent
-      this.#ends[this.#valid] = end
+    const lines = Math.max(0, Math.min(line, this.count))
+    let sum = 0
+    let measured = 0
+    if (this.#measured.size > 0) {
+      for (let place = lines; place > 0; place -= place & -place) {
+        sum += this.#sums[place]!
+        measured += this.#counts[place]!
+      }
     }
-    return this.#ends[last - 1]!
+    return sum + (lines - measured) * this.estimate
   }
 
   /** The line at this place, the nearest one beyond the ends. */
   lineAt(place: number): number {
-    this.startOf(this.#count)
     let low = 0
-    let high = Math.max(0, this.#count - 1)
+    let high = Math.max(0, this.count - 1)
     while (low < high) {
       const middle = (low + high) >> 1
-      if (this.#ends[middle]! > place) high = middle
+      if (this.startOf(middle + 1) > place) high = middle
       else low = middle + 1
     }
     return low

@@ -5,6 +5,8 @@ export interface WebViewProps extends ElementProps {
   source: string
   /** What a screen reader calls it. */
   accessibilityLabel: string
+  /** The page is there, or what stands in its place when it can't be had. */
+  onLoad?: () => void
 }
 
 /** A page from elsewhere. It runs its scripts and sends its forms, but can't reach the application around it. */

@@ -5,7 +5,10 @@ const rights = 'allow-forms allow-scripts allow-same-origin'
 
 defineElement('web_view', {
   tag: 'iframe',
-  create: ({ dom }) => dom.setAttribute('sandbox', rights),
+  create(node) {
+    node.dom.setAttribute('sandbox', rights)
+    node.dom.onload = () => node.emit('onLoad')
+  },
   update({ dom, props }, changed) {
     const frame = dom as HTMLIFrameElement
     const source = new URL(props.source as string, location.href)
