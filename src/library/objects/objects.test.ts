@@ -70,6 +70,12 @@ describe('availability', () => {
     track.updateAvailability(hasConnectivity)
     expect(news.count).toBe(0)
   })
+
+  test('without a connection a track that nobody has downloaded can’t be played', () => {
+    const core = new TestCore()
+    core.availabilityManager.hasConnectivity = false
+    expect(new Track(core, trackMetadata('t')).isAvailableForPlayback).toBe(false)
+  })
 })
 
 describe('newer metadata', () => {

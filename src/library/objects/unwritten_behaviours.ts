@@ -10,4 +10,19 @@ const unwritten =
     base as unknown as Base & ClassOf<Behaviour>
 
 export const Downloadable = unwritten<behaviours.Downloadable>()
-export const DownloadableTrack = unwritten<behaviours.DownloadableTrack>()
+
+/** Nothing is on the phone yet, which decides what can be played without a connection. */
+export function DownloadableTrack<Base extends ClassOf<ModelObject>>(
+  base: Base,
+): Base & ClassOf<behaviours.DownloadableTrack> {
+  abstract class NeverDownloaded extends base {
+    get isDownloadedSync(): boolean {
+      return false
+    }
+
+    get isDownloaded(): Promise<boolean> {
+      return Promise.resolve(false)
+    }
+  }
+  return NeverDownloaded
+}
