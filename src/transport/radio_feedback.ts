@@ -1,17 +1,19 @@
+import { delay } from '#common/clock.ts'
 import { type ApiResponse, isFailure } from '#src/connectivity/services/api_response.ts'
+import { type Backoff, waitBeforeRetry } from '#src/connectivity/timing/retry_policy.ts'
 import { rrlog } from '#src/engine/transport_loggers.ts'
 import type {
   BoolFeedback,
   StringFeedback,
   TarnRadioRejectFeedback,
 } from '#src/preferences/radio_session_records.ts'
-import { answeredNotFound } from './request_failures.ts'
+import { answeredNotFound, isRefusedForGood } from './request_failures.ts'
 import type { TransportCore } from './transport_core.ts'
 
 interface RadioFeedbackOptions {
   readonly api: TransportCore['api']
-  /** Something is to be stored. */
-  onChange(): void
+  /** Whether there is a server to tell. */
+  canSend(): boolean
   /** The server doesn't know the session any more, which may be started again unless it was to end. */
   onSessionGone(sessionId: string, options: { retry: boolean }): void
 }
@@ -21,9 +23,12 @@ type Feedback = BoolFeedback | StringFeedback
 /** In the order in which they are sent. */
 const lists = ['picked', 'thumbs', 'reject'] as const
 
+/** Milliseconds from one batch to the next, and longer ones after failures. */
+const pause: Backoff = { floor: 3000, max: 300_000 }
+
 const contentOf = (feedback: Feedback) => ('value' in feedback ? feedback.value : feedback.feedbackType)
 
-/** What sessions of the radio are still to be told. It waits here until the server has taken it. */
+/** What sessions of the radio are still to be told. It waits here until the server has taken or refused it. */
 export class RadioFeedback {
   /** Whether a track was played, or passed over for another. */
   picked: BoolFeedback[] = []
@@ -34,6 +39,7 @@ export class RadioFeedback {
   /** Oldest first. */
   endedSessions: string[] = []
   readonly #options: RadioFeedbackOptions
+  #isSending = false
 
   constructor(options: RadioFeedbackOptions) {
     this.#options = options
@@ -43,7 +49,7 @@ export class RadioFeedback {
     return lists.every(list => this[list].length === 0)
   }
 
-  get isAllSent(): boolean {
+  get #isAllSent(): boolean {
     return this.isEmpty && this.endedSessions.length === 0
   }
 
@@ -51,23 +57,37 @@ export class RadioFeedback {
     for (const list of lists) this.#keep(list, ({ sessionId }) => sessionId !== id)
   }
 
-  /** One batch of feedback, and the ends of sessions that have heard everything. What fails is sent the next time. */
+  /** Until the server has heard everything or is out of reach; then it is to be called again. */
   async send(): Promise<void> {
-    const list = lists.find(list => this[list].length > 0)
-    if (list) await this.#sendBatch(list)
-    while (this.endedSessions.length > 0) {
-      const [id = ''] = this.endedSessions
-      if (lists.some(list => this[list].some(({ sessionId }) => sessionId === id))) return
-      const answer = await this.#options.api.tarnRadioSessionEnd(id)
-      if (isFailure(answer) && !answeredNotFound(answer.error)) return
-      this.#options.onSessionGone(id, { retry: false })
-      this.endedSessions = this.endedSessions.slice(1)
-      this.#options.onChange()
+    if (this.#isSending) return
+    this.#isSending = true
+    try {
+      for (let failures = 0; !this.#isAllSent && this.#options.canSend(); ) {
+        failures = (await this.#sendSome()) ? 0 : failures + 1
+        if (!this.#isAllSent) await delay(waitBeforeRetry(pause, failures))
+      }
+    } finally {
+      this.#isSending = false
     }
   }
 
-  /** As many from the list's beginning as go in one request. */
-  async #sendBatch(list: (typeof lists)[number]): Promise<void> {
+  /** One batch of feedback, and the ends of sessions that have heard everything. False when something has to wait. */
+  async #sendSome(): Promise<boolean> {
+    const list = lists.find(list => this[list].length > 0)
+    if (list && !(await this.#sendBatch(list))) return false
+    while (this.endedSessions.length > 0) {
+      const [id = ''] = this.endedSessions
+      if (lists.some(list => this[list].some(({ sessionId }) => sessionId === id))) return true
+      const answer = await this.#options.api.tarnRadioSessionEnd(id)
+      if (isFailure(answer) && !isRefusedForGood(answer.error)) return false
+      this.#options.onSessionGone(id, { retry: false })
+      this.endedSessions = this.endedSessions.slice(1)
+    }
+    return true
+  }
+
+  /** As many from the list's beginning as go in one request. False when they are to be sent again. */
+  async #sendBatch(list: (typeof lists)[number]): Promise<boolean> {
     const waiting: readonly Feedback[] = this[list]
     const first = waiting[0]!
     const { sessionId } = first
@@ -80,14 +100,13 @@ export class RadioFeedback {
       first,
       [...batch].map(({ trackId }) => trackId),
     )
-    const isGone = isFailure(answer) && answeredNotFound(answer.error)
-    if (isFailure(answer) && !isGone) return
+    if (isFailure(answer) && !isRefusedForGood(answer.error)) return false
     this.#keep(list, feedback => !batch.has(feedback))
-    if (isGone) {
+    if (isFailure(answer) && answeredNotFound(answer.error)) {
       rrlog.info(`session ${sessionId} invalid due to 404 response`)
       this.#options.onSessionGone(sessionId, { retry: true })
-    }
-    this.#options.onChange()
+    } else if (isFailure(answer)) rrlog.warning(`the server refuses feedback of this kind: ${answer.error}`)
+    return true
   }
 
   #tell(list: (typeof lists)[number], feedback: Feedback, trackIds: string[]): Promise<ApiResponse<true>> {

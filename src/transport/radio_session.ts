@@ -36,6 +36,7 @@ export class RadioSession {
   noMoreTracks: boolean
   readonly #core: TransportCore
   #items: TransportItem[]
+  #unreadTexts: readonly string[] = []
   #unplayableBatches = 0
   #isRequesting = false
   #hasEnded = false
@@ -55,11 +56,20 @@ export class RadioSession {
     return this.#items
   }
 
-  /** The next to play. Those before it are dropped: the play queue has them already, or they can't be played now. */
+  /** The first that can be played now and that the play queue doesn't have yet. */
   get next(): TransportItem | undefined {
-    const next = this.#items.findIndex(item => item.queuePosition === 'None' && item.hasAvailableTracks)
-    this.#items.splice(0, next < 0 ? this.#items.length : next)
-    return this.#items[0]
+    return this.#items.find(item => item.queuePosition === 'None' && item.hasAvailableTracks)
+  }
+
+  /** What the play queue has taken isn't offered again, nor what was passed over for that. */
+  dropTaken(): void {
+    const last = this.#items.findLastIndex(({ queuePosition }) => queuePosition !== 'None')
+    this.#items.splice(0, last + 1)
+  }
+
+  /** For after a restart. */
+  get itemTexts(): readonly string[] {
+    return [...this.#items.map(({ jsonText }) => jsonText), ...this.#unreadTexts]
   }
 
   /** It was turned down. */
@@ -100,19 +110,18 @@ export class RadioSession {
     })
   }
 
-  /** Those of before a restart; no others are asked for meanwhile. */
+  /** Those of before a restart; no others are asked for meanwhile. One that can't be read is left out. */
   async addStored(stored: readonly string[]): Promise<void> {
     const { objects } = this.#core
     const readTrack = (id: string) => objects.readObject('track', id, { fetchOnDemand: true })
     this.#isRequesting = true
-    try {
-      for (const text of stored) {
-        const item = await TransportItem.fromJson(JSON.parse(text), readTrack)
-        if (item) this.#items.push(item)
-      }
-    } finally {
-      this.#isRequesting = false
+    for (const [index, text] of stored.entries()) {
+      this.#unreadTexts = stored.slice(index)
+      const item = await TransportItem.fromJson(parsed(text), readTrack)
+      if (item) this.#items.push(item)
     }
+    this.#unreadTexts = []
+    this.#isRequesting = false
   }
 
   /** Resolves, after a while if need be, when it is time to look at the session again; at once if there was no need. */
@@ -131,7 +140,7 @@ export class RadioSession {
           `_requestMoreTracks resp ${answer.error}; sessionLost:${isLost} tracks:${this.#items.length}`,
         )
         await delay(pauseMs)
-        if (isLost && this.#items.length === 0) return 'lost'
+        if (isLost && !this.next) return 'lost'
       } else await this.#take(answer.data.items)
       return 'more'
     } finally {
@@ -153,5 +162,14 @@ export class RadioSession {
     const then = this.noMoreTracks ? 'asking for no more tracks' : 'asking again later'
     rrlog.info(`received no track that can play; ${then}`)
     if (!this.noMoreTracks) await delay(pauseMs)
+  }
+}
+
+/** None for a text that is damaged. */
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
   }
 }

@@ -27,6 +27,15 @@ const isClientError = (status: number) => status >= 400 && status <= 499
 
 export const answeredNotFound = (failure: unknown): boolean => answerStatusOf(failure) === 404
 
+/** Client errors that pass: the session is being renewed, or the server wants to be asked later. */
+const passingStatuses = [401, 408, 425, 429]
+
+/** The server doesn't want what it was told, and won't another time. */
+export function isRefusedForGood(failure: unknown): boolean {
+  const status = answerStatusOf(failure)
+  return status !== undefined && isClientError(status) && !passingStatuses.includes(status)
+}
+
 /** None for a failure of another kind. */
 export function radioStartFailureOf(
   failure: unknown,

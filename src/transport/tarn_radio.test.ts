@@ -265,6 +265,52 @@ test('the radio goes on after a restart, and sends what it still had to say', as
   expect(server.tarnRadioSessionThumbsUp.mock.calls).toEqual([['s1', ['1-1']]])
 })
 
+test('a damaged track of the radio is the only one that is lost', async () => {
+  radio.playTrackRadio('me', 'a')
+  await app.time.advance(5000)
+  queue.storeState()
+  radio.destroy()
+  queue.destroy()
+  const preferences = di.get(PreferencesManager).tarnRadioPreferences
+  const { radioItems } = preferences
+  preferences.radioItems = ['{"currentTrackIndex":', ...radioItems.slice(1)]
+  await open()
+  await settle()
+  expect(radio.radioItems.length).toBe(radioItems.length - 1)
+})
+
+test.each<[string, answer: () => unknown, heard: string[]]>([
+  ['is refused is dropped', () => answered(400), ['down s1 1-1', 'end s1']],
+  ['can’t be taken now is sent less and less often', () => answered(503), Array(7).fill('down s1 1-1')],
+])('feedback that %s', async (_, answer, heard) => {
+  radio.autoRadio = false
+  radio.playTrackRadio('me', 'a')
+  await app.time.advance(5000)
+  server.tarnRadioSessionThumbsDown.mockImplementation(async (...facts) => {
+    server.asked.push(['down', ...facts].join(' '))
+    return answer() as never
+  })
+  radio.notifyUserClickThumbsUpDown(queue.queue.current!, false)
+  radio.endSession()
+  await minutes(10)
+  expect(server.of('down', 'end')).toEqual(heard)
+})
+
+test('feedback waits for the connection', async () => {
+  radio.playTrackRadio('me', 'a')
+  await app.time.advance(5000)
+  const become = (status: typeof core.connectivity.status) => {
+    core.connectivity.status = status
+    core.connectivity.statusChanges.next(status)
+  }
+  become('offline')
+  await minutes(1)
+  expect(server.of('end')).toEqual([])
+  become('available')
+  await settle()
+  expect(server.of('end')).toEqual(['end s1'])
+})
+
 test('two steps forward at once pass over one track of the radio', async () => {
   radio.playTrackRadio('me', 'a')
   await settle()

@@ -1,45 +1,34 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import { delay } from '#common/clock.ts'
+import { isEqual } from '#common/equality.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { rrlog } from '#src/engine/transport_loggers.ts'
 import { reportPlayActionAnalyticsEvent } from '#src/library/play_requests/play_action_analytics.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import type { TarnRadioPreferences } from '#src/preferences/radio_preferences.ts'
 import type {
   TarnRadioDescription,
   TarnRadioRejectFeedback,
   TarnRadioType,
 } from '#src/preferences/radio_session_records.ts'
 import { type PlayAction, playActionFacts } from '#src/records/play_action.ts'
-import { type ContinueAfter, continueAfterFromJson, continueAfterToJson } from './continue_after.ts'
+import { AutomaticRadio } from './automatic_radio.ts'
+import type { ContinueAfter } from './continue_after.ts'
 import type { PlayQueue } from './play_queue.ts'
 import type { NextTransitionType } from './play_queue_state.ts'
 import { RadioFeedback } from './radio_feedback.ts'
-import { type RadioSeed, radioSeedOf } from './radio_seed.ts'
+import type { RadioSeed } from './radio_seed.ts'
 import { RadioSession } from './radio_session.ts'
 import { startRadioSession } from './radio_session_start.ts'
+import { type RadioOptions, StoredRadio, type TarnRadioState, type WantedRadio } from './stored_radio.ts'
 import type { TransportCore } from './transport_core.ts'
 import { TransportError } from './transport_errors.ts'
 import type { TransportItem } from './transport_item.ts'
 import type { TransportTrack } from './transport_track.ts'
 
-/** Stored by position. */
-export const tarnRadioStates = [
-  'noSession',
-  'startingSession',
-  'sessionActive',
-  'sessionExpired',
-  'sessionStartFailed',
-] as const
-export type TarnRadioState = (typeof tarnRadioStates)[number]
-
 export type TarnRadioPlayMode = 'user'
 
 /** Milliseconds of a track's end in which the radio prepares to go on. */
 const nearEnd = 30_000
-/** Milliseconds from one batch of feedback to the next. */
-const feedbackPause = 3000
 
 /** As analytics calls what a radio is made from. */
 const itemTypes: Readonly<Record<TarnRadioType, string>> = {
@@ -57,41 +46,22 @@ const itemTypes: Readonly<Record<TarnRadioType, string>> = {
 export class TarnRadio extends ChangeNotifier {
   readonly #core: TransportCore
   readonly #playQueue: PlayQueue
-  readonly #preferences = di.get(PreferencesManager).tarnRadioPreferences
   readonly #feedback: RadioFeedback
+  readonly #automatic = new AutomaticRadio()
+  readonly #stored = new StoredRadio()
+  #options: RadioOptions = { autoRadio: true, limitToLibrary: false, filterExplicitContent: false }
   #state: TarnRadioState = 'noSession'
   #previousState: TarnRadioState = 'noSession'
+  #wanted: WantedRadio | undefined
+  #starting: AbortController | undefined
+  #queueAtStart: { readonly length: number; readonly index: number | undefined } | undefined
   #session: RadioSession | undefined
   /** Of a session that the server has lost. Its successor goes on with them. */
   #itemsLeft: readonly TransportItem[] = []
-
-  // What the user has chosen
-  #autoRadio = true
-  #limitToLibrary = false
-  #filterExplicitContent = false
-
-  // The session that is to be; it stays wanted while it runs
-  #wanted: RadioSeed | undefined
-  #profileId = ''
-  /** It begins by itself. */
-  #isAutomatic = false
-  /** … because of a wish to go on after certain tracks, not because of the option. */
-  #isContinuation = false
-  /** … after the entry with these tracks. */
-  #automaticAfterHash = ''
-  #starting: AbortController | undefined
-  #queueAtStart: { readonly length: number; readonly index: number | undefined } | undefined
-
-  /** The entry during which the user ended a radio: none begins by itself after it. */
-  #endedDuringItemId = ''
-  #continueAfter: ContinueAfter | undefined
-  #isContinueAfterNew = false
-
-  #isSending = false
-  #isPassDue = false
-  #isDirty = false
-  #isDestroyed = false
   #told: { readonly next: TransportItem | undefined; readonly noMoreTracks: boolean } | undefined
+  #isPassDue = false
+  #isLoaded = false
+  #isDestroyed = false
 
   constructor(core: TransportCore, playQueue: PlayQueue) {
     super()
@@ -99,17 +69,19 @@ export class TarnRadio extends ChangeNotifier {
     this.#playQueue = playQueue
     this.#feedback = new RadioFeedback({
       api: core.api,
-      onChange: () => {
-        this.#isDirty = true
-      },
+      canSend: () => !this.#isDestroyed && this.#isOnline,
       onSessionGone: (id, { retry }) => this.#invalidateSession(id, retry),
     })
-    const { connectivity, disposer } = core
-    disposer.subscription(
-      connectivity.statusChanges.subscribe(status => {
-        if (status !== 'available') this.endSession()
+    core.disposer.subscription(
+      core.connectivity.statusChanges.subscribe(() => {
+        if (this.#isOnline) this.#manage()
+        else this.endSession()
       }),
     )
+  }
+
+  get #isOnline(): boolean {
+    return this.#core.connectivity.status === 'available'
   }
 
   /** Nothing is stored from then on. */
@@ -160,51 +132,48 @@ export class TarnRadio extends ChangeNotifier {
   }
 
   get wantedRadioSessionType(): TarnRadioType | undefined {
-    return this.#wanted?.type
+    return this.#wanted?.seed.type
   }
 
   get artistName(): string | undefined {
-    return this.#wanted?.artistName
+    return this.#wanted?.seed.artistName
   }
 
   // — What the user chooses —
 
   /** A radio begins by itself when the queue has ended. */
   get autoRadio(): boolean {
-    return this.#autoRadio
+    return this.#options.autoRadio
   }
 
-  set autoRadio(isOn: boolean) {
-    if (isOn === this.#autoRadio) return
-    this.#autoRadio = isOn
-    this.#optionChanged()
-    this.#manage()
+  set autoRadio(autoRadio: boolean) {
+    if (this.#choose({ autoRadio })) this.#manage()
   }
 
   /** From the next session on, like the next. */
   get limitToLibrary(): boolean {
-    return this.#limitToLibrary
+    return this.#options.limitToLibrary
   }
 
-  set limitToLibrary(isOn: boolean) {
-    if (isOn === this.#limitToLibrary) return
-    this.#limitToLibrary = isOn
-    this.#optionChanged()
+  set limitToLibrary(limitToLibrary: boolean) {
+    this.#choose({ limitToLibrary })
   }
 
   get filterExplicitContent(): boolean {
-    return this.#filterExplicitContent
+    return this.#options.filterExplicitContent
   }
 
-  set filterExplicitContent(isOn: boolean) {
-    if (isOn === this.#filterExplicitContent) return
-    this.#filterExplicitContent = isOn
-    this.#optionChanged()
+  set filterExplicitContent(filterExplicitContent: boolean) {
+    this.#choose({ filterExplicitContent })
   }
 
-  #optionChanged(): void {
-    this.#isDirty = true
+  /** False when nothing has changed. */
+  #choose(choice: Partial<RadioOptions>): boolean {
+    const options = { ...this.#options, ...choice }
+    if (isEqual(options, this.#options)) return false
+    this.#options = options
     this.notifyListeners()
+    return true
   }
 
   playGenreRadio(mode: TarnRadioPlayMode, profileId: string, objectId: string): void {
@@ -234,31 +203,22 @@ export class TarnRadio extends ChangeNotifier {
     this.#playQueue.aboutToStartTarnRadio()
     this.#leaveSession()
     this.#setState('noSession')
-    this.#want(seed, profileId)
-    this.#isAutomatic = false
-    this.#setContinueAfter(undefined)
+    this.#wanted = { seed, profileId }
+    this.#automatic.forgetWish()
     this.notifyListeners()
     reportPlayActionAnalyticsEvent(1, itemTypes[type], 'startRadio', profileId, { isRadioSession: true })
     this.#manage()
-  }
-
-  #want(seed: RadioSeed, profileId: string): void {
-    this.#wanted = seed
-    this.#profileId = profileId
-    this.#isDirty = true
   }
 
   /** `byUser` when somebody has asked for that: no other radio then begins by itself after what plays now. */
   endSession({ byUser = false } = {}): void {
     const { state, sessionId } = this
     if (sessionId !== undefined && this.#wanted)
-      rrlog.fine(`end session; sessionId:${sessionId} wanted:(${this.#wanted.type} ${this.#wanted.objectId})`)
+      rrlog.fine(
+        `end session; sessionId:${sessionId} wanted:(${this.#wanted.seed.type} ${this.#wanted.seed.objectId})`,
+      )
     this.#wanted = undefined
-    if (byUser) {
-      this.#setContinueAfter(undefined)
-      this.#endedDuringItemId = this.#playQueue.currentlyPlaying?.item.transportItemId ?? ''
-      this.#isDirty = true
-    }
+    if (byUser) this.#automatic.endedDuring(this.#playQueue.currentlyPlaying)
     this.#leaveSession()
     this.#setState('noSession')
     if (sessionId !== undefined) this.#manage()
@@ -280,9 +240,7 @@ export class TarnRadio extends ChangeNotifier {
   }
 
   readonly #endOnServer = (sessionId: string | undefined): void => {
-    if (!sessionId) return
-    this.#feedback.endedSessions.push(sessionId)
-    this.#isDirty = true
+    if (sessionId) this.#feedback.endedSessions.push(sessionId)
   }
 
   // — Feedback —
@@ -292,7 +250,6 @@ export class TarnRadio extends ChangeNotifier {
     const { sessionId } = this
     if (sessionId === undefined) return rrlog.severe('notifyUserFeedback called with null session')
     this.#feedback.reject.push(...tracks.map(({ trackId }) => ({ sessionId, trackId, feedbackType })))
-    this.#isDirty = true
     this.#manage()
   }
 
@@ -321,20 +278,6 @@ export class TarnRadio extends ChangeNotifier {
     const { sessionId } = this
     if (sessionId === undefined) return
     this.#feedback[list].push(...tracks.map(({ trackId }) => ({ sessionId, trackId, value })))
-    this.#isDirty = true
-  }
-
-  async #sendFeedback(): Promise<void> {
-    if (this.#isSending || this.#feedback.isAllSent) return
-    this.#isSending = true
-    try {
-      await this.#feedback.send()
-      if (this.#feedback.isAllSent) return
-      await delay(feedbackPause)
-    } finally {
-      this.#isSending = false
-    }
-    this.#manage()
   }
 
   // — One step after the other —
@@ -344,7 +287,6 @@ export class TarnRadio extends ChangeNotifier {
     rrlog.fine(`state change: TarnRadioState.${this.#state} --> TarnRadioState.${state}`)
     this.#previousState = this.#state
     this.#state = state
-    this.#isDirty = true
   }
 
   /** Has the next pass made soon. */
@@ -357,10 +299,11 @@ export class TarnRadio extends ChangeNotifier {
   readonly #pass = (): void => {
     this.#isPassDue = false
     if (this.#isDestroyed) return
-    unawaited(this.#sendFeedback(), 'sending feedback to the radio')
-    const hasBegun = this.#automaticAfterHash === ''
-    if (this.#wanted && this.#isAutomatic && !this.#isContinuation && !this.#autoRadio && !hasBegun)
-      this.endSession()
+    this.#session?.dropTaken()
+    unawaited(this.#feedback.send(), 'sending feedback to the radio')
+    const { isContinuation, afterHash } = this.#wanted?.automatic ?? {}
+    // It was the option's, and hasn't begun.
+    if (afterHash && !isContinuation && !this.autoRadio) this.endSession()
     if (this.#state === 'noSession' || this.#state === 'sessionExpired') this.#manageNoSession()
     else if (this.#state === 'sessionActive') this.#manageSessionActive()
     this.storeState()
@@ -370,10 +313,7 @@ export class TarnRadio extends ChangeNotifier {
     const playQueue = this.#playQueue
     const { currentlyPlaying: playing, currentTrackDuration, currentTrackPosition } = playQueue
     playQueue.setTarnRadioNext(undefined)
-    if (this.#endedDuringItemId !== '' && playing?.item.transportItemId !== this.#endedDuringItemId) {
-      this.#endedDuringItemId = ''
-      this.#isDirty = true
-    }
+    this.#automatic.notePlaying(playing)
     const isAtEnd = playQueue.state === 'playing' && playQueue.isLastTrack
     const isNearEnd = currentTrackDuration > 0 && currentTrackDuration - currentTrackPosition < nearEnd
     if (!this.#wanted && playing && isAtEnd && isNearEnd) this.#wantAutomaticSession(playing)
@@ -404,7 +344,6 @@ export class TarnRadio extends ChangeNotifier {
     const session = this.#session
     const result = await session?.requestMoreTracks()
     if (!result || session !== this.#session) return
-    this.#isDirty = true
     if (result === 'lost' && session?.id) this.#invalidateSession(session.id, true)
     this.#manage()
   }
@@ -413,13 +352,12 @@ export class TarnRadio extends ChangeNotifier {
     const { nextRadioItem: next, noMoreTracks } = this
     if (this.#told?.next === next && this.#told?.noMoreTracks === noMoreTracks) return
     this.#told = { next, noMoreTracks }
-    this.#isDirty = true
     this.notifyListeners()
   }
 
   // — Starting a session —
 
-  #startSession(seed: RadioSeed): void {
+  #startSession(wanted: WantedRadio): void {
     const playQueue = this.#playQueue
     const isRestart = this.#state === 'sessionExpired'
     const { queue, currentTrackIndex } = playQueue
@@ -427,12 +365,12 @@ export class TarnRadio extends ChangeNotifier {
     this.#setState('startingSession')
     this.notifyListeners()
     if (playQueue.loopMode !== 'off') playQueue.loopMode = 'off'
-    unawaited(this.#tryToStart(seed, isRestart), 'starting a radio session')
+    unawaited(this.#tryToStart(wanted, isRestart), 'starting a radio session')
   }
 
-  async #tryToStart({ type, objectId }: RadioSeed, isRestart: boolean): Promise<void> {
+  async #tryToStart({ seed, profileId, automatic }: WantedRadio, isRestart: boolean): Promise<void> {
     const { signal } = (this.#starting = new AbortController())
-    const profileId = this.#profileId
+    const { type, objectId } = seed
     const started = await startRadioSession({
       api: this.#core.api,
       signal,
@@ -442,9 +380,9 @@ export class TarnRadio extends ChangeNotifier {
         profileId,
         type,
         objectId,
-        preplayTrackFromSeed: !this.#isAutomatic && !isRestart,
-        limitToLibrary: this.#limitToLibrary,
-        filterExplicitContent: this.#filterExplicitContent,
+        preplayTrackFromSeed: !automatic && !isRestart,
+        limitToLibrary: this.limitToLibrary,
+        filterExplicitContent: this.filterExplicitContent,
         browseSettings: di.get(PreferencesManager).browseSettings,
       },
     })
@@ -476,7 +414,7 @@ export class TarnRadio extends ChangeNotifier {
     const playQueue = this.#playQueue
     this.#starting = undefined
     const next = this.nextRadioItem
-    if (!this.#isAutomatic && !isRestart) {
+    if (!this.#wanted?.automatic && !isRestart) {
       if (next) {
         this.#playNow(next)
         playQueue.setTarnRadioNext(this.nextRadioItem)
@@ -495,10 +433,10 @@ export class TarnRadio extends ChangeNotifier {
 
   #startFailed(error: TransportError): void {
     rrlog.info('session start failed')
+    if (!this.#wanted?.automatic) this.#playQueue.setPause('Pause')
     this.#starting = undefined
     this.#wanted = undefined
     this.#setState('sessionStartFailed')
-    if (!this.#isAutomatic) this.#playQueue.setPause('Pause')
     this.#playQueue.displayError(error)
     this.notifyListeners()
     this.#manage()
@@ -510,7 +448,6 @@ export class TarnRadio extends ChangeNotifier {
     const isCurrent = sessionId === session?.id
     rrlog.info(`invalidating session ${sessionId} ${isCurrent ? '(current)' : ''}`)
     this.#feedback.forgetSession(sessionId)
-    this.#isDirty = true
     if (!session || !isCurrent) return
     session.end()
     this.#session = undefined
@@ -529,38 +466,23 @@ export class TarnRadio extends ChangeNotifier {
     trackIds: ReadonlySet<string>,
     type: TarnRadioType,
   ): ContinueAfter {
-    const wish = { trackIds: new Set(trackIds), type, objectId, artistName }
-    this.#setContinueAfter(wish)
-    return wish
+    return this.#automatic.wishFor(artistName, objectId, trackIds, type)
   }
 
   /** Something else is to play now. */
   notePlay(action: PlayAction): void {
-    if (playActionFacts[action].priority === 'now') this.#setContinueAfter(undefined)
-  }
-
-  #setContinueAfter(wish: ContinueAfter | undefined): void {
-    this.#isContinueAfterNew = true
-    if (wish === this.#continueAfter) return
-    this.#continueAfter = wish
-    this.#isDirty = true
+    if (playActionFacts[action].priority === 'now') this.#automatic.forgetWish()
   }
 
   /** To follow this track, if that is wished for or the option is on. */
   #wantAutomaticSession(after: TransportTrack): void {
-    const wish = this.#continueAfter?.trackIds.has(after.trackId) ? this.#continueAfter : undefined
-    if (!wish) this.#setContinueAfter(undefined)
-    const { playbackManager } = this.#playQueue
-    if (playbackManager.desiredPause || !(this.#autoRadio || wish)) return
-    if (after.item.transportItemId === this.#endedDuringItemId) return
-    const seed = wish ?? radioSeedOf(after)
-    if (!seed || this.#core.connectivity.status !== 'available') return
-    this.#setContinueAfter(undefined)
+    const following = this.#automatic.after(after, { isOn: this.autoRadio })
+    if (!following || this.#playQueue.playbackManager.desiredPause || !this.#isOnline) return
+    const { seed, isContinuation } = following
+    this.#automatic.forgetWish()
     rrlog.fine(`wanted session type:${seed.type} objectId:${seed.objectId} src:${after.sourceObjectType}`)
-    this.#want(seed, this.#core.api.profileId)
-    this.#isAutomatic = true
-    this.#isContinuation = wish !== undefined
-    this.#automaticAfterHash = after.item.itemHash
+    const automatic = { isContinuation, afterHash: after.item.itemHash }
+    this.#wanted = { seed, profileId: this.#core.api.profileId, automatic }
   }
 
   readonly #onPlayQueueNext = (
@@ -590,8 +512,9 @@ export class TarnRadio extends ChangeNotifier {
   readonly #onPlayQueueChange = (): void => {
     const { queue, currentTrackIndex } = this.#playQueue
     if (this.#hasSession && currentTrackIndex !== undefined && !this.#isQueueAsBefore) {
-      if (this.#automaticAfterHash !== '') this.#isDirty = true
-      this.#automaticAfterHash = ''
+      const { automatic } = this.#wanted ?? {}
+      if (this.#wanted && automatic)
+        this.#wanted = { ...this.#wanted, automatic: { ...automatic, afterHash: '' } }
       if (queue.some(currentTrackIndex, item => item.currentTrack?.agent !== 'radio')) {
         rrlog.info('(ev qchg) radio session ended because non-radio tracks have been added to the queue')
         this.endSession()
@@ -604,7 +527,8 @@ export class TarnRadio extends ChangeNotifier {
   /** Nobody has changed it since the session was wanted. */
   get #isQueueAsBefore(): boolean {
     const { queue, currentTrackIndex, currentlyPlaying } = this.#playQueue
-    if (this.#isAutomatic && currentlyPlaying?.item.itemHash === this.#automaticAfterHash) return true
+    const { automatic } = this.#wanted ?? {}
+    if (automatic && currentlyPlaying?.item.itemHash === automatic.afterHash) return true
     const before = this.#queueAtStart
     return (
       this.#state === 'startingSession' &&
@@ -628,7 +552,7 @@ export class TarnRadio extends ChangeNotifier {
   // — After a restart —
 
   get #debugDescription(): string {
-    const { type, objectId } = this.#wanted ?? {}
+    const { type, objectId } = this.#wanted?.seed ?? {}
     return (
       `TarnRadioState.${this.#state} session:${this.sessionId} items:${this.radioItems.length} ` +
       `wanted:(${type} ${objectId}) haveFeedback:${!this.#feedback.isEmpty}`
@@ -636,62 +560,32 @@ export class TarnRadio extends ChangeNotifier {
   }
 
   storeState(): void {
-    if (this.#isDestroyed || !this.#isDirty) return
-    this.#isDirty = false
-    rrlog.fine('storing state')
-    const state = this.#state === 'sessionStartFailed' ? 'noSession' : this.#state
-    const stored: Partial<TarnRadioPreferences> = {
-      limitToLibrary: this.#limitToLibrary,
-      filterExplicitContent: this.#filterExplicitContent,
-      autoRadioEnabled: this.#autoRadio,
-      sessionId: this.sessionId,
-      state: tarnRadioStates.indexOf(state),
-      prevState: tarnRadioStates.indexOf(this.#previousState),
-      sessionDescription: this.sessionDescription,
-      sessionSupportsFeedback: this.sessionSupportsFeedback,
-      wantedRadioSessionType: this.#wanted?.type,
-      wantedRadioSessionObjectId: this.#wanted?.objectId ?? '',
-      profileId: this.#profileId,
-      autoSessionFlag: this.#isAutomatic,
-      autoSessionRefItemHash: this.#automaticAfterHash,
-      autoRadioEndedTransportItemId: this.#endedDuringItemId,
-      continueAfter: continueAfterToJson(this.#continueAfter),
-      autoSessionContinues: this.#isContinuation,
-      pendingFeedbackPicked: this.#feedback.picked,
-      pendingFeedbackThumbs: this.#feedback.thumbs,
-      pendingFeedbackReject: this.#feedback.reject,
-      pendingEndSession: this.#feedback.endedSessions,
-      radioItems: this.radioItems.map(({ jsonText }) => jsonText),
-    }
-    Object.assign(this.#preferences, stored)
+    if (this.#isDestroyed || !this.#isLoaded) return
+    this.#stored.store({
+      options: this.#options,
+      state: this.#state,
+      previousState: this.#previousState,
+      wanted: this.#wanted,
+      session: this.#session,
+      itemTexts: this.#session?.itemTexts ?? this.#itemsLeft.map(({ jsonText }) => jsonText),
+      automatic: this.#automatic,
+      feedback: this.#feedback,
+    })
   }
 
   async loadState(): Promise<void> {
     rrlog.fine('loading state')
-    const stored = this.#preferences
-    this.#limitToLibrary = stored.limitToLibrary
-    this.#filterExplicitContent = stored.filterExplicitContent
-    this.#autoRadio = stored.autoRadioEnabled
-    const state = tarnRadioStates[stored.state] ?? 'sessionExpired'
-    const isStarting = state === 'startingSession'
+    const stored = this.#stored.load({ automatic: this.#automatic, feedback: this.#feedback })
+    this.#options = stored.options
+    const isStarting = stored.state === 'startingSession'
     // An application that has just been opened must not begin to play by itself.
-    const goesOn = this.#playQueue.queue.current && (!isStarting || stored.autoSessionFlag)
-    this.#state = isStarting || !goesOn ? 'noSession' : state
-    this.#previousState = tarnRadioStates[stored.prevState] ?? 'noSession'
-    const { wantedRadioSessionType: type, wantedRadioSessionObjectId: objectId } = stored
-    this.#wanted = type && goesOn ? { type, objectId } : undefined
-    this.#profileId = stored.profileId
-    this.#isAutomatic = stored.autoSessionFlag
-    this.#isContinuation = stored.autoSessionContinues
-    this.#automaticAfterHash = stored.autoSessionRefItemHash
-    this.#endedDuringItemId = stored.autoRadioEndedTransportItemId
-    this.#feedback.picked = stored.pendingFeedbackPicked
-    this.#feedback.thumbs = stored.pendingFeedbackThumbs
-    this.#feedback.reject = stored.pendingFeedbackReject
-    this.#feedback.endedSessions = stored.pendingEndSession
-    if (!this.#isContinueAfterNew) this.#continueAfter = continueAfterFromJson(stored.continueAfter)
-    this.#isDirty = this.#isContinueAfterNew
-    this.#restoreSession()
+    const goesOn = this.#playQueue.queue.current && (!isStarting || stored.wanted?.automatic)
+    this.#state = isStarting || !goesOn ? 'noSession' : stored.state
+    this.#previousState = stored.previousState
+    this.#wanted = goesOn ? stored.wanted : undefined
+    if (this.#state === 'sessionActive') this.#restoreSession(stored)
+    else this.#endOnServer(stored.session.id)
+    this.#isLoaded = true
     rrlog.fine(() => this.#debugDescription)
 
     this.#playQueue.subscribeOnSeekChange(this.#onPlayQueueSeekChange)
@@ -701,24 +595,11 @@ export class TarnRadio extends ChangeNotifier {
     this.#manage()
   }
 
-  #restoreSession(): void {
-    const {
-      sessionId: id,
-      sessionSupportsFeedback,
-      sessionDescription,
-      profileId,
-      radioItems,
-    } = this.#preferences
-    if (this.#state !== 'sessionActive') return this.#endOnServer(id)
-    const session = new RadioSession(this.#core, {
-      id,
-      profileId,
-      supportsFeedback: sessionSupportsFeedback,
-      description: sessionDescription,
-    })
+  #restoreSession({ session: fields, itemTexts }: ReturnType<StoredRadio['load']>): void {
+    const session = new RadioSession(this.#core, fields)
     this.#session = session
     const read = async () => {
-      await session.addStored(radioItems)
+      await session.addStored(itemTexts)
       rrlog.fine(() => `tracks loaded: ${this.#debugDescription}`)
       this.#manage()
     }
