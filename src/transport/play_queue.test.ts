@@ -131,17 +131,44 @@ test('shuffle leaves the plain order alone, and what is moved then too', () => {
   expect(layout(queue)).toBe('a [b] c d')
 })
 
+const stream = {
+  streamId: 's',
+  format: 'mp3',
+  uri: 'http://radio/s?key=7c',
+  isAvailable: true,
+  isDefault: true,
+}
+const playStation = () =>
+  queue.playRadioStream(StationInfo.parse({ station: { stationId: 'r', name: 'Radio' }, streams: [stream] }))
+
+test('a station is there again after a restart, while its address is kept secret', async () => {
+  playStation()
+  await settle()
+  queue.storeState()
+  const { radioStream, stationInfo } = di.get(PreferencesManager).playQueuePreferences
+  expect(JSON.stringify([radioStream, stationInfo])).not.toContain('7c')
+  openQueue()
+  await queue.loadState()
+  expect([queue.currentRadioStream, queue.currentStationInfo?.streams]).toEqual([stream, [stream]])
+  queue.clear('all')
+  queue.storeState()
+  openQueue()
+  await queue.loadState()
+  expect(queue.currentRadioStream).toBeUndefined()
+})
+
 test('a station can be stopped and heard again, also without a queue', async () => {
-  const stream = { streamId: 's', format: 'mp3', uri: 'http://radio/s', isAvailable: true, isDefault: true }
-  const station = { stationId: 'r', name: 'Radio' }
-  queue.playRadioStream(StationInfo.parse({ station, streams: [stream] }))
+  playStation()
   await settle()
   expect([queue.state, queue.setPause('Pause'), queue.setPause('Unpause')]).toEqual(['playing', true, true])
   queue.next()
   expect(queue.currentRadioStream).toEqual(stream)
   play('queue', 'a')
   expect([layout(queue), queue.state, queue.currentRadioStream]).toEqual(['[a]', 'playing', stream])
-  expect([queue.playFromHere(itemOf('a'), 0), playback.current?.track?.trackId]).toEqual([true, 'a'])
+  play('queue', 'b')
+  queue.removeItems([itemOf('a')])
+  expect([layout(queue), queue.state, queue.currentRadioStream]).toEqual(['[b]', 'playing', stream])
+  expect([queue.playFromHere(itemOf('b'), 0), playback.current?.track?.trackId]).toEqual([true, 'b'])
   queue.clear('all')
   expect(queue.setPause('Unpause')).toBe(false)
 })
@@ -170,6 +197,29 @@ test.each<[LoopMode, string, heard: string, string]>([
   expect([playback.heard.join(' '), layout(queue)]).toEqual([heard, expected])
 })
 
+test.each([
+  ['a', 'b d', 'a c a c a c'],
+  ['c', 'd', 'c a b c a b'],
+  ['c', 'b d', 'c a c a c a'],
+  ['a', 'b c d', 'a a a a a a'],
+])('on repeat from %s without %s: %s', async (first, gone, heard) => {
+  playFrom('a b c d', first)
+  queue.loopMode = 'loop'
+  lose(...gone.split(' '))
+  await app.time.advance(6 * 200_000 - 1)
+  expect(playback.heard.slice(first === 'a' ? 0 : -6).join(' ')).toBe(heard)
+})
+
+test('what is removed isn’t heard, though it was ready to follow', async () => {
+  playFrom('a b c', 'a')
+  queue.loopMode = 'loop'
+  lose('b')
+  await settle()
+  expect(playback.queued?.track?.trackId).toBe('c')
+  queue.removeItems([itemOf('c')])
+  expect(playback.queued?.track?.trackId).toBe('a')
+})
+
 test('tracks that can’t be played are passed over, in both directions', async () => {
   playFrom('a b c d e', 'c')
   lose('b', 'd')
@@ -188,6 +238,11 @@ test('tracks that can’t be played are passed over, in both directions', async 
   lose('a')
   queue.previous()
   expect(layout(queue)).toBe('a b [c] d e')
+  queue.playFromHere(itemOf('e'), 0)
+  await app.time.advance(200_000)
+  lose('c', 'e')
+  queue.previous()
+  expect([layout(queue), queue.state]).toEqual(['a b c d e []', 'stopped'])
 })
 
 test('a loop in which nothing can be played ends', async () => {
@@ -277,6 +332,29 @@ test('the queue comes back after a restart, as it was', async () => {
   expect(layout(queue)).toBe(before)
   queue.setShuffleMode(false)
   expect(layout(queue)).toBe('a [b] c+d e f')
+})
+
+test.each<[gone: string, found: string, act: () => void, stored: string]>([
+  ['b d', 'a [c] e', () => queue.next(), 'a b c d [e]'],
+  ['b d', 'a [c] e', () => queue.removeItems([itemOf('a'), itemOf('c')]), 'b d [e]'],
+  ['a b c', '[d] e', () => queue.next(), 'a b c d [e]'],
+  ['a b c d e', '[]', () => play('playNow', 'f'), 'a b c d e [f]'],
+  ['b d', 'a [c] e', () => queue.clear('auto'), 'a b [c]'],
+])('without a network %s are missing in %s, but not for ever', async (gone, found, act, stored) => {
+  playFrom('a b c d e', 'c')
+  await app.time.advance(10_000)
+  queue.storeState()
+  for (const id of gone.split(' ')) library.gone.add(id)
+  core.connectivity.status = 'offline'
+  openQueue()
+  await queue.loadState()
+  expect([layout(queue), playback.currentSeekPosition]).toEqual([found, found.includes('[c]') ? 10_000 : 0])
+  act()
+  queue.storeState()
+  library.gone.clear()
+  openQueue()
+  await queue.loadState()
+  expect(layout(queue)).toBe(stored)
 })
 
 test('a queue that has become too long loses its oldest entries', () => {

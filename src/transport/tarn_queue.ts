@@ -4,6 +4,7 @@ import { random } from '#common/random.ts'
 import { QueueRegion } from './queue_region.ts'
 import { TransportItem } from './transport_item.ts'
 import type { TrackReader } from './transport_track.ts'
+import { UnreadEntries } from './unread_entries.ts'
 
 const StoredQueue = z.object({
   shuffleActive: z.boolean(),
@@ -14,6 +15,9 @@ const StoredQueue = z.object({
   upcomingShuffled: z.array(z.unknown()),
 })
 
+/** Entries; a larger queue is neither kept nor stored. */
+export const longestQueue = 25_000
+/** Entries that are read at once. */
 const itemsAtOnce = 32
 
 /**
@@ -29,6 +33,7 @@ export class TarnQueue {
   /** It has changed since it was stored. */
   dirty = false
   #shuffleActive = false
+  readonly #unread = new UnreadEntries()
 
   get length(): number {
     return this.historyLength + this.#currentLength + this.upcomingLength
@@ -71,6 +76,18 @@ export class TarnQueue {
     return index === historyLength && this.current
       ? this.current
       : this.#active.at(index - this.#firstUpcomingIndex)
+  }
+
+  /** All entries, in the order in effect. */
+  *[Symbol.iterator](): Generator<TransportItem> {
+    yield* this.history.items
+    if (this.current) yield this.current
+    yield* this.#active.items
+  }
+
+  /** The last entry that isn't upcoming. */
+  get #lastPlayed(): TransportItem | undefined {
+    return this.current ?? this.history.at(this.historyLength - 1)
   }
 
   /** Whether this holds for an entry from there on. */
@@ -174,6 +191,7 @@ export class TarnQueue {
 
   removeAll(items: ReadonlySet<TransportItem>): void {
     this.dirty = true
+    this.#unread.moveFrom(items, this)
     if (this.current && items.has(this.current)) this.current = undefined
     for (const region of [this.history, this.upcoming, this.upcomingShuffled]) region.removeAll(items)
     for (const item of items) item.queuePosition = 'None'
@@ -191,6 +209,7 @@ export class TarnQueue {
   }
 
   clear(): void {
+    this.#unread.clear()
     this.history.clear()
     this.#setCurrent(undefined)
     this.clearUpcoming()
@@ -198,6 +217,7 @@ export class TarnQueue {
 
   clearUpcoming(): void {
     this.dirty = true
+    this.#unread.forget([this.#lastPlayed, ...this.upcoming.items])
     this.upcoming.clear()
     this.upcomingShuffled.clear()
   }
@@ -251,33 +271,57 @@ export class TarnQueue {
   // — The stored queue —
 
   get jsonText(): string {
-    const { shuffleActive, history, current, upcoming, upcomingShuffled } = this
-    const places = new Map(upcoming.items.map((item, place) => [item, place]))
-    const textOf = ({ items }: QueueRegion) => `[${items.map(({ jsonText }) => jsonText).join()}]`
+    const { current } = this
+    const played = [undefined, ...this.history.items, ...(current ? [current] : [])]
+    const last = played.pop()
+    const history = played.flatMap(item => [...textOf(item), ...this.#unread.after(item)])
+    if (last !== current) history.push(...textOf(last))
+
+    const upcoming: string[] = []
+    const places = new Map<TransportItem | undefined, number[]>()
+    for (const item of [undefined, ...this.upcoming.items]) {
+      const texts = [...textOf(item), ...this.#unread.after(item ?? last)]
+      places.set(
+        item,
+        texts.map(text => upcoming.push(text) - 1),
+      )
+    }
+    const shuffled = [undefined, ...this.upcomingShuffled.items].flatMap(item => places.get(item) ?? [])
     return (
-      `{"shuffleActive":${shuffleActive},"history":${textOf(history)},"current":${current?.jsonText ?? null},` +
-      `"upcoming":${textOf(upcoming)},` +
-      `"upcomingShuffled":${JSON.stringify(upcomingShuffled.items.map(item => places.get(item)))}}`
+      `{"shuffleActive":${this.shuffleActive},"history":[${history}],"current":${current?.jsonText ?? null},` +
+      `"upcoming":[${upcoming}],"upcomingShuffled":[${shuffled}]}`
     )
   }
 
   /**
-   * Entries that can't be read any more are left out. They stay in the store until the queue is changed, since many a
-   * track can't be had only as long as there is no network.
+   * Entries that can't be read are left out. While `mayComeBack` says so, since many a track can't be had only as long
+   * as there is no network, they stay in what is stored. False when the current entry is another than it was.
    */
-  async fromJsonText(text: string, readTrack: TrackReader): Promise<void> {
+  async fromJsonText(text: string, readTrack: TrackReader, mayComeBack: () => boolean): Promise<boolean> {
     const stored = fromJsonText(StoredQueue, text)
-    const current = stored.current ? await TransportItem.fromJson(stored.current, readTrack) : undefined
-    const history = await readItems(stored.history, readTrack)
-    const upcoming = await readItems(stored.upcoming, readTrack)
+    const read = await readItems(
+      [...stored.history, ...(stored.current ? [stored.current] : []), ...stored.upcoming],
+      readTrack,
+      mayComeBack,
+    )
+    const upcoming = read.splice(read.length - stored.upcoming.length)
+    const current = stored.current ? read.pop() : undefined
     const shuffled = new Set(stored.upcomingShuffled.map(place => upcoming[place as number]).filter(isItem))
     this.clear()
-    this.history.add(history.filter(isItem))
-    this.#setCurrent(current)
+    this.history.add(read.filter(isItem))
+    if (isItem(current)) this.#setCurrent(current)
     this.upcoming.add(upcoming.filter(isItem))
     this.upcomingShuffled.add([...shuffled.union(new Set(this.upcoming.items))])
     this.#shuffleActive = stored.shuffleActive
+    let place: TransportItem | undefined
+    for (const entry of [...read, current, ...upcoming]) {
+      if (isItem(entry)) place = entry
+      else if (entry !== undefined) this.#unread.add(place, entry)
+    }
+    const isWhereItWas = this.current !== undefined
+    if (!isWhereItWas && this.upcomingLength > 0) this.shiftOneToHistory()
     this.dirty = false
+    return isWhereItWas
   }
 
   #setCurrent(item: TransportItem | undefined): void {
@@ -287,18 +331,27 @@ export class TarnQueue {
   }
 }
 
-/** One after the other, entries would keep whoever opens a long queue waiting. */
+/**
+ * One after the other, entries would keep whoever opens a long queue waiting. Gives the JSON text of those that may be
+ * read later.
+ */
 async function readItems(
   stored: readonly unknown[],
   readTrack: TrackReader,
-): Promise<(TransportItem | undefined)[]> {
-  const items: (TransportItem | undefined)[] = []
+  mayComeBack: () => boolean,
+): Promise<(TransportItem | string | undefined)[]> {
+  const items: (TransportItem | string | undefined)[] = []
   const entries = stored.entries()
   const readSome = async () => {
-    for (const [place, json] of entries) items[place] = await TransportItem.fromJson(json, readTrack)
+    for (const [place, json] of entries) {
+      const item = await TransportItem.fromJson(json, readTrack)
+      items[place] = item ?? (mayComeBack() ? JSON.stringify(json) : undefined)
+    }
   }
   await Promise.all(Array.from({ length: itemsAtOnce }, readSome))
   return items
 }
 
-const isItem = (item: TransportItem | undefined) => item !== undefined
+const isItem = (entry: TransportItem | string | undefined) => entry instanceof TransportItem
+
+const textOf = (item: TransportItem | undefined): string[] => (item ? [item.jsonText] : [])

@@ -94,9 +94,7 @@ export class TransportItem {
 
   /** An entry of its own with the same tracks, from the beginning. */
   clone(): TransportItem {
-    return TransportItem.of(
-      this.tracks.map(track => Object.assign(new TransportTrack(track), { apt: track.apt })),
-    )
+    return TransportItem.of(this.tracks.map(track => new TransportTrack(track)))
   }
 
   /** The same for entries with the same tracks. */
