@@ -1,48 +1,37 @@
-import { createCanvas, loadImage } from '@napi-rs/canvas'
-import { DefaultGenerator } from '@vibrant/generator-default'
-import { MMCQ } from '@vibrant/quantizer-mmcq'
 import { TimeoutError, withTimeout } from '#common/clock.ts'
+import { type Palette, paletteOf } from '#platform/painter/palette.ts'
+import { readPicture } from '#platform/painter/picture.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { fetchUriImage } from './uri_image_cache_manager.ts'
 
-/** Colours such as "#14145c". */
-export interface ImagePalette {
-  readonly vibrant: string | undefined
-  readonly darkVibrant: string | undefined
-  /** All of them, the most frequent first. */
-  readonly colors: readonly string[]
-}
-
-const longestSide = 128
+/** By address, those that were asked for last: several views tint themselves by one image at once. */
+const palettes = new Map<string, Promise<Palette | undefined>>()
+const mostPalettes = 50
 
 /** The colours of the image at an address, or none when it can't be had within 15 seconds. */
-export async function buildPaletteFromImageUri(url: string): Promise<ImagePalette | undefined> {
+export function buildPaletteFromImageUri(url: string): Promise<Palette | undefined> {
+  const palette = palettes.get(url) ?? findPalette(url)
+  palettes.delete(url)
+  palettes.set(url, palette)
+  if (palettes.size > mostPalettes) palettes.delete(palettes.keys().next().value!)
+  return palette
+}
+
+async function findPalette(url: string): Promise<Palette | undefined> {
   try {
-    return await withTimeout(paletteOf(url), 15_000)
+    return await withTimeout(fetchPalette(url), 15_000)
   } catch (error) {
+    // The next one who asks may have more luck.
+    palettes.delete(url)
     if (error instanceof TimeoutError) Loggers.httpRequest.info('The image of a palette is late')
     else Loggers.httpRequest.info('No palette from an image:', error)
     return undefined
   }
 }
 
-async function paletteOf(url: string): Promise<ImagePalette> {
+async function fetchPalette(url: string): Promise<Palette> {
   const { bytes } = await fetchUriImage(url, {})
-  const image = await loadImage(bytes)
-  const scale = Math.min(1, longestSide / Math.max(image.width, image.height))
-  const [width, height] = [image.width, image.height].map(side => Math.max(1, Math.round(side * scale))) as [
-    number,
-    number,
-  ]
-  const context = createCanvas(width, height).getContext('2d')
-  context.drawImage(image, 0, 0, width, height)
-  const swatches = MMCQ(context.getImageData(0, 0, width, height).data, { colorCount: 64 })
-  const { Vibrant, DarkVibrant } = await DefaultGenerator(swatches)
-  // One without a population isn't in the image: it was made up to go with the others.
-  const inImage = (swatch: typeof Vibrant | undefined) => (swatch?.population ? swatch.hex : undefined)
-  return {
-    vibrant: inImage(Vibrant),
-    darkVibrant: inImage(DarkVibrant),
-    colors: swatches.toSorted((a, b) => b.population - a.population).map(({ hex }) => hex),
-  }
+  const picture = await readPicture(bytes)
+  if (!picture) throw new Error('It is no picture')
+  return paletteOf(picture)
 }

@@ -1,6 +1,6 @@
 import { sortedBy } from '#common/sorted_by.ts'
+import type { Palette } from '#platform/painter/palette.ts'
 import { rgbaOf } from '#src/design_system/themes/color_values.ts'
-import type { ImagePalette } from '#src/library/images/image_palette.ts'
 
 const veryLight = 0.9
 
@@ -15,7 +15,7 @@ function luminanceOf(color: string): number {
 }
 
 /** The one colour that stands for a picture; none for a picture without colours. */
-export function preferredColorOf({ vibrant, darkVibrant, colors }: ImagePalette): string | undefined {
+export function preferredColorOf({ vibrant, darkVibrant, colors }: Palette): string | undefined {
   const selected = [vibrant, darkVibrant].filter(color => color !== undefined)
   if (selected.length < 2) return selected[0] ?? colors[0]
   if (selected.every(color => luminanceOf(color) >= veryLight)) return sortedBy(selected, luminanceOf).at(-1)
