@@ -69,6 +69,8 @@ export interface ButtonFrameProps extends ControlProps {
   scalingState?: WidgetEnabledState
   accessibilityState?: AccessibilityState
   onPress: () => void
+  /** After two presses. */
+  onDoublePress?: (() => void) | undefined
   onLongPress?: () => void
 }
 

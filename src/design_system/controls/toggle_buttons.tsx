@@ -29,6 +29,7 @@ interface BaseToggleButtonProps extends ToggleButtonProps {
   ids: ToggleIds
   deactivatedChild?: ReactNode
   enabledState?: WidgetEnabledState
+  onDoubleTap?: () => void
   onLongPress?: () => void
   /** Identifiers of background colours by the button's own state; without one it is the theme's. */
   backgroundColorResolver?: StateProperty<string | undefined>
@@ -75,6 +76,7 @@ function BaseToggleButton(props: BaseToggleButtonProps) {
       automationId={props.automationId}
       style={props.style}
       onPress={press}
+      onDoublePress={props.onDoubleTap}
       onLongPress={props.onLongPress}
     >
       {padding ? <View style={padding}>{content}</View> : content}
@@ -112,7 +114,7 @@ const primary: Record<WidgetSizeCategory, ToggleIds> = {
 
 export interface PrimaryToggleButtonProps
   extends ToggleButtonProps,
-    Pick<BaseToggleButtonProps, 'onLongPress' | 'backgroundColorResolver'> {
+    Pick<BaseToggleButtonProps, 'onDoubleTap' | 'onLongPress' | 'backgroundColorResolver'> {
   sizeCategory?: WidgetSizeCategory
 }
 

@@ -23,6 +23,7 @@ import {
 import { Carousel, CarouselOverflowBuilder, TwoRowAttributionCardScrollView } from './carousel.tsx'
 import { HomeBackgroundAccentContentGenerator } from './home_background_accent.tsx'
 import { TabletPageMargin, usePageMargins } from './page_margin.tsx'
+import { RadioPushButtonGroupCarousel } from './radio_push_buttons.tsx'
 import { ScrollLabelCubitReportWidget } from './scroll_bar.tsx'
 import { EdgeScrollOffVisibility, SelectedItemScrollToWrapper } from './scroll_helpers.tsx'
 import { CommonScrollLabels } from './scroll_label.ts'
@@ -193,6 +194,7 @@ function Tiles() {
 
 function Sections() {
   const [heard, hear] = useHeard()
+  const [band, setBand] = useState('2')
   const cards = numbers.map(number => <Box key={number}>{`Card ${number}`}</Box>)
   const more = { label: 'MORE', onPressed: () => hear('more') }
   return (
@@ -200,6 +202,14 @@ function Sections() {
       {heard}
       <StandardScrollView>
         <TabletPageMargin sectionSpacing={56}>
+          <Section title="Bands">
+            <RadioPushButtonGroupCarousel
+              items={numbers.map(number => ({ value: number, contentBuilder: () => `Band ${number}` }))}
+              value={band}
+              onValueChange={setBand}
+              onDoubleTap={number => hear(`band ${number} twice`)}
+            />
+          </Section>
           <Section
             title="New releases"
             superTitle="From your services"
@@ -245,7 +255,11 @@ function Sections() {
 
 /** What pages are made of. */
 export const scaffoldPages: GalleryPage[] = [
-  ...routedPages('scroll view', () => <LongPage />),
+  ...routedPages('scroll view', () => (
+    <TabletLayoutsScope>
+      <LongPage />
+    </TabletLayoutsScope>
+  )),
   ...routedPages('sections', () => (
     <TabletLayoutsScope>
       <Sections />
