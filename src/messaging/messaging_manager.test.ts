@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { phoneControl } from '#platform/phone.ts'
@@ -14,6 +14,7 @@ import { Locale } from '#src/l10n/locale.ts'
 import { CoreDisposer } from '#src/logging/core_disposer.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
+import { ConnectivityMessagingService } from './connectivity_messaging_service.ts'
 import { MessagingManager } from './messaging_manager.ts'
 import { handlePendingMessageActions } from './pending_message_actions.ts'
 
@@ -112,6 +113,36 @@ test('the inbox follows the service, which hears what becomes of each message', 
   for (const message of cloud.server.cloud.messages.of(userId)) cloud.server.cloud.messages.remove(message)
   await manager.fetchMessages()
   expect([manager.hasInboxMessages, pending()]).toEqual([false, []])
+})
+
+test('an answer that others have overtaken brings nothing back', async () => {
+  const manager = newManager()
+  written('deleted')
+  written('gone')
+  await manager.fetchMessages()
+  const overtaken = await new ConnectivityMessagingService(appStart.cloudServices).fetchMessages(userId)
+  const nextAnswer = vi.spyOn(ConnectivityMessagingService.prototype, 'fetchMessages')
+  const late = Promise.withResolvers<typeof overtaken>()
+  nextAnswer.mockReturnValueOnce(late.promise)
+
+  const first = manager.fetchMessages()
+  manager.deleteMessage(manager.getInboxMessages().find(({ id }) => id === 'deleted')!)
+  await runTask()
+  const [gone] = cloud.server.cloud.messages.of(userId)
+  const listed = () => manager.getInboxMessages().map(({ id }) => id)
+  late.resolve(overtaken)
+  await first
+  expect(listed()).toEqual(['gone'])
+
+  const again = Promise.withResolvers<typeof overtaken>()
+  nextAnswer.mockReturnValueOnce(again.promise)
+  const second = manager.fetchMessages()
+  cloud.server.cloud.messages.remove(gone!)
+  await manager.fetchMessages()
+  again.resolve(overtaken)
+  await second
+  nextAnswer.mockRestore()
+  expect(listed()).toEqual([])
 })
 
 test('the newest hero message that fits this phone is shown, and the others are done with', async () => {

@@ -54,6 +54,11 @@ export class MessagingManager extends ChangeNotifier {
   #isRegistering = false
   #networkType: MessagingCore['connectivity']['networkType']
   #networkSubscription: Subscription | undefined
+  /** Answers may still have them that were asked for before the service heard. */
+  readonly #deletedIds = new Set<string>()
+  #fetches = 0
+  /** The number of the fetch whose answer was last taken over. */
+  #lastTaken = 0
 
   constructor(core: MessagingCore) {
     super()
@@ -172,11 +177,14 @@ export class MessagingManager extends ChangeNotifier {
 
   async fetchMessages(): Promise<void> {
     const { userId } = this
+    const fetch = ++this.#fetches
     const answer = await this.#service.fetchMessages(userId)
     if (this.#core.store.isClosed) return
     if (isFailure(answer)) return this.#logger.warning(`Failed to fetch messages for user ${userId}`)
+    if (fetch < this.#lastTaken) return
+    this.#lastTaken = fetch
     const deletions = this.#actions.getAll().filter(({ type }) => type === 'deletion')
-    const deletedIds = new Set(deletions.map(({ messageId }) => messageId))
+    const deletedIds = this.#deletedIds.union(new Set(deletions.map(({ messageId }) => messageId)))
     const messages = answer.data.filter(({ id }) => !deletedIds.has(id))
     this.#handleInboxMessages(messages.filter(({ type }) => type === 'inbox'))
     this.#handleHeroMessages(messages.filter(({ type }) => type === 'hero'))
@@ -242,6 +250,7 @@ export class MessagingManager extends ChangeNotifier {
   }
 
   deleteMessage({ storeId, id }: Message): void {
+    this.#deletedIds.add(id)
     if (storeId !== 0) this.#messages.remove(storeId)
     PendingMessageAction.deletionAction(this.#actions, { userId: this.userId, messageId: id })
     this.processPendingMessageActions()

@@ -68,3 +68,17 @@ test('the whole list is changed with one synchronisation', async () => {
   expect([await listed(core), older.getStatus(), core.syncs]).toEqual([[], undefined, 3])
   expect(core.store.box(PendingMutation).count()).toBe(5)
 })
+
+test('what the server reports while the list is read is not lost', async () => {
+  const { core } = await givenList()
+  await using _ = core
+  const { listenLaterManager } = core
+  const loading = listenLaterManager.loadState()
+  const entry = { objectType: 'album', profileId }
+  listenLaterManager.updateListenLaterItem(
+    new ListenLaterItem({ ...entry, objectId: 'new', timestamp: new Date(9) }),
+  )
+  listenLaterManager.removeListenLaterItem({ ...entry, objectId: 'older' })
+  await loading
+  expect(await listed(core)).toEqual(['new listenLater', 'old played'])
+})

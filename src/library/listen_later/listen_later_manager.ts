@@ -35,6 +35,8 @@ const newItem = ({ objectId, objectType, profileId }: ObjectIdProfile, timestamp
 /** What the selected profile wants to hear later. Its listeners hear of every change of the list. */
 export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & Pick<ObjectCore, 'objects'>> {
   #stored = new Map<string, ListenLaterItem>()
+  /** What the server reported while the store was read, which may have missed it; none for what was removed. */
+  #news = new Map<string, ListenLaterItem | undefined>()
   /** What was added on the phone; none for what was removed there. */
   #pending = new Map<string, ListenLaterItem | undefined>()
   readonly #itemsChanged = new Subject<void>()
@@ -49,9 +51,12 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & P
   }
 
   async loadState(): Promise<void> {
+    const news = new Map<string, ListenLaterItem | undefined>()
+    this.#news = news
     const items = await this.readState(readItems.with(this.profileId))
     if (!items) return
     this.#stored = new Map(items.map(item => [keyOf(item), item]))
+    for (const [key, item] of news) this.#setStored(key, item)
     this.notifyListeners()
   }
 
@@ -110,11 +115,11 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & P
 
   /** Takes over what the server says of an entry. */
   updateListenLaterItem(item: ListenLaterItem): void {
-    this.#sync(item, () => this.#stored.set(keyOf(item), item))
+    this.#sync(item, item)
   }
 
   removeListenLaterItem(entry: ObjectIdProfile): void {
-    this.#sync(entry, () => this.#stored.delete(keyOf(entry)))
+    this.#sync(entry, undefined)
   }
 
   async clearAll(): Promise<void> {
@@ -140,9 +145,16 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & P
     this.notifyListeners()
   }
 
-  #sync({ profileId, objectId, objectType }: ObjectIdProfile, change: () => void): void {
+  #setStored(key: string, item: ListenLaterItem | undefined): void {
+    if (item) this.#stored.set(key, item)
+    else this.#stored.delete(key)
+  }
+
+  #sync(entry: ObjectIdProfile, item: ListenLaterItem | undefined): void {
+    const { profileId, objectId, objectType } = entry
     if (profileId !== this.profileId) return
-    change()
+    this.#setStored(keyOf(entry), item)
+    this.#news.set(keyOf(entry), item)
     bus.emit(new ReloadObjectStateEvent({ objectId, objectType }))
     this.#itemsChanged.next()
     this.notifyListeners()

@@ -45,10 +45,11 @@ export function dedupeKeys(recent: Recent): string[] {
   return recent.text === undefined && recent.track && recent.album ? [key, recent.album.albumId] : [key]
 }
 
-/** Equal apart from when it was. */
+/** The same thing in the same list, whenever it was. */
 export function isSameRecent(a: Recent, b: Recent): boolean {
-  const identity = (recent: Recent) => JSON.stringify(toJson(Recent, { ...recent, time: '' }))
-  return identity(a) === identity(b)
+  const [objectType, idOf] = subjectOf(a) ?? []
+  if (!idOf || a.type !== b.type || a.profileId !== b.profileId) return false
+  return subjectOf(b)?.[0] === objectType && idOf(a) === idOf(b)
 }
 
 function subjectOfMutation({ text, objectType, objectId, ...edit }: PendingMutation, store: Store): Subject {

@@ -73,16 +73,26 @@ export class RecentManager extends ChangeNotifier {
 
   deleteRecent(recent: Recent): void {
     this.#logger.fine(`deleteRecent(${recent.recentId})`)
+    const { store } = this.#core
     const untold = this.#pendingRecents().filter(
       ({ edit, recent: other }) => edit.mutationType === 'recent' && isSameRecent(other, recent),
     )
-    if (untold.length > 0) {
-      this.#core.store.box(PendingMutation).removeMany(untold.map(({ edit }) => edit.id))
-    } else {
+    store.box(PendingMutation).removeMany(untold.map(({ edit }) => edit.id))
+    // The server may know it from another time, which would be listed now.
+    const told = store
+      .box(RecentData)
+      .query({ type: recent.type })
+      .find()
+      .map(stored => Recent.safeParse(stored.recent).data)
+      .filter(other => other !== undefined)
+      .filter(other => isSameRecent(other, recent))
+    const ids = new Set(told.map(({ recentId }) => recentId))
+    if (untold.length === 0) ids.add(recent.recentId)
+    for (const objectId of ids) {
       const mutation = new PendingMutation({
         mutationType: 'deleteRecent',
         type: 'search',
-        objectId: recent.recentId,
+        objectId,
         objectType: 'recent',
         profileId: selectedProfileId(this.#core),
       })

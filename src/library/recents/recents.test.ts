@@ -62,7 +62,8 @@ test('searches are listed at once, and stay away once they are deleted', async (
   await using core = new LibraryTestCore()
   const { recentManager } = core
   const searches = async () => (await emissions(recentManager.getRecentSearches())).at(-1)!
-  store(core, { recentId: '1', type: 'search', text: 'old' })
+  const words = ['old', 'abc', 'abcd']
+  store(core, ...words.map((text, index) => ({ recentId: `${index + 1}`, type: 'search', text })))
   for (const text of ['abc', 'xyz', 'abc']) {
     recentManager.recordTextSearch(text)
     await time.advance(1000)
@@ -74,16 +75,19 @@ test('searches are listed at once, and stay away once they are deleted', async (
     'abc',
     'xyz',
     'old',
+    'abcd',
   ])
   // The beginning comes first, and may be all there is.
-  expect(await emissions(recentManager.getRecentSearches())).toEqual([found, found])
+  const firstFour = found.slice(0, 4)
+  expect(await emissions(recentManager.getRecentSearches())).toEqual([firstFour, found])
 
   recentManager.deleteRecent(found[1]!)
   recentManager.deleteRecent(found[3]!)
-  expect((await searches()).map(({ text }) => text)).toEqual([undefined, 'xyz'])
+  expect((await searches()).map(({ text }) => text)).toEqual([undefined, 'xyz', 'abcd'])
   expect(core.deliver()).toMatchObject([
     { mutationType: 'recent', type: 'search', text: 'xyz', objectId: null },
     { mutationType: 'recent', objectType: 'composition', objectId: 'c' },
+    { mutationType: 'deleteRecent', recentId: '2' },
     { mutationType: 'deleteRecent', recentId: '1' },
   ])
 })
