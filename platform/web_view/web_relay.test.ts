@@ -1,12 +1,14 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { createHttpClient } from '../http/http_client.ts'
 import { WebRelay } from './web_relay.ts'
 
 let site: Server
 let relay: WebRelay
 const refused: string[] = []
+const silence = Promise.withResolvers<void>()
 
 beforeAll(async () => {
   site = createServer((request, response) => {
@@ -24,6 +26,7 @@ beforeAll(async () => {
       }
       return response.writeHead(200, headers).end(`<form action="${other}/in">\u00e9</form>`, 'latin1')
     }
+    if (request.url === '/silence') return silence.resolve()
     if (request.url === '/out') return response.writeHead(303, { Location: 'app://end?code=5' }).end()
     response.end(JSON.stringify({ cookie, origin, referer }))
   })
@@ -32,6 +35,7 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   await relay.close()
+  site.closeAllConnections()
   site.close()
 })
 
@@ -71,4 +75,15 @@ test('what the application refuses is not loaded, nor is anything for who guesse
   const out = await visit(address)
   expect([out.status, out.header('location'), refused]).toEqual([204, undefined, ['app://end?code=5']])
   expect((await visit(address.replace(/\/\/\w+/, '//guess'))).status).toBe(404)
+})
+
+test('a site that does not answer gives a page that says so', async () => {
+  const time = new VirtualClock().install()
+  const page = visit(
+    relay.addressOf(new URL(`http://127.0.0.1:${(site.address() as AddressInfo).port}/silence`)),
+  )
+  await silence.promise
+  await time.advance(20_000)
+  time.restore()
+  expect(await (await page).text()).toContain('could not be reached')
 })

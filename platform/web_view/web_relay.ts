@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
 import { CookieJar } from 'tough-cookie'
+import { clock } from '#common/clock.ts'
 import { reportFailure, unawaited } from '#common/failures.ts'
 import { createHttpClient, type HttpClientAnswer } from '../http/http_client.ts'
 
@@ -21,6 +22,9 @@ const droppedHeaders = new Set([
   'x-frame-options',
 ])
 const keptRequestHeaders = ['accept', 'accept-language', 'content-type', 'user-agent', 'x-requested-with']
+
+/** Milliseconds that a site may take for an answer; all of it, where it is a page. */
+const patience = 20_000
 
 const unreachable = `<!doctype html>
 <meta name="color-scheme" content="light dark">
@@ -83,19 +87,23 @@ export class WebRelay {
     const origin = this.#origins.get(request.headers.host ?? '')
     if (!origin) return void response.writeHead(404).end()
     const url = new URL(origin + request.url)
+    const limit = new AbortController()
+    const timer = clock.after(patience, () => limit.abort())
     try {
-      const answer = await this.#ask(url, request)
+      const answer = await this.#ask(url, request, limit.signal)
       await this.#answer(url, answer, response)
     } catch (error) {
       reportFailure(error, `Relaying ${url.origin}`)
       if (!response.headersSent) response.writeHead(502, { 'Content-Type': 'text/html; charset=utf-8' })
       response.end(unreachable)
+    } finally {
+      timer.cancel()
     }
   }
 
-  async #ask(url: URL, asked: IncomingMessage): Promise<HttpClientAnswer> {
+  async #ask(url: URL, asked: IncomingMessage, signal: AbortSignal): Promise<HttpClientAnswer> {
     const { method = 'GET', headers } = asked
-    const request = await this.#client.open(method, url)
+    const request = await this.#client.open(method, url, signal)
     request.followRedirects = false
     for (const name of keptRequestHeaders) {
       const value = headers[name]

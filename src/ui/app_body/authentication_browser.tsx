@@ -6,12 +6,12 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { SignInPage } from '#src/ui/app_body/web_auth_ui.tsx'
 import { riseFromBelow } from '#toolkit/transitions.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { type NavigatorKey, Route } from '#toolkit/views/navigator.tsx'
 import { SafeArea } from '#toolkit/views/safe_area.tsx'
-import { WebView } from '#toolkit/views/web_view.ts'
 
 /** The phone's browser, which comes up over the application while somebody signs in. */
 export function useAuthenticationBrowser(navigatorKey: NavigatorKey): void {
@@ -52,7 +52,7 @@ function Browser({ browser: { host, address } }: { browser: AuthenticationBrowse
           {host}
         </BodyText>
       </View>
-      <WebView source={address} accessibilityLabel={host} />
+      <SignInPage address={address} host={host} />
     </SafeArea>
   )
 }

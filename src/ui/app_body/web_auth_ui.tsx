@@ -1,16 +1,21 @@
+import { useState } from 'react'
 import { phone } from '#platform/phone.ts'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
+import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { themeKey } from '#src/design_system/themes/theme.tsx'
 import { Logger } from '#src/logging/logger.ts'
 import { easeInOut } from '#toolkit/curves.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
 import { Route } from '#toolkit/views/navigator.tsx'
 import { SafeArea } from '#toolkit/views/safe_area.tsx'
 import { WebView } from '#toolkit/views/web_view.ts'
 
 /** Of the address that a sign-in ends with. */
 const scheme = 'tarnlumo'
+
+const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 const logger = Logger.named('WebAuthUi')
 
@@ -30,6 +35,21 @@ export const WebAuthUi = {
   },
 }
 
+/** Shows that it waits until the page is there. */
+export function SignInPage({ address, host }: { address: string; host: string }) {
+  const [isLoaded, setIsLoaded] = useState(false)
+  return (
+    <View style={{ flex: 1 }}>
+      <WebView source={address} accessibilityLabel={host} onLoad={() => setIsLoaded(true)} />
+      {!isLoaded && (
+        <View style={{ ...fill, alignItems: 'center', justifyContent: 'center' }}>
+          <RoundProgressIndicator strokeWidth={2} style={{ width: 32, height: 32 }} />
+        </View>
+      )}
+    </View>
+  )
+}
+
 async function showWebView(context: ViewContext, address: URL | null): Promise<string> {
   const navigator = context.navigator?.root
   if (!address || !navigator) return ''
@@ -42,7 +62,7 @@ async function showWebView(context: ViewContext, address: URL | null): Promise<s
   const route = new Route<string>({
     build: () => (
       <SafeArea style={{ flex: 1 }}>
-        <WebView source={page.address} accessibilityLabel={address.host} />
+        <SignInPage address={page.address} host={address.host} />
       </SafeArea>
     ),
     isOpaque: false,
