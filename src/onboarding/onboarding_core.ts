@@ -32,6 +32,7 @@ export class OnboardingCore extends ChangeNotifier {
   server: DiscoveredTarnCore
   #status: OnboardingCoreStatus = 'ErrorCannotConnect'
   #state: OnboardingCoreState = 'unselected'
+  #loggedStatus: OnboardingCoreStatus | undefined
 
   constructor(server: DiscoveredTarnCore) {
     super()
@@ -51,7 +52,7 @@ export class OnboardingCore extends ChangeNotifier {
     if (!this.hasListeners) return
     const before = this.#status
     this.#status = statusOf(this.server)
-    this.#logStatus()
+    if (this.#status !== this.#loggedStatus) this.#logStatus()
     if (this.#status !== before) this.notifyListeners()
   }
 
@@ -73,6 +74,7 @@ export class OnboardingCore extends ChangeNotifier {
   }
 
   #logStatus(): void {
+    this.#loggedStatus = this.#status
     const { server } = this
     logger.info(() => {
       const { clientData } = server
