@@ -449,7 +449,7 @@ export class Core extends ChangeNotifier {
     this.connectivity.end()
     this.#logger.info('  removing core event listeners')
     this.#events.removeListeners()
-    this.#syncs.removeListeners()
+    this.#syncs.stop()
     this.profileManager.removeListener(this.#initDSPPresetsManager)
     this.#logger.info('  disposing event handlers')
     this.eventHandlersManager.dispose()

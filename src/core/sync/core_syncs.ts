@@ -1,18 +1,27 @@
 import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TaskFailure, type TaskResult, TaskSuccess } from '#src/tasks/task_result.ts'
+import { LaterTry } from './later_try.ts'
 import type { SyncCause, SyncFailureReason } from './sync_cause.ts'
 import { SyncJournal } from './sync_journal.ts'
+import { InvalidSyncResponseException } from './sync_library.ts'
 import type { SyncManager } from './sync_manager.ts'
 import { SyncScheduler } from './sync_scheduler.ts'
 
 /** Of the first synchronisation that has all that this application needs. */
 const completeVersion = 3
 
+/** Another try would come to the same. */
+const needsUpdate = ({ error }: TaskFailure) => error.startsWith(InvalidSyncResponseException.name)
+
 interface SyncingCore {
+  readonly store: Store
   readonly syncManager: Pick<SyncManager, 'sync'>
   readonly isShuttingDown: boolean
   /** Resolves when the workers are there. */
@@ -28,6 +37,8 @@ export class CoreSyncs {
   readonly #core: SyncingCore
   readonly #journal = new SyncJournal()
   readonly #scheduler: SyncScheduler
+  /** Edits that the server couldn't take don't wait for the next occasion. */
+  readonly #laterTry = new LaterTry(() => unawaited(this.sync('edit'), 'synchronising edits again'))
   readonly #preferences = di.get(PreferencesManager).corePreferences
   /** The last run came to nothing, and none before it has brought the whole library. */
   initialSyncFailed = false
@@ -67,7 +78,8 @@ export class CoreSyncs {
   }
 
   /** For the end of the `Core`. */
-  removeListeners(): void {
+  stop(): void {
+    this.#laterTry.cancel()
     bus.removeEventHandler('sync.failureReason', this.#onFailure)
     bus.removeEventHandler('core.profile.changed', this.#onFirstProfile)
   }
@@ -103,7 +115,9 @@ export class CoreSyncs {
   }
 
   #take(result: TaskSuccess | TaskFailure, duration: number): void {
+    this.#laterTry.cancel()
     if (result instanceof TaskSuccess) {
+      this.#laterTry.succeeded()
       if (!this.initialSyncCompleted) {
         this.#preferences.initialSyncVersion = completeVersion
         this.#awaitFirstProfile()
@@ -113,6 +127,7 @@ export class CoreSyncs {
     } else if (!this.initialSyncCompleted) {
       this.initialSyncFailed = true
     }
+    if (result instanceof TaskFailure && !needsUpdate(result) && this.#hasEdits) this.#laterTry.failed()
     const status = result instanceof TaskFailure ? `failed (${result.error})` : 'succeeded'
     const reason = this.syncFailureReason
       ? `syncFailureReason SyncFailureReason.${this.syncFailureReason}`
@@ -120,6 +135,10 @@ export class CoreSyncs {
     this.#logger.info(
       `sync status=${status}, initialSyncCompleted=${this.initialSyncCompleted}, initialSyncFailed=${this.initialSyncFailed} ${reason}`,
     )
+  }
+
+  get #hasEdits(): boolean {
+    return this.#core.store.box(PendingMutation).count() > 0
   }
 
   readonly #onFailure = ({ payload }: Event<SyncFailureReason>): void => {
