@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Logger } from '#src/logging/logger.ts'
 import { Kestid } from '#src/records/kestid.ts'
+import { GenreBrowserPage } from '#src/ui/browsers/genre_browser_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
@@ -52,7 +53,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   trackBrowser: { name: 'Track browser' },
   composerBrowser: { name: 'Composer browser' },
   compositionBrowser: { name: 'Composition browser' },
-  genreBrowser: { name: 'Genre Browser' },
+  genreBrowser: { name: 'Genre Browser', build: () => <GenreBrowserPage /> },
   libraryStationBrowser: { name: 'Library station browser' },
   playlistBrowser: { name: 'Playlist browser' },
   tagBrowser: { name: 'Tag browser' },

@@ -1,0 +1,84 @@
+import * as z from 'zod'
+import { orNone } from '#common/json_records.ts'
+import { di } from '#common/service_locator.ts'
+import { CompoundSortKeyComparator } from '#common/sort_key_comparator.ts'
+import { Logger } from '#src/logging/logger.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { Genre } from '#src/records/genre_records.ts'
+import { API } from '#src/server_api/api.ts'
+import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
+import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
+import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
+
+const GenreBrowserItem = z.object({
+  genre: Genre,
+  sortKeys: z.object({ name: orNone(z.string()), albumCount: orNone(z.string()) }),
+})
+type GenreBrowserItem = z.infer<typeof GenreBrowserItem>
+const GenreBrowserItemsData = z.object({ items: z.array(GenreBrowserItem) })
+
+/** What genres are sorted by, and whether that usually ascends. */
+const sorts = {
+  'GenreBrowserSort.name': { key: 'name', isAscending: true },
+  'GenreBrowserSort.albumCount': { key: 'albumCount', isAscending: false },
+} as const
+export type GenreBrowserSort = keyof typeof sorts
+
+const logger = Logger.named('GenreBrowserPageState')
+
+/** The genres of the library, in the order that the user has chosen. It begins to load when it is made. */
+export class GenreBrowserPageState extends MultipartPageState {
+  readonly #preferences = di.get(PreferencesManager).genreBrowserPreferences
+  #items: readonly GenreBrowserItem[] = []
+
+  constructor(core: PageCore) {
+    super(core, 'GenreBrowser')
+    const build = new OnFragment(
+      'page.genrebrowser.items',
+      ({ jsonData }) => new PageFragment('items', GenreBrowserItemsData.parse(jsonData).items),
+    )
+    const loader = new MultipartLoader([build], this)
+    loader.addListener(() => {
+      this.fragments = loader.fragments
+      this.#rebuild()
+    })
+    this.load(() => di.get(API).getGenreBrowserPage(di.get(PreferencesManager).browseSettings))
+  }
+
+  get genres(): Genre[] {
+    return this.#items.map(({ genre }) => genre)
+  }
+
+  get sort(): string {
+    return this.#preferences.sort
+  }
+
+  /** Another one comes in its own direction. */
+  set sort(sort: GenreBrowserSort) {
+    if (sort === this.sort) return
+    this.#preferences.sort = sort
+    this.#preferences.sortIsAscending = sorts[sort].isAscending
+    this.#rebuild()
+  }
+
+  get sortIsAscending(): boolean {
+    return this.#preferences.sortIsAscending
+  }
+
+  set sortIsAscending(isAscending: boolean) {
+    if (isAscending === this.sortIsAscending) return
+    this.#preferences.sortIsAscending = isAscending
+    this.#rebuild()
+  }
+
+  #rebuild(): void {
+    const { sort, sortIsAscending } = this
+    const key = sorts[sort as GenreBrowserSort]?.key
+    const keyOf = ({ sortKeys }: GenreBrowserItem) => (key && sortKeys[key]) ?? '\n'
+    const compare = CompoundSortKeyComparator.get(sortIsAscending)
+    const items = (this.fragments[0]?.payload ?? []) as GenreBrowserItem[]
+    this.#items = items.toSorted((a, b) => compare(keyOf(a), keyOf(b)))
+    logger.fine(`rebuild browser from ${items.length} items, by ${sort} asc=${sortIsAscending}`)
+    this.notifyListeners()
+  }
+}
