@@ -215,7 +215,11 @@ export class EngineFeedbackHandler {
     const reason = isDrained ? drained : 'transition'
     if (isCurrent) slot.clearCurrent({ reason })
     if (isTarget && isDrained) slot.clearTarget({ reason })
-    else if (isTarget && slot.isRadio) this.#manager.changePause(true)
+    else if (isTarget && slot.isRadio) {
+      this.#manager.changePause(true)
+      // Whoever wants music would tune in again at once.
+      this.#manager.playbackFailureEvent.trigger({ type, problem: false })
+    }
     if (type === 'StoppedUser' || queued.isEmpty) return
     slot.copyCurrentFrom(queued, true)
     // The answer would come to the queued slot.

@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { phoneControl } from '#platform/phone.ts'
 import type { OutputFacts } from '#platform/playback_engine/engine_channel.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { TransportControl } from '#src/transport/transport_control.ts'
 import { TestPlayer } from './testing/test_player.ts'
 
 const app = givenTestApp()
@@ -22,6 +23,8 @@ const outputs: OutputFacts[] = [
   { deviceId: 'car', type: 'car' },
 ]
 const interruptions = ['started', 'started+transient', 'started+permanent', 'ended', 'ended+resume']
+const buttons = ['buttonPlay', 'buttonPause', 'buttonPlayPause', 'buttonStop', 'buttonNext'] as const
+const reasons = ['none', 'androidAuto', 'audioFocusGain'] as const
 const refusals = ['TidalNotLoggedIn', 'KKBoxPlayingOnAnotherDevice', 'NoTimeNow']
 const ids = [...'abcdef']
 
@@ -45,7 +48,10 @@ test.each(Array.from({ length: 8 }, (_, evening) => evening))(
     const { transport, queue, addresses } = player
     const happenings = [
       () => player.play(ids.slice(chance(3), 3 + chance(4)).join(' ')),
+      () => player.tuneIn(pick(['r', 's'])),
       () => transport.setPause(pick(['Pause', 'Unpause', 'TogglePause'])),
+      () => transport.notifyCarTransportControl(new TransportControl(pick(buttons), pick(reasons))),
+      () => transport.notifyCarConnectionStatus(chance(2) === 0),
       () => transport.next(),
       () => transport.previous(),
       () => transport.seek(chance(10_000)),
@@ -54,6 +60,7 @@ test.each(Array.from({ length: 8 }, (_, evening) => evening))(
       },
       () => playbackEngine.interrupt(pick(interruptions)),
       () => playbackEngine.channel.changeOutput(pick(outputs)),
+      () => playbackEngine.channel.changeOutput({ deviceId: `new ${chance(1000)}`, type: 'headphones' }),
       () => playbackEngine.channel.call('onAudioBecameNoisy'),
       () => transport.wantFullAudioDeviceData(),
       () => addresses.set(pick(ids), () => ({ data: ['/nowhere'] })),
@@ -77,7 +84,10 @@ test.each(Array.from({ length: 8 }, (_, evening) => evening))(
     await playbackEngine.interrupt('ended')
     addresses.clear()
     await player.pass(40_000)
-    if (!queue.queue.current) player.play('a')
+    await player.until(() => queue.state !== 'loading', 100)
+    // What is heard now may end in the next moment.
+    if (queue.queue.current) transport.seek(0)
+    else player.play('a')
     transport.setPause('Unpause')
     await player.until(() => queue.state === 'playing', 50)
   },

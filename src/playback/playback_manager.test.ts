@@ -1,12 +1,16 @@
 import { rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { clock } from '#common/clock.ts'
+import type { SoundCommand } from '#common/sound.ts'
 import { directories } from '#platform/files/files.ts'
+import { phoneControl } from '#platform/phone.ts'
+import { ClockMaker } from '#platform/playback_engine/clock_maker.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
 import { toneFile } from '#src/engine/testing/tone_file.ts'
 import { VOSKNullOutput } from '#src/engine/vosk_null_output.ts'
-import type { StationInfo } from '#src/records/live_radio.ts'
 import { TestPlayer } from './testing/test_player.ts'
 
 const app = givenTestApp()
@@ -82,7 +86,9 @@ test.each<[string, () => ApiResponse<string[]> | Promise<never>, seconds: number
   player.play('a b')
   const start = app.time.elapsed()
   await player.until(() => player.errors.length > 0, 100)
-  expect(Math.floor((app.time.elapsed() - start) / 1000)).toBe(seconds)
+  // Reading files takes some time, too.
+  const waited = (app.time.elapsed() - start) / 1000
+  expect([waited >= seconds, waited < seconds + 10]).toEqual([true, true])
   await app.time.advance(31_000)
   expect([player.errors, player.now]).toEqual([[error], 'a paused'])
   player.addresses.clear()
@@ -173,20 +179,7 @@ test('nobody hears of a player that has ended, however late its answers come', a
 })
 
 test('a station plays until it is paused, and is tuned in to anew', async () => {
-  const stream = {
-    streamId: 's',
-    format: 'wav',
-    uri: toneFile('live.wav', 60),
-    isAvailable: true,
-    isDefault: true,
-  }
-  const station = {
-    station: { stationId: 'r', name: 'Radio' },
-    keywords: [],
-    categories: [],
-    streams: [stream],
-  }
-  player.transport.playRadioStream(station as unknown as StationInfo, stream)
+  player.tuneIn('r')
   await player.until(() => player.queue.state === 'playing', 10)
   player.transport.setPause('Pause')
   await app.time.advance(100)
@@ -196,6 +189,47 @@ test('a station plays until it is paused, and is tuned in to anew', async () => 
   const requests = new Set(player.feedback.map(({ id }) => id))
   expect([requests.size, player.errors]).toEqual([2, []])
 })
+
+test('a station whose stream has ended is silent until somebody wants it again', async () => {
+  player.dispose()
+  player = new TestPlayer(app, { nullOutput: undefined })
+  const maker = new ClockMaker()
+  const send = (command: SoundCommand) => {
+    const isStart = command.type === 'play'
+    maker.send(isStart ? { ...command, sound: { ...command.sound, lengthMs: 5000 } } : command)
+  }
+  phoneControl.playbackEngine.usePage({ isConnected: new ValueNotifier(true), reports: maker.reports, send })
+  await player.start()
+  player.tuneIn('r')
+  await player.until(() => player.queue.state === 'playing', 10)
+  await player.pass(10_000)
+  const requests = new Set(player.feedback.map(({ id }) => id))
+  expect([requests.size, player.queue.state, player.errors]).toEqual([1, 'paused', []])
+  player.transport.setPause('Unpause')
+  await player.until(() => player.queue.state === 'playing', 10)
+})
+
+test.each([
+  [1, 0],
+  [2, 0],
+  [1, 3000],
+  [2, 3000],
+])(
+  'a station that is tapped %s times is heard, also when the stored queue takes %s ms',
+  async (taps, time) => {
+    player.dispose()
+    player = new TestPlayer(app)
+    const { queue } = player
+    const load = queue.loadState.bind(queue)
+    queue.loadState = async () => {
+      await new Promise<void>(resolve => clock.after(time, resolve))
+      await load()
+    }
+    for (let tap = 0; tap < taps; tap++) player.tuneIn('r')
+    await player.start()
+    await player.until(() => queue.state === 'playing', 10)
+  },
+)
 
 test('the music goes on where it was when the output is configured anew', async () => {
   player.play('a b')

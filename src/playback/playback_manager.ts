@@ -210,13 +210,11 @@ export class PlaybackManager implements PlaybackControl {
   }
 
   setRadioStream(stationInfo: StationInfo, radioStream: RadioStream): void {
-    this.#soon(() => {
-      const { stationId, name } = stationInfo.station
-      pbmlog.fine(`setRadioStream ${stationId} ${name}`)
-      this.pSlot.setTargetRadioStation(stationInfo, radioStream)
-      this.qSlot.clearTarget()
-      this.manage()
-    })
+    const { stationId, name } = stationInfo.station
+    pbmlog.fine(`setRadioStream ${stationId} ${name}`)
+    this.pSlot.setTargetRadioStation(stationInfo, radioStream)
+    this.qSlot.clearTarget()
+    this.#soon(() => this.manage())
   }
 
   setPause(pause: boolean, { trigger }: { trigger?: PlaybackStartTrigger } = {}): void {

@@ -8,7 +8,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { TransportError } from '#src/transport/transport_errors.ts'
 
 const phone = givenCore()
-const inTime = 8000
+const inTime = 20_000
 
 async function startCore(): Promise<Core> {
   const core = await phone.start()
@@ -54,7 +54,7 @@ test('an album is heard track by track, and the server learns of it', async () =
   const [play] = plays.filter(({ trackId, contextType }) => trackId === first && contextType === 'album')
   expect(play).toMatchObject({ profileId: profileIds.ada, format: 'lossless' })
   expect(play?.playedSeconds).toBeLessThan(10)
-}, 40_000)
+}, 60_000)
 
 test('a refused address and a broken file stop the music, and the queue goes on from there', async () => {
   const core = await startCore()

@@ -350,7 +350,6 @@ export class PlayQueue extends QueueSubscriptions {
     this.#run('playRadioStream', '', () => {
       const chosen = stream ?? station.streams.find(({ isDefault }) => isDefault) ?? station.streams[0]
       if (!chosen) return pq2log.severe(`no stream of ${station.station.name}`)
-      this.player.setStateWhileLoading()
       this.queue.shuffleActive = false
       this.#mediaSession.radioSubtitle = undefined
       this.playbackManager.setRadioStream(station, chosen)
@@ -417,8 +416,6 @@ export class PlayQueue extends QueueSubscriptions {
         this.player.load()
         this.noteListenerCommand('previous')
       } else if (this.currentlyPlaying) this.playbackManager.seek(0)
-      else return
-      this.player.setStateWhileLoading()
     })
   }
 
@@ -518,7 +515,7 @@ export class PlayQueue extends QueueSubscriptions {
         queue.removeAll(new Set([current]))
       }
       if (this.isPlayingRadioStream) return leave()
-      this.#stop({ forceStop: true })
+      this.player.stop({ forceStop: true })
       this.#move(leave)
     })
   }
@@ -530,13 +527,8 @@ export class PlayQueue extends QueueSubscriptions {
       // It would go on with the next track as soon as nothing plays.
       this.transport.tarnRadio.endSession()
       this.queue.clear()
-      this.#stop()
+      this.player.stop()
     })
-  }
-
-  #stop(options?: { forceStop: boolean }): void {
-    this.playbackManager.clearTracks(options)
-    this.player.setState('stopped')
   }
 
   /** Drops the oldest entries and, if they aren't enough, the last ones. */
@@ -600,7 +592,6 @@ export class PlayQueue extends QueueSubscriptions {
       this.act(() => {
         this.pausedDueToInterruption = false
         this.playbackManager.setPause(true)
-        this.player.setState('paused')
         this.#order.radioNext = undefined
         this.#order.loopMode = loopMode
         if (station) this.playbackManager.setRadioStream(station.stationInfo, station.radioStream)

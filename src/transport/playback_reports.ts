@@ -49,8 +49,8 @@ export class PlaybackReports implements PlaybackCallbacks {
     this.#queue.playbackFailureEvent.trigger(failure)
   }
 
-  #updateState(): void {
-    this.#player.updateState()
+  #tellState(): void {
+    this.#player.tellState()
     if (this.#player.state === 'playing') this.#heldFailures = 0
   }
 
@@ -72,7 +72,7 @@ export class PlaybackReports implements PlaybackCallbacks {
     queue.act(() => {
       const hasMoved = track ? this.#follow(track) : this.#goOnAfterEnd(playing, queued)
       queue.adjustQueueSizeForCriticalLimit()
-      this.#updateState()
+      this.#tellState()
       if (hasMoved) queue.notifyNext('automatic', from, signalPath)
     })
     pq2log.fine(
@@ -158,7 +158,7 @@ export class PlaybackReports implements PlaybackCallbacks {
       case TransportError.playbackUriKKBoxPlayingOnAnotherDevice:
         if (this.#passOverHeldTrack(error)) return
     }
-    this.#updateState()
+    this.#tellState()
     const { currentRadioStream, currentStationInfo } = queue
     const playing = currentRadioStream
       ? `${currentRadioStream.streamId} ${currentStationInfo?.station.name}`

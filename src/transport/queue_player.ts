@@ -29,7 +29,6 @@ export class QueuePlayer {
   readonly manager: PlaybackControl
   readonly #playingWatch: AvailabilityWatch
   readonly #queuedWatch: AvailabilityWatch
-  #state: PlayQueueState = 'stopped'
   #pausedDueToInterruption = false
 
   /** `onTrackChange` hears when the playing track, or else the prepared one, can or can't be played any more. */
@@ -52,27 +51,17 @@ export class QueuePlayer {
 
   // — Its state —
 
+  /** What was asked for last, and how far the manager has come with it. */
   get state(): PlayQueueState {
-    return this.#state
+    const { current, currentLoadState, desiredPause } = this.manager
+    if (!current && !this.order.queue.current) return 'stopped'
+    if (desiredPause) return 'paused'
+    return currentLoadState === 'ready' ? 'playing' : 'loading'
   }
 
-  /** Tells of it also when it is the same. */
-  setState(state: PlayQueueState): void {
-    this.#state = state
-    bus.emit(new Event('playback.playqueue.state', state))
-  }
-
-  /** Until the engine reports. */
-  setStateWhileLoading(): void {
-    this.setState(this.manager.desiredPause ? 'paused' : 'loading')
-  }
-
-  /** As the manager sees it. */
-  updateState(): void {
-    const { currentLoadState, desiredPause } = this.manager
-    if (currentLoadState === 'none' && !this.order.queue.current) this.setState('stopped')
-    else if (desiredPause) this.setState('paused')
-    else if (currentLoadState !== 'none') this.setState(currentLoadState === 'ready' ? 'playing' : 'loading')
+  /** Also when it is the same. */
+  tellState(): void {
+    bus.emit(new Event('playback.playqueue.state', this.state))
   }
 
   get pausedDueToInterruption(): boolean {
@@ -97,10 +86,12 @@ export class QueuePlayer {
   /** After a move: what the queue is at now or, when it has run out, what the radio offers. */
   goOn(): void {
     this.order.goOnWithRadio()
-    if (this.order.track) this.setStateWhileLoading()
-    if (this.load()) return
-    this.manager.clearTracks()
-    this.setState('stopped')
+    if (!this.load()) this.stop()
+  }
+
+  stop(options?: { forceStop: boolean }): void {
+    this.manager.clearTracks(options)
+    this.tellState()
   }
 
   /** What follows now. Stations are followed by nothing. */

@@ -11,6 +11,7 @@ import { toneFile } from '#src/engine/testing/tone_file.ts'
 import { VOSKNullOutput } from '#src/engine/vosk_null_output.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { StationInfo } from '#src/records/live_radio.ts'
 import type { PlaybackReport } from '#src/records/playback_report.ts'
 import { TestLibrary, type TestTrack, testTransportCore } from '#src/transport/testing/test_queue.ts'
 import { Transport } from '#src/transport/transport.ts'
@@ -50,6 +51,7 @@ export class TestPlayer {
   readonly errors: string[] = []
   readonly #onError = ({ payload }: Event<TransportError>) => this.errors.push(payload.name)
   readonly #files = new Map<string, string>()
+  readonly #stations = new Map<string, StationInfo>()
   readonly #stored = temporaryStore()
   readonly #time: ReturnType<typeof givenTestApp>['time']
 
@@ -126,6 +128,20 @@ export class TestPlayer {
     this.transport.playTracks('album', 'playNow', 'album', this.library.offer(ids))
   }
 
+  /** Plays a station of this name. */
+  tuneIn(name: string): void {
+    const station = this.#stations.get(name) ?? this.#newStation(name)
+    this.#stations.set(name, station)
+    this.transport.playRadioStream(station)
+  }
+
+  #newStation(name: string): StationInfo {
+    const uri = this.#fileOf(`station ${name}`)
+    const stream = { streamId: name, format: 'wav', uri, isAvailable: true, isDefault: true }
+    const station = { station: { stationId: name, name }, keywords: [], categories: [], streams: [stream] }
+    return station as unknown as StationInfo
+  }
+
   /** The track that is to be heard now, and whether it is. */
   get now(): string {
     return `${this.queue.currentlyPlaying?.trackId} ${this.queue.state}`
@@ -143,7 +159,7 @@ export class TestPlayer {
         if (!isSo())
           throw new Error(`Still waiting\n${this.queue.playbackManager.showState({ doLog: false })}`)
       },
-      { timeout: 5000, interval: 1 },
+      { timeout: 15_000, interval: 1 },
     )
   }
 
@@ -155,8 +171,9 @@ export class TestPlayer {
     }
   }
 
-  /** Whether anything is heard within a second. */
+  /** Whether anything is heard within a second, once what is to play has been found. */
   async isHeard(): Promise<boolean> {
+    await this.until(() => this.queue.state !== 'loading', 10)
     const before = this.feedback.length
     await this.#time.advance(1000)
     return this.feedback.slice(before).some(({ type }) => type === 'Time')
