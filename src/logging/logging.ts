@@ -33,6 +33,8 @@ function zoneOffsetText(date: Date): string {
   return `${ahead < 0 ? '-' : ''}${Math.trunc(minutes / 60)}:${String(minutes % 60).padStart(2, '0')}:00.000000`
 }
 
+const mostEarlyLines = 500
+
 const isUrgent = (record: LogRecord) => record.level.value >= levels.severe.value
 
 const logFailure = (error: unknown, what: string) =>
@@ -46,14 +48,26 @@ const keepLine = threadFunction(import.meta.url, 'keepLine', (line: string, flus
 class LoggingService {
   readonly remoteTags = new Map<string, string>()
   readonly remoteAttributes = new Map<string, unknown>()
+  #fileSink: LogFileSink | undefined
+  /** What the log files are still to get: they begin when the start of the application is nearly over. */
+  #early: Parameters<LogFileSink['append']>[] | undefined = []
+
+  get fileSink(): LogFileSink | undefined {
+    return this.#fileSink
+  }
+
   /** Set by whoever writes the log files. */
-  fileSink: LogFileSink | undefined
+  set fileSink(sink: LogFileSink | undefined) {
+    this.#fileSink = sink
+    if (!sink?.isOpen) return
+    for (const line of this.#early ?? []) sink.append(...line)
+    this.#early = undefined
+  }
 
   /** For the main thread, first of all. */
   init(): void {
     applyStartupLogFloor()
     Logger.root.addListener(this.onLogRecord)
-    setFailureSink(logFailure)
     unawaited(this.initRemoteLogging(), 'collecting facts for the log')
   }
 
@@ -88,6 +102,7 @@ class LoggingService {
 
   keepLine(line: string, flushNow: boolean): void {
     if (this.fileSink?.isOpen) this.fileSink.append(line, flushNow)
+    else if (this.#early && this.#early.length < mostEarlyLines) this.#early.push([line, flushNow])
     if (TarnMobileEnvConfig.enableLocalLogging) console.log(line)
   }
 

@@ -40,6 +40,7 @@ export class SupportLogsImpl {
   /** True while logs are being sent. */
   readonly uploadInProgress = new ValueNotifier(false)
   #writer: LogFileWriter | undefined
+  #starting: Promise<unknown> | undefined
   #pushClient: SupportPushClient | undefined
   #userId: string | undefined
   /** The account under which support can find this phone. */
@@ -71,6 +72,7 @@ export class SupportLogsImpl {
 
   /** Resolves when what was logged so far is in the files. */
   readonly flush = async (): Promise<void> => {
+    await this.#starting
     await this.#writer?.flush()
   }
 
@@ -111,6 +113,7 @@ export class SupportLogsImpl {
   readonly #applyBits = (): void => {
     const logging = localDiskLogLevel() ? this.#startLocalLogging() : this.#stopLocalLogging()
     unawaited(logging, 'keeping log files')
+    this.#starting = Promise.allSettled([this.#starting, logging])
     const upload = this.isRemoteUploadEnabled ? this.#startRemoteUpload() : this.#stopRemoteUpload()
     unawaited(upload, 'waiting for support')
   }

@@ -16,7 +16,6 @@ import { nativeHttpStackOf } from '#src/connectivity/workers/app_connectivity_is
 import { ClientInfo } from '#src/environment/client_info.ts'
 import { GooglePlayServicesAvailability } from '#src/environment/google_play_services_availability.ts'
 import { Logger } from '#src/logging/logger.ts'
-import { Logging } from '#src/logging/logging.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
@@ -31,7 +30,7 @@ class AppLaunchedAnalyticsEvent extends AnalyticsEvent {
 }
 
 /** Logs how long each step of the first phase took. */
-class PhaseReport {
+export class PhaseReport {
   readonly #lines = ['App Startup, Phase 1 - Initialization Time (milliseconds):']
   #stepStartedAt = clock.elapsed()
 
@@ -48,15 +47,12 @@ class PhaseReport {
   }
 }
 
-/** Phase 1 of the start: logging, connectivity, remote values and analytics, in this order. */
+/** Phase 1 of the start, after logging: connectivity, remote values and analytics, in this order. */
 export async function startServices(
   preferences: Preferences,
   launch: ConnectivityLaunch,
+  phase: PhaseReport,
 ): Promise<ConnectivityAppStart> {
-  const phase = new PhaseReport()
-  Logging.init()
-  phase.ended('Init Logging')
-
   const playServices = GooglePlayServicesAvailability.instance
   await playServices.initialize()
   Loggers.connection.info(`Google Play Services ${playServices.isAvailable ? 'Available' : 'Unavailable'}`)

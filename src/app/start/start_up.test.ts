@@ -1,11 +1,16 @@
 import { fork } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { startDevServer } from '#dev_server/start.ts'
+import { phoneControl } from '#platform/phone.ts'
+import { sortedLogFiles } from '#src/support/log_files.ts'
+import { SupportLogs } from '#src/support/support_logs.ts'
+import { givenTestApp } from '../testing/test_app.ts'
+import { startUp } from './start_up.ts'
 import type { StartReport } from './testing/started_phone.ts'
 
 const script = fileURLToPath(new URL('./testing/started_phone.ts', import.meta.url))
@@ -39,3 +44,21 @@ test('a new user comes to the main application, and the next start leads straigh
     rmSync(home, { recursive: true, force: true })
   }
 }, 60_000)
+
+describe('a start that fails', () => {
+  const app = givenTestApp()
+  test('is told to the crash reports and the log files', async () => {
+    const bit = 'BitsCache_tarnmobile.logging.local_disk.level'
+    await app.preferences.setTexts('BitsCache_bits', [bit])
+    await app.preferences.setText(bit, 'INFO')
+    await app.preferences.setText(`${bit}_type`, 'string')
+    const fail = vi.spyOn(console, 'error').mockImplementation(() => {})
+    phoneControl.crashReports.initializeAnswer.fail(new Error('no way'))
+    await expect(startUp()).rejects.toThrow('no way')
+    phoneControl.crashReports.initializeAnswer.reset()
+    expect(phoneControl.crashReports.reports.map(({ error }) => error.message)).toEqual(['no way'])
+    const [file = ''] = await sortedLogFiles(SupportLogs.logDirectory)
+    expect(readFileSync(file, 'utf8')).toContain('the start of the application failed Error: no way')
+    fail.mockRestore()
+  })
+})
