@@ -45,7 +45,8 @@ export function connect(url: URL, options: ConnectOptions): Promise<Socket> {
     const onAbort = () => settle(signal.reason)
     const onError = (error: Error) =>
       settle(isReached ? new TlsFailure(error.message, { cause: error }) : networkFailureOf(error, url))
-    const onClose = () => onError(new Error('The connection was closed while it was opened'))
+    const onClose = () =>
+      onError(new SocketFailure('closed', 'The connection was closed while it was opened'))
     const timer =
       timeout === undefined
         ? undefined

@@ -5,6 +5,7 @@ import { startPeer } from '#src/connectivity/testing/hostile_peer.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { FormatError } from '#src/logging/format_error.ts'
 import { describeHttpFailure, FailureMapper } from './failure_mapper.ts'
+import { openTarnHttp } from './http_calls.ts'
 import { HttpEnv, joinedUrl } from './http_env.ts'
 import { HttpError } from './http_error.ts'
 import { NativeHttpClient } from './native_http_client.ts'
@@ -51,4 +52,26 @@ test.each([
   await expect(new HttpEnv({ timeout: 50 }).get(endpoint)).rejects.toBeInstanceOf(HttpError)
   const late = 'Timed out after 0:00:00.050000'
   await expect(new NativeHttpClient('', { timeout: 50 }).get(endpoint)).rejects.toThrow(late)
+})
+
+test.each([
+  [new TypeError('no function'), true],
+  [new Error('asked too early'), true],
+  [Object.assign(new Error('the disk is full'), { code: 'ENOSPC' }), false],
+  [new FormatError('no JSON'), false],
+])('a call that fails by "%s": a mistake of the program = %s', async (error, isMistake) => {
+  const env = new HttpEnv({
+    interceptors: [
+      {
+        onRequest() {
+          throw error
+        },
+      },
+    ],
+  })
+  const failure = await env.get('http://127.0.0.1/').catch(reason => reason)
+  expect(failure === error).toBe(isMistake)
+  const call = { method: 'GET', path: 'http://127.0.0.1/', signal: new AbortController().signal }
+  const answer = await openTarnHttp(env, call).catch(reason => reason)
+  expect(answer === error).toBe(isMistake)
 })

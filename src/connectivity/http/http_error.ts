@@ -1,8 +1,11 @@
 import type { HttpResponse } from './http_response.ts'
 
-/** A mistake of the program, as against a failure of the network or of another side. */
+/** A mistake of the program, as against a failure of the network or of another side, which has a class or code of its own. */
 export const isDefect = (error: unknown): boolean =>
-  error instanceof TypeError || error instanceof RangeError || error instanceof ReferenceError
+  error instanceof TypeError ||
+  error instanceof RangeError ||
+  error instanceof ReferenceError ||
+  (error instanceof Error && error.constructor === Error && !('code' in error))
 
 /** An address as it may be logged: what follows its path often carries tokens. */
 export const shownAddress = ({ protocol, host, pathname }: URL): string => `${protocol}//${host}${pathname}`
