@@ -11,16 +11,18 @@ import { StoredPlaylists } from './stored_playlists.ts'
 import { folderOfCreation, playlistOfCreation } from './unsynced_playlists.ts'
 
 /** How the playlists or the folders in a folder are found. */
-interface ChildKind<Data> {
+interface ChildKind {
   readonly creation: MutationType
   readonly move: MutationType
   readonly deletion: MutationType
-  readonly idOf: (data: Data) => string
-  /** Stored ones. */
-  readonly within: (parentId: string) => Data[]
-  readonly get: (id: string) => Data | undefined
-  readonly made: (creation: PendingMutation) => Data
+  /** The ids of stored ones. */
+  readonly within: (parentId: string) => string[]
+  readonly stored: (id: string) => PlaylistFolderChild | undefined
+  readonly made: (creation: PendingMutation) => PlaylistFolderChild
 }
+
+/** Long playlists take long to read; the screen gets its turn after so many. */
+const mostTogether = 20
 
 /** What each playlist folder holds, by the server's word and by the edits made since. */
 export class PlaylistFolderChildrenCache {
@@ -37,29 +39,27 @@ export class PlaylistFolderChildrenCache {
 
   updateCacheFor(folderId: string): readonly PlaylistFolderChild[] {
     const { store, playlistManager } = this.#core
-    const folderBox = store.box(PlaylistFolderData)
-    const folders = this.#find(folderId, {
-      creation: 'createPlaylistFolder',
-      move: 'changePlaylistFolderParent',
-      deletion: 'deletePlaylistFolder',
-      idOf: ({ playlistFolderId }) => playlistFolderId,
-      within: parentId => folderBox.query({ parentId }).find(),
-      get: id => StoredPlaylistFolders.get(id, folderBox),
-      made: folderOfCreation,
-    })
-    const playlistBox = store.box(PlaylistData)
-    const playlists = this.#find(folderId, {
-      creation: 'createPlaylist',
-      move: 'changePlaylistParent',
-      deletion: 'deletePlaylist',
-      idOf: ({ playlistId }) => playlistId,
-      within: parentId => playlistBox.query({ parentId }).find(),
-      get: id => StoredPlaylists.get(id, playlistBox),
-      made: playlistOfCreation,
-    })
+    const folders = store.box(PlaylistFolderData)
     const children = [
-      ...folders.map(folder => playlistManager.getOrCreatePlaylistFolder(folder)),
-      ...playlists.map(playlist => playlistManager.getOrCreatePlaylist(playlist)),
+      ...this.#find(folderId, {
+        creation: 'createPlaylistFolder',
+        move: 'changePlaylistFolderParent',
+        deletion: 'deletePlaylistFolder',
+        within: parentId => folders.query({ parentId }).values('playlistFolderId'),
+        stored(id) {
+          const data = StoredPlaylistFolders.get(id, folders)
+          return data && playlistManager.getOrCreatePlaylistFolder(data)
+        },
+        made: creation => playlistManager.getOrCreatePlaylistFolder(folderOfCreation(creation)),
+      }),
+      ...this.#find(folderId, {
+        creation: 'createPlaylist',
+        move: 'changePlaylistParent',
+        deletion: 'deletePlaylist',
+        within: parentId => this.#playlistIdsIn(parentId),
+        stored: id => playlistManager.getStoredPlaylist(id),
+        made: creation => playlistManager.getOrCreatePlaylist(playlistOfCreation(creation)),
+      }),
     ]
     this.#children.set(folderId, children)
     return children
@@ -73,6 +73,12 @@ export class PlaylistFolderChildrenCache {
     for (const folderId of waiting) {
       await setImmediate()
       if (this.#core.store.isClosed) return
+      for (const [index, playlistId] of this.#playlistIdsIn(folderId).entries()) {
+        this.#core.playlistManager.getStoredPlaylist(playlistId)
+        if (index % mostTogether < mostTogether - 1) continue
+        await setImmediate()
+        if (this.#core.store.isClosed) return
+      }
       for (const child of this.updateCacheFor(folderId)) {
         if (!(child instanceof PlaylistFolder) || seen.has(child.objectId)) continue
         seen.add(child.objectId)
@@ -81,8 +87,12 @@ export class PlaylistFolderChildrenCache {
     }
   }
 
+  #playlistIdsIn(parentId: string): string[] {
+    return this.#core.store.box(PlaylistData).query({ parentId }).values('playlistId')
+  }
+
   /** Those that are stored there and haven't left, and then those that were made there or moved there on the phone. */
-  #find<Data>(folderId: string, kind: ChildKind<Data>): Data[] {
+  #find(folderId: string, kind: ChildKind): PlaylistFolderChild[] {
     const edits = this.#core.store
       .box(PendingMutation)
       .query({ dbMutationType: oneOf([kind.creation, kind.move, kind.deletion]) })
@@ -92,13 +102,12 @@ export class PlaylistFolderChildrenCache {
       const place = lastPlace.get(id)
       return !place || (place.mutationType !== kind.deletion && place.parentId === folderId)
     }
-    const stored = kind.within(folderId).filter(data => isHere(kind.idOf(data)))
-    const known = new Set(stored.map(kind.idOf))
-    const arrived = [...lastPlace.keys()].filter(id => !known.has(id) && isHere(id))
+    const stored = new Set(kind.within(folderId).filter(isHere))
+    const arrived = [...lastPlace.keys()].filter(id => !stored.has(id) && isHere(id))
     const made = (id: string) => {
       const creation = edits.find(edit => edit.objectId === id && edit.mutationType === kind.creation)
       return creation && kind.made(creation)
     }
-    return [...stored, ...arrived.map(id => kind.get(id) ?? made(id)).filter(data => data !== undefined)]
+    return [...stored, ...arrived].flatMap(id => kind.stored(id) ?? made(id) ?? [])
   }
 }

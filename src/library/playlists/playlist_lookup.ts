@@ -74,6 +74,14 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     return known?.data.id === 0 && !known.isDeleted ? known : undefined
   }
 
+  /** `notifyChanged` keeps those up to date that are known already, and long ones take long to read. */
+  getStoredPlaylist(playlistId: string): Playlist | undefined {
+    const known = this.#playlists.get(playlistId)
+    if (known) return known
+    const data = StoredPlaylists.get(playlistId, this.core.store.box(PlaylistData))
+    return data && this.getOrCreatePlaylist(data)
+  }
+
   getOrCreatePlaylistFolder(data: PlaylistFolderData): PlaylistFolder {
     return this.#folders.getOrInsertComputed(data.playlistFolderId, () => new PlaylistFolder(this.core, data))
   }
@@ -96,10 +104,7 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     const playlists = stored
       .query(text ? { name: contains(text) } : {})
       .values('playlistId')
-      // `notifyChanged` keeps those up to date that are known already, and long ones take long to read.
-      .map(
-        id => this.#playlists.get(id) ?? this.getOrCreatePlaylist(StoredPlaylists.fromPlaylistId(id, stored)),
-      )
+      .flatMap(id => this.getStoredPlaylist(id) ?? [])
       .concat(
         this.#creations('createPlaylist').map(edit => this.getOrCreatePlaylist(playlistOfCreation(edit))),
       )
