@@ -41,7 +41,7 @@ export class Preferences {
   constructor(path = join(phoneHome(), 'preferences.db')) {
     this.#path = path
     try {
-      this.reload()
+      this.#load()
     } catch (error) {
       reportFailure(error, `reading ${path}`)
       if (isDamaged(error)) this.#setAside()
@@ -111,8 +111,16 @@ export class Preferences {
     return this.#write(key, undefined)
   }
 
-  /** Takes over what other threads have written. */
+  /** Takes over what other threads have written. If that can't be read, all stays as it is. */
   reload(): void {
+    try {
+      this.#load()
+    } catch (error) {
+      reportFailure(error, `reading ${this.#path}`)
+    }
+  }
+
+  #load(): void {
     const rows = retrying(() => this.#opened().statement(selectAll).all())
     this.#entries = entriesOf(rows as unknown as Row[])
     for (const [key, entry] of this.#unwritten) this.#keep(key, entry)

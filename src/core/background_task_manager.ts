@@ -13,10 +13,12 @@ const askAgainAfter = 500
 /** Knows the tasks that the phone's scheduler runs beside the application, and ends them when they are in its way. */
 export class BackgroundTaskManager {
   readonly #inbox = new ReceivePort()
+  readonly #onTaskEnded: () => void
   #tasks: Port[] = []
 
-  constructor() {
+  constructor(onTaskEnded: () => void = () => {}) {
     const { port } = this.#inbox
+    this.#onTaskEnded = onTaskEnded
     if (!portNames.register(mainIsolatePort, port)) {
       portNames.remove(mainIsolatePort)
       portNames.register(mainIsolatePort, port)
@@ -50,7 +52,9 @@ export class BackgroundTaskManager {
       message.send(message.id)
     } else if (typeof message === 'string') {
       const [, id, status] = /^(\d+):(.*)$/s.exec(message) ?? []
-      if (status === 'stopped') this.#tasks = this.#tasks.filter(task => task.id !== Number(id))
+      if (status !== 'stopped') return
+      this.#tasks = this.#tasks.filter(task => task.id !== Number(id))
+      this.#onTaskEnded()
     }
   }
 }

@@ -156,7 +156,8 @@ export class Core extends ChangeNotifier {
     this.connectivity = inputs.connectivityAppStart.port.view()
     const preferences = di.get(PreferencesManager)
 
-    this.backgroundTaskManager = new BackgroundTaskManager()
+    // A task stores what it has done; nobody else tells this thread.
+    this.backgroundTaskManager = new BackgroundTaskManager(() => preferences.reload())
     this.openHeadphonesDatabaseManager = new TarnOpenHeadphonesDatabaseManager({
       cacheLifetime: headphonesDatabaseLifetime,
     })

@@ -96,6 +96,8 @@ export class CoreEvents {
 
   #onResumed(): void {
     const { messagingManager, playlistManager } = this.#core
+    const preferences = di.get(PreferencesManager)
+    preferences.reload()
     unawaited(this.#core.sync({ cause: 'appResume' }), 'synchronising after a time in the background')
     unawaited(
       messagingManager.fetchMessages().then(() => bus.emit(new Event('messaging.updated_messages'))),
@@ -103,9 +105,10 @@ export class CoreEvents {
     )
     messagingManager.processPendingMessageActions()
     // Of what was synchronised in the background.
-    const { playlistFolderCachingPreferences: waiting } = di.get(PreferencesManager)
+    const { playlistFolderCachingPreferences: waiting } = preferences
     const folderIds = waiting.playlistFoldersPendingCacheUpdateFromBackgroundSync
-    if (folderIds.length > 0) playlistManager.updatePlaylistFolderChildrenCacheFor(folderIds)
+    if (folderIds.length === 0) return
+    playlistManager.updatePlaylistFolderChildrenCacheFor(folderIds)
     waiting.playlistFoldersPendingCacheUpdateFromBackgroundSync = []
   }
 }
