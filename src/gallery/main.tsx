@@ -1,11 +1,13 @@
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
 import { objectPages } from '#src/ui/objects/gallery.tsx'
+import { pagePages } from '#src/ui/pages/gallery.tsx'
 import { scaffoldPages } from '#src/ui/scaffold/gallery.tsx'
 import { galleryPages } from '#toolkit/gallery/pages.ts'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
 
 const port = Number(process.env.LUMO_PORT ?? 4380)
 const { address } = await startGallery(port, [
+  ...pagePages,
   ...scaffoldPages,
   ...objectPages,
   ...designSystemPages,

@@ -89,6 +89,7 @@ export const PageHeadingText = ({ children, automationId }: { children: string; 
       wrapText={false}
       shrinkToFit
       minimumFontSize={27}
+      overflowType="ellipsis"
       automationId={automationId}
     >
       {children}

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { DelayedWidget } from '#src/design_system/controls/timed_displays.tsx'
-import { useCore } from '#src/ui/core_scope.tsx'
+import { coreKey, useCore } from '#src/ui/core_scope.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { LoadingIndicator, RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
@@ -107,6 +107,7 @@ const momentaryTime = 300
 /** Marches below a page's heading while what people come for is still on its way. */
 export function LongPageLoadingIndicator({ isSuppressed = false }: { isSuppressed?: boolean }) {
   const state = useInherited(pageStateKey)
+  if (!useInherited(coreKey)) return null
   return state && !isSuppressed ? <Indicator state={state} /> : <LoadingIndicator isVisible={false} />
 }
 

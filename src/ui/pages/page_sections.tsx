@@ -1,21 +1,43 @@
-import { Fragment, type ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { BasePage, type BasePageProps } from './base_page.tsx'
+import type { MultipartPageState } from './multipart_page_state.ts'
+import { StandardScrollViewPageBody } from './page_body.tsx'
 import type { PageFragment } from './page_fragments.ts'
 import { type FragmentFilterResult, filterFragments } from './section_lists.ts'
 
+/** Shows a section by its key; none leaves it out. */
+export type BuildFromFragment = (fragment: PageFragment) => ReactNode
+
 interface PageSectionsProps {
   fragments: readonly PageFragment[]
-  /** None leaves the section out. */
-  build: (fragment: PageFragment) => ReactNode
+  /** Best a function that is always the same: a section is then built again only when its own data are new. */
+  buildFromFragment: BuildFromFragment
   filter?: (fragment: PageFragment) => FragmentFilterResult
 }
 
 /** The sections of a page below each other, as pieces of its scroll view. */
-export const PageSections = ({ fragments, build, filter }: PageSectionsProps) =>
-  filterFragments(fragments, filter).map(fragment => (
-    <Fragment key={fragment.key}>{build(fragment)}</Fragment>
-  ))
+export function PageSections({ fragments, buildFromFragment, filter }: PageSectionsProps) {
+  const counts = new Map<string, number>()
+  return filterFragments(fragments, filter).map(fragment => {
+    const count = (counts.get(fragment.key) ?? 0) + 1
+    counts.set(fragment.key, count)
+    return (
+      <PageSection
+        key={`${fragment.key} ${count}`}
+        fragment={fragment}
+        buildFromFragment={buildFromFragment}
+      />
+    )
+  })
+}
+
+const PageSection = memo(
+  ({ fragment, buildFromFragment }: { fragment: PageFragment; buildFromFragment: BuildFromFragment }) =>
+    buildFromFragment(fragment),
+)
 
 /** Stands where a page doesn't know how to show something. */
 export const SectionPlaceholder = ({ fragment }: { fragment: PageFragment }) => (
@@ -23,3 +45,36 @@ export const SectionPlaceholder = ({ fragment }: { fragment: PageFragment }) => 
     <SerifHeadingText headingType="heading5">{`Placeholder for ${fragment.key}`}</SerifHeadingText>
   </View>
 )
+
+export interface BaseFragmentSectionedPageProps<State extends MultipartPageState>
+  extends Omit<BasePageProps<State>, 'children'>,
+    Omit<PageSectionsProps, 'fragments'> {
+  header?: ReactNode
+  /** What to show once the page has loaded and turned out to have nothing; none while it has something. */
+  loadingError?: (state: State) => ReactNode
+}
+
+/** A page that shows the sections which the server sends, in one list. */
+export const BaseFragmentSectionedPage = <State extends MultipartPageState>({
+  header,
+  buildFromFragment,
+  filter,
+  loadingError,
+  ...page
+}: BaseFragmentSectionedPageProps<State>) => (
+  <BasePage {...page}>
+    {state => (
+      <StandardScrollViewPageBody header={header} loadingError={loadingError && (() => loadingError(state))}>
+        <AllSections state={state} buildFromFragment={buildFromFragment} filter={filter} />
+      </StandardScrollViewPageBody>
+    )}
+  </BasePage>
+)
+
+function AllSections({
+  state,
+  ...sections
+}: { state: MultipartPageState } & Omit<PageSectionsProps, 'fragments'>) {
+  useListenable(state)
+  return <PageSections {...sections} fragments={state.fragments} />
+}

@@ -327,6 +327,7 @@ export function DetailPageHeaderSliver({
             wrapText={false}
             shrinkToFit
             minimumFontSize={27}
+            overflowType="ellipsis"
             automationId={derivedAutomationId(props.automationIdPrefix, 'title')}
           >
             {title}

@@ -1,0 +1,242 @@
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import {
+  TabController,
+  TabNavigationBar,
+  tabControllerKey,
+} from '#src/design_system/controls/tab_navigation_bar.tsx'
+import { ScrollHeaderSeparator, useHeaderColor } from '#src/ui/scaffold/page_headers.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_offset.tsx'
+import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { PinnedHeader } from '#toolkit/views/pinned_header.ts'
+import { ScrollPlace } from '#toolkit/views/scroll_place.tsx'
+import { pageAccentKey } from './base_page.tsx'
+import { StandardScrollViewPageBody, type StandardScrollViewPageBodyProps } from './page_body.tsx'
+import { usePageScroller } from './page_scroller.ts'
+
+export interface FixedTab {
+  title: string
+  /** By it the page finds the tab again when it is built anew; it is the automation id of the tab too. */
+  storageId: string
+  topInset?: number
+  content: ReactNode
+}
+
+interface TabBarProps {
+  /** In the middle, instead of at the start of the page's margins. */
+  centerTabBar?: boolean
+  /** At the end of the tabs' row. */
+  tabBarTrailing?: ReactNode
+  /** A line below the tabs, once something has been scrolled away. */
+  showFixedSectionSeparator?: boolean
+  /** So far the page is scrolled until the ground of the tabs and that line are fully seen. */
+  fixedSectionSeparatorVisibilityExtent?: number
+}
+
+export interface FixedTabbedSectionProps extends StandardScrollViewPageBodyProps, TabBarProps {
+  tabs: readonly FixedTab[]
+  initialTabIndex?: number
+  /** False while there is nothing to choose between; the first tab is shown all the same. */
+  showTabSelectionArea?: boolean
+  /** Told which tab is shown, from the start. */
+  onTabSelected?: (index: number) => void
+  /** Above the tabs. */
+  children?: ReactNode
+}
+
+/** The scroller of a page with tabs: these stay at its top, and below them is what the chosen one holds. */
+export function FixedTabbedSection({
+  tabs,
+  initialTabIndex = 0,
+  showTabSelectionArea = true,
+  onTabSelected,
+  centerTabBar,
+  tabBarTrailing,
+  showFixedSectionSeparator,
+  fixedSectionSeparatorVisibilityExtent,
+  children,
+  ...body
+}: FixedTabbedSectionProps) {
+  const { index, controller, choose } = useChosenTab(tabs, initialTabIndex)
+  const tell = useRef(onTabSelected)
+  tell.current = onTabSelected
+  useEffect(() => tell.current?.(index), [index])
+  const tab = tabs[index]
+  return (
+    <Inherited of={tabControllerKey} value={controller}>
+      <StandardScrollViewPageBody {...body}>
+        {children}
+        {showTabSelectionArea && (
+          <TabBar
+            tabs={tabs}
+            controller={controller}
+            onTabSelected={choose}
+            centerTabBar={centerTabBar}
+            tabBarTrailing={tabBarTrailing}
+            showFixedSectionSeparator={showFixedSectionSeparator}
+            fixedSectionSeparatorVisibilityExtent={fixedSectionSeparatorVisibilityExtent}
+          />
+        )}
+        {tab && (
+          <View key={tab.storageId} style={{ paddingTop: showTabSelectionArea ? tab.topInset : 0 }}>
+            {tab.content}
+          </View>
+        )}
+      </StandardScrollViewPageBody>
+    </Inherited>
+  )
+}
+
+/** The tab that was chosen, also before the page was given up for others, as soon as it is there. */
+function useChosenTab(tabs: readonly FixedTab[], initialTabIndex: number) {
+  const latest = useRef<string>(undefined)
+  const revived = useRevivedEnteredState('tab', () => latest.current)
+  const [chosen, setChosen] = useState(revived)
+  const found = tabs.findIndex(({ storageId }) => storageId === chosen)
+  const index = found < 0 ? Math.max(0, Math.min(initialTabIndex, tabs.length - 1)) : found
+  latest.current = chosen ?? tabs[index]?.storageId
+  const [controller] = useState(() => new TabController(index))
+  useLayoutEffect(() => {
+    controller.value = index
+  }, [controller, index])
+  return { index, controller, choose: (next: number) => setChosen(tabs[next]?.storageId) }
+}
+
+const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
+const barHeight = 48
+
+function TabBar({
+  tabs,
+  controller,
+  onTabSelected,
+  centerTabBar = false,
+  tabBarTrailing,
+  showFixedSectionSeparator = false,
+  fixedSectionSeparatorVisibilityExtent: extent,
+}: TabBarProps & {
+  tabs: readonly FixedTab[]
+  controller: TabController
+  onTabSelected: (index: number) => void
+}) {
+  const end = useViewContext()
+  const scroller = usePageScroller()
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const { color: backgroundColor, motion } = useHeaderColor(useInherited(pageAccentKey))
+  /** Something of the tab's content has been scrolled away behind the tabs. */
+  const isCovered = useRef(false)
+  const select = (index: number) => {
+    onTabSelected(index)
+    if (isCovered.current) end.afterFrame(() => void end.bringIntoView({ duration: 100 }))
+  }
+  return (
+    <>
+      <PinnedHeader>
+        <View
+          motion={motion}
+          scrollProgress={scroller && { by: scroller.id, to: extent ?? 1 }}
+          style={[fill, { backgroundColor, opacity: { from: 0, to: 1, power: 4 } }]}
+        />
+        <View
+          style={{
+            flexDirection: 'row',
+            alignItems: 'flex-end',
+            justifyContent: centerTabBar ? 'center' : 'space-between',
+            minHeight: barHeight,
+            paddingStart,
+            paddingEnd,
+          }}
+        >
+          <TabNavigationBar
+            type="standard"
+            controller={controller}
+            titles={tabs.map(({ title }) => title)}
+            automationIds={tabs.map(({ storageId }) => storageId)}
+            onTabSelected={select}
+          />
+          {tabBarTrailing}
+        </View>
+        {showFixedSectionSeparator && (
+          <ScrollHeaderSeparator scrollController={scroller} distance={extent ?? 300} />
+        )}
+      </PinnedHeader>
+      <ScrollPlace
+        ref={end.ref}
+        onPlace={({ covered }) => {
+          isCovered.current = covered > 0
+        }}
+      />
+    </>
+  )
+}
+
+// — All of something —
+
+export interface ViewAllSectionInfo {
+  id: string
+  title: string
+  /** Above the items. */
+  leading?: ReactNode
+  itemCount?: number
+  itemBuilder?: (index: number) => ReactNode
+  /** In place of the items' rows. */
+  grid?: ReactNode
+  /** All rows are equally high, which makes long lists quick. */
+  fixedRowHeight?: boolean
+}
+
+export interface ViewAllSectionProps extends StandardScrollViewPageBodyProps {
+  tabs: readonly ViewAllSectionInfo[]
+  initialTabIndex?: number
+  tabTopPadding?: number
+  tabBarTrailing?: ReactNode
+}
+
+/** The scroller of a page that shows all of something: a list, or several in tabs. */
+export function ViewAllSection({
+  tabs,
+  initialTabIndex,
+  tabTopPadding,
+  tabBarTrailing,
+  ...body
+}: ViewAllSectionProps) {
+  const [first] = tabs
+  if (!first) return null
+  if (tabs.length === 1)
+    return (
+      <StandardScrollViewPageBody {...body}>
+        {tabBarTrailing && <View style={{ alignItems: 'flex-end' }}>{tabBarTrailing}</View>}
+        <Items info={first} rowExtent={first.fixedRowHeight ? 88 : undefined} />
+      </StandardScrollViewPageBody>
+    )
+  return (
+    <FixedTabbedSection
+      {...body}
+      tabs={tabs.map(info => ({
+        title: info.title.toLocaleUpperCase(),
+        storageId: info.id,
+        topInset: tabTopPadding,
+        content: <Items info={info} />,
+      }))}
+      initialTabIndex={initialTabIndex}
+      tabBarTrailing={tabBarTrailing}
+    />
+  )
+}
+
+const Items = ({
+  info: { leading, grid, itemCount = 0, itemBuilder = () => undefined },
+  rowExtent,
+}: {
+  info: ViewAllSectionInfo
+  rowExtent?: number | undefined
+}) => (
+  <>
+    {leading}
+    {grid ?? (
+      <LazyList count={itemCount} rowExtent={rowExtent} estimatedRowExtent={88} render={itemBuilder} />
+    )}
+  </>
+)

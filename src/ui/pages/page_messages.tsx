@@ -1,0 +1,155 @@
+import type { ReactNode } from 'react'
+import {
+  connectivityStatusOf,
+  type ScreenAnswer,
+  screenAnswer,
+} from '#src/connectivity/network/answers/screen_answer.ts'
+import type { Facts } from '#src/connectivity/network/facts.ts'
+import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { BodyText, type BodyTextType } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { type PageState, pageStateKey } from './page_state.ts'
+
+const centred = { alignItems: 'center', alignSelf: 'center', maxWidth: '100%' } as const
+/** In a scroller it takes what is left of the window. */
+const filling = { flexGrow: 1, justifyContent: 'center', padding: 16 } as const
+
+export interface NoContentIndicatorProps {
+  icon?: ReactNode
+  message: string
+  messageTextType?: BodyTextType
+  messageAutomationId?: string
+  /** What a person can do about it. */
+  actionLabel?: string
+  action?: () => void
+  actionAutomationId?: string
+}
+
+/** In the place of a list that is empty. */
+export function NoContentIndicator({
+  icon,
+  message,
+  messageTextType = 'bodyText1',
+  messageAutomationId,
+  actionLabel,
+  action,
+  actionAutomationId,
+}: NoContentIndicatorProps) {
+  const isLight = useTheme()?.brightnessBias === 'light'
+  return (
+    <View style={[centred, filling]}>
+      <View style={{ color: isLight ? '#2c2c2e80' : '#ffffff80' }}>{icon}</View>
+      <BodyText
+        bodyTextType={messageTextType}
+        color={isLight ? '#2c2c2c99' : '#ffffff99'}
+        alignment="center"
+        automationId={messageAutomationId}
+      >
+        {message}
+      </BodyText>
+      {actionLabel && (
+        <PrimaryButton automationId={actionAutomationId} onTap={action} style={{ marginTop: 24 }}>
+          {actionLabel}
+        </PrimaryButton>
+      )}
+    </View>
+  )
+}
+
+export interface GenericLoadErrorIndicatorProps {
+  icon: ReactNode
+  title: string
+  message: string
+}
+
+/** In the place of a page whose object isn't there. */
+export const GenericLoadErrorIndicator = ({ icon, title, message }: GenericLoadErrorIndicatorProps) => (
+  <View
+    testID="page_load_error"
+    style={[
+      centred,
+      { width: 245, paddingVertical: 48, gap: 8, color: useThemeColor(colorIds.secondaryText) },
+    ]}
+  >
+    {icon}
+    <BodyText bodyTextType="bodyText2" highlightValue alignment="center" colorId={colorIds.secondaryText}>
+      {title}
+    </BodyText>
+    <BodyText bodyTextType="bodyText2" alignment="center" colorId={colorIds.secondaryText}>
+      {message}
+    </BodyText>
+  </View>
+)
+
+// — Searches and lists without results —
+
+export type ResultsErrorType = 'noResultsFound' | 'poorConnection' | 'offline' | 'coreNotAvailable'
+
+const withoutServer: readonly ScreenAnswer[] = ['serverUnreachable', 'cloudUnreachable']
+
+/** What keeps results from coming. */
+export function connectionErrorTypeOf(facts: Facts): ResultsErrorType {
+  const status = connectivityStatusOf(facts)
+  if (withoutServer.includes(screenAnswer(facts)) || status === 'serverUnavailable') return 'coreNotAvailable'
+  return status === 'available' ? 'poorConnection' : 'offline'
+}
+
+const icons: Record<ResultsErrorType, { code: IconCode; size: number }> = {
+  noResultsFound: { code: 0xf15b, size: 39 },
+  poorConnection: { code: 0xf15a, size: 45 },
+  offline: { code: 0xf15a, size: 45 },
+  coreNotAvailable: { code: 0xf15a, size: 45 },
+}
+
+export interface ResultsErrorIndicatorProps {
+  /** Worked out unless it is given. */
+  errorType?: ResultsErrorType
+  /** That of the page around unless told otherwise. */
+  pageState?: PageState
+}
+
+/** Says why there are no results: because there are none, or because the server can't be asked. */
+export function ResultsErrorIndicator(props: ResultsErrorIndicatorProps) {
+  const s = useS()
+  const nearest = useInherited(pageStateKey)
+  const { pageState = nearest } = props
+  useListenable(pageState)
+  const connectionError = useStateOf(useInherited(connectivityKey)!, connectionErrorTypeOf)
+  const { errorType = pageState?.loadFailed ? connectionError : 'noResultsFound' } = props
+  const captions: Record<ResultsErrorType, string> = {
+    noResultsFound: s.noResultsFound,
+    poorConnection: s.poorConnection,
+    offline: s.youreOffline,
+    coreNotAvailable: s.cantConnectToYourTarnServer,
+  }
+  return (
+    <View style={[centred, filling, { color: useThemeColor(colorIds.emptyContent) }]}>
+      <Icon {...icons[errorType]} style={{ marginBottom: 11 }} />
+      <BodyText
+        bodyTextType="bodyText2"
+        colorId={colorIds.emptyContent}
+        alignment="center"
+        automationId="search_error_message"
+      >
+        {captions[errorType]}
+      </BodyText>
+      {errorType === 'poorConnection' && (
+        <PrimaryButton
+          automationId="search_retry"
+          onTap={() => pageState?.reload()}
+          style={{ marginTop: 24 }}
+        >
+          {s.retry}
+        </PrimaryButton>
+      )}
+    </View>
+  )
+}
