@@ -164,6 +164,30 @@ describe('the pieces of a page', () => {
   })
 })
 
+test('lists under one header scroll once it has collapsed, and are swiped or chosen', async () => {
+  await open('tabs')
+  const offsets = () =>
+    visit.page.evaluate(() =>
+      ['page', 'list_0', 'list_1'].map(name => document.querySelector(`[data-testid=${name}]`)?.scrollTop),
+    )
+  await swipe(200, 700, 0, -212, 3000)
+  await expect.poll(offsets).toEqual([200, 0, 0])
+  await swipe(200, 700, 0, -600, 60)
+  await expect.poll(async () => (await offsets())[1]).toBeGreaterThan(500)
+  await id('Tracks').click()
+  await expect.poll(async () => (await id('list_1').boundingBox())?.x).toBe(0)
+  await swipe(200, 300, 0, 112, 3000)
+  await expect.poll(offsets).toEqual([100, expect.any(Number), 0])
+  // One throw takes the header away and goes on in the list, and another one brings all back.
+  await swipe(200, 700, 0, -300, 60)
+  await expect.poll(async () => (await offsets())[2]).toBeGreaterThan(300)
+  await expect.poll(async () => (await offsets())[0]).toBe(200)
+  for (let round = 0; round < 3; round++) await swipe(200, 200, 0, 600, 60)
+  await expect.poll(offsets).toEqual([0, expect.any(Number), 0])
+  await swipe(300, 500, -200, 0, 100)
+  await expect.poll(async () => (await id('list_2').boundingBox())?.x).toBe(0)
+})
+
 test('covers that were flung past hold up neither those that are seen nor anything else', async () => {
   await open('covers')
   for (let round = 0; round < 4; round++) await visit.swipe(200, 800, 0, -760, 38)

@@ -14,7 +14,7 @@ export const scrollCss = `
 .lazy-lines {
   display: grid; grid-template-columns: repeat(var(--columns), minmax(0, 1fr)); grid-auto-rows: var(--line);
 }
-.lazy-lines[data-sideways] { display: flex; flex: 1 0 auto; }
+.lazy-lines[data-sideways] { display: flex; flex: 1 1 auto; min-height: 0; }
 .e-lazy_row { display: flex; flex-direction: column; min-width: 0; box-sizing: border-box; }
 [data-sideways] > .e-lazy_row { flex: 0 0 var(--line); flex-direction: row; }
 :where([data-fixed] > .e-lazy_row) > * { flex-grow: 1; }

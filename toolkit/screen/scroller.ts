@@ -78,6 +78,8 @@ export class Scroller {
   /** How far it is pulled beyond its end (or start, when negative). */
   #pulled = 0
   #spring = 0
+  /** Whether it took part in the latest step of a finger on a scroller inside. */
+  #hasLed = false
   /** By how much what it shows is longer than it should be: 1 at rest. */
   stretch = 1
   #restoring: { offset: number; timer: ReturnType<typeof setTimeout> } | undefined
@@ -232,6 +234,21 @@ export class Scroller {
     }
   }
 
+  /** Runs on with this many pixels a second. */
+  runOn(speed: number): void {
+    this.#move(
+      'finger',
+      this.#glide(speed, left => this.#runInto(left)),
+    )
+  }
+
+  /** A scroller around that goes first takes over where this one comes back to its start. */
+  #runInto(speed: number): void {
+    const around = speed < 0 ? scrollerAround(this.dom.parentNode, this.isHorizontal) : undefined
+    if (around?.node.props.goesFirst) around.runOn(speed)
+    else this.#springBack(speed)
+  }
+
   /** Goes on with the speed that a finger has left it; a pager goes to the page that this means. */
   #letGo(speed: number): void {
     if (!this.#isHeld) return
@@ -243,10 +260,11 @@ export class Scroller {
         'finger',
         this.#wayTo(() => page * this.#pageLength, pageTime, pageCurve),
       )
-    } else this.#move('finger', this.#glide(speed))
+    } else this.runOn(speed)
   }
 
-  #glide(speed: number): Motion['at'] {
+  /** `onStop` hears of the speed with which it comes to its end. */
+  #glide(speed: number, onStop: (speed: number) => void): Motion['at'] {
     const from = this.#exact
     return (time, shift) => {
       const left = Math.exp(-time / 1000 / glideTime)
@@ -255,7 +273,7 @@ export class Scroller {
       // What it has waited for is no way lost.
       this.#shift += offset - wanted
       const isAtEnd = speed < 0 ? offset <= 0 : offset >= this.state.extent
-      if (isAtEnd) this.#springBack(speed * left)
+      if (isAtEnd) onStop(speed * left)
       return { offset, speed: speed * left, isOver: isAtEnd || Math.abs(speed * left) < slowest }
     }
   }
@@ -361,7 +379,38 @@ export class Scroller {
           this.#letGo(0)
         },
       },
+      partner: {
+        axis: this.isHorizontal ? 'horizontal' : 'vertical',
+        before: step => {
+          this.#hasLed = false
+          return -along(step) > 0 ? this.#lead(step, along(step)) : step
+        },
+        after: rest => (-along(rest) < 0 ? this.#lead(rest, along(rest)) : rest),
+        takesEnd: (velocity, goOn) => {
+          if (!this.#hasLed) return false
+          let left = 0
+          const at = this.#glide(-along(velocity), speed => {
+            left = speed
+          })
+          this.#move('finger', at, () => goOn({ x: -left * this.#sign, y: -left }))
+          return true
+        },
+        onEnd: () => this.#rest(),
+      },
     })
+  }
+
+  /** Takes of a finger's step inside what it can; answers the rest. */
+  #lead(step: Point, pixels: number): Point {
+    if (!this.node.props.goesFirst) return step
+    const before = this.#exact
+    const wanted = Math.min(Math.max(0, before - pixels), this.state.extent)
+    if (wanted === before) return step
+    if (!this.#mover) this.#begin('finger')
+    this.#hasLed = true
+    this.#place(wanted)
+    const rest = pixels + wanted - before
+    return this.isHorizontal ? { x: rest * this.#sign, y: step.y } : { x: step.x, y: rest }
   }
 
   /** Answers what is left of the step once nothing is stretched any more. */

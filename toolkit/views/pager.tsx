@@ -1,9 +1,10 @@
-import { type ReactNode, useRef } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { unawaited } from '#common/failures.ts'
 import { NotificationListener } from '../tree/inherited.tsx'
 import type { ElementProps } from './basic.ts'
 import { LazyLines } from './lazy_list.tsx'
 import { useRoom } from './measured.tsx'
-import type { ScrollHandle } from './scroll_handle.ts'
+import { ScrollHandle } from './scroll_handle.ts'
 import { Scroller, ScrollNotification } from './scroll_view.tsx'
 
 export interface PagerProps extends ElementProps {
@@ -12,6 +13,8 @@ export interface PagerProps extends ElementProps {
   render: (index: number) => ReactNode
   /** Which page it shows at first. */
   initialPage?: number
+  /** Whenever this changes, it goes to that page. */
+  page?: number
   /** How wide a page is, as a part of the pager: below 1, the next one is seen beside it. */
   pageFraction?: number
   /** Moves it by `jumpTo({ page })` and tells `page`, a fraction between two. It can be exchanged. */
@@ -23,13 +26,29 @@ export interface PagerProps extends ElementProps {
 }
 
 /** Pages side by side, of which one is at the front. They are as high as the pager, so its style says how high that is. */
-export function Pager({ count, render, initialPage = 0, pageFraction = 1, onSettled, ...props }: PagerProps) {
+export function Pager({
+  count,
+  render,
+  page,
+  initialPage = page ?? 0,
+  pageFraction = 1,
+  onSettled,
+  ...props
+}: PagerProps) {
   const { width = 0 } = useRoom()
+  const [own] = useState(() => new ScrollHandle())
+  const handle = props.handle ?? own
   const settled = useRef(initialPage)
+  useEffect(() => {
+    if (page === undefined || page === settled.current) return
+    unawaited(handle.animateTo({ page }, { duration: 300 }), 'Going to a page')
+  }, [page, handle])
   const onScroll = ({ change, depth, position }: ScrollNotification) => {
     if (change !== 'end' || depth > 0) return
     const page = Math.round(position.page ?? 0)
-    if (page === settled.current) return
+    // Held or sent elsewhere on its way, it has settled nowhere yet.
+    const isBetween = Math.abs(position.offset - page * (position.pageLength ?? 0)) > 1
+    if (page === settled.current || (isBetween && position.offset < (position.maxExtent ?? 0) - 1)) return
     settled.current = page
     onSettled?.(page)
   }
@@ -37,6 +56,7 @@ export function Pager({ count, render, initialPage = 0, pageFraction = 1, onSett
     <NotificationListener of={ScrollNotification} onNotification={onScroll}>
       <Scroller
         {...props}
+        handle={handle}
         horizontal
         startsAt={{ page: initialPage }}
         pageFraction={pageFraction}

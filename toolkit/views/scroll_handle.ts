@@ -55,10 +55,17 @@ export class ScrollPosition {
   jumpTo(target: number | ScrollTarget): void {
     const place = placeOf(target)
     this.#endMotion?.(false)
-    this.element?.command('jumpTo', ++this.#command, place)
     this.#rest()
-    this.isScrolling = true
-    this.onChange('start')
+    this.#standAt(place)
+  }
+
+  /** Ends what goes on there. */
+  #standAt(place: ScrollTarget): void {
+    this.element?.command('jumpTo', ++this.#command, place)
+    if (!this.isScrolling) {
+      this.isScrolling = true
+      this.onChange('start')
+    }
     this.#moveTo(this.#offsetAt(place))
     this.#rest()
   }
@@ -82,7 +89,7 @@ export class ScrollPosition {
       }
       const timer = clock.after(this.#hasPage ? duration + grace : duration, () => {
         this.#endMotion?.(true)
-        this.jumpTo(place)
+        this.#standAt(place)
       })
       this.#endMotion = arrived => {
         this.#endMotion = undefined

@@ -69,6 +69,11 @@ export interface ScrollViewProps extends ElementProps {
   scrollEnabled?: boolean
   /** It can be pulled even when all its content is seen. */
   alwaysScrolls?: boolean
+  /**
+   * What scrolls inside it the same way moves on only when this one is at its end, and this one comes back once that is
+   * at its start: a header above several lists collapses so.
+   */
+  goesFirst?: boolean
   keyboardDismissMode?: 'none' | 'on-drag'
   contentContainerStyle?: StyleProp
   /** Stays at the other one's offset times `factor`, as far as its own content reaches. */

@@ -3,6 +3,7 @@ import { useListenable } from '../../tree/follow.ts'
 import { useViewContext } from '../../tree/view_context.ts'
 import { Image, Pressable, Text, View } from '../../views/basic.ts'
 import { LazyGrid, LazyList, useStaysBuilt } from '../../views/lazy_list.tsx'
+import { Measured } from '../../views/measured.tsx'
 import { Pager } from '../../views/pager.tsx'
 import { PinnedHeader } from '../../views/pinned_header.ts'
 import { PullToRefresh } from '../../views/pull_to_refresh.tsx'
@@ -273,6 +274,46 @@ function Restored() {
   )
 }
 
+/** Lists side by side under one header, which scrolls away before they do. */
+function Tabs() {
+  const [page, setPage] = useState(0)
+  const names = ['Albums', 'Tracks', 'Composers']
+  return (
+    <Measured style={{ flex: 1, minHeight: 0 }}>
+      {({ height }) => (
+        <ScrollView testID="page" goesFirst>
+          <View testID="header" style={{ height: 200, backgroundImage: 'linear-gradient(#cfd8ff, #fff)' }} />
+          <PinnedHeader>
+            <View style={{ flexDirection: 'row', height: 48, backgroundColor: '#fff' }}>
+              {names.map((name, index) => (
+                <Pressable
+                  key={name}
+                  testID={name}
+                  style={{ flex: 1, alignItems: 'center', justifyContent: 'center' }}
+                  onPress={() => setPage(index)}
+                >
+                  <Text style={{ fontWeight: index === page ? 700 : 400 }}>{name}</Text>
+                </Pressable>
+              ))}
+            </View>
+          </PinnedHeader>
+          <Pager
+            count={names.length}
+            page={page}
+            onSettled={setPage}
+            style={{ height: height - 48 }}
+            render={index => (
+              <ScrollView testID={`list_${index}`}>
+                <LazyList count={300} rowExtent={64} render={row => <Row index={index * 1000 + row} />} />
+              </ScrollView>
+            )}
+          />
+        </ScrollView>
+      )}
+    </Measured>
+  )
+}
+
 /** Hundreds of covers pass by in a fling. */
 const Covers = () => (
   <ScrollView testID="covers">
@@ -297,6 +338,7 @@ const Covers = () => (
 export const scrollingPages: GalleryPage[] = [
   { name: 'long_list', render: () => <LongList /> },
   { name: 'scroll_pieces', render: () => <Pieces /> },
+  { name: 'tabs', render: () => <Tabs /> },
   { name: 'covers', render: () => <Covers /> },
   { name: 'restored', render: () => <Restored /> },
   { name: 'pager', render: () => <Pagers /> },
