@@ -23,11 +23,12 @@ test('old pages go when the new ones are there, but not those of downloaded albu
     PageCache.cacheKey('/pages/albumbrowser', { profileId: 'me' }),
     PageCache.cacheKey('/pages/album', { albumId: '47:1:visited', profileId: 'me' }),
     PageCache.cacheKey('/pages/album', { albumId: '47:1:kept', profileId: 'me' }),
-    PageCache.cacheKey('/metadata', { objectIds: ['track'] }),
+    PageCache.cacheKey('/metadata', { objectIds: ['track', 'other'] }),
+    PageCache.cacheKey('/metadata', { objectIds: ['of an album that was removed'] }),
   ]
   const pages = store.box(CachedMultipartPage)
   pages.putMany(keys.map(key => new CachedMultipartPage({ key, fragments: [], rebuildGeneration: 0 })))
-  const kept = { objectId: '47:1:kept', objectType: 'album', dbStatus: 'x' }
+  const kept = { objectId: '47:1:kept', objectType: 'album', requestedTrackIds: ['track'], dbStatus: 'x' }
   store.box(DownloadableEntity).put(new DownloadableEntity(kept))
 
   const results: TaskResult[] = []
@@ -46,11 +47,11 @@ test('old pages go when the new ones are there, but not those of downloaded albu
   const state = () => [browseSettings.needsToRebuildPageCache, pages.count()]
 
   await rebuild.run()
-  expect([enqueueTask.mock.calls.length, ...state()]).toEqual([0, true, 4])
+  expect([enqueueTask.mock.calls.length, ...state()]).toEqual([0, true, 5])
   connectivity.isOnline = true
   results.push(new TaskFailure('1', 'The server has no pages now'))
   await rebuild.run()
-  expect(state()).toEqual([true, 4])
+  expect(state()).toEqual([true, 5])
 
   // A setting that changes meanwhile needs another run.
   results.push(new TaskSuccess('2'), new TaskSuccess('3'))
@@ -61,6 +62,6 @@ test('old pages go when the new ones are there, but not those of downloaded albu
   await Promise.all([rebuild.renew(), rebuild.renew()])
   expect(enqueueTask).toHaveBeenCalledTimes(3)
   expect(state()).toEqual([false, 2])
-  expect(pages.getAll().map(({ key }) => key)).toEqual(keys.slice(2))
+  expect(pages.getAll().map(({ key }) => key)).toEqual(keys.slice(2, 4))
   await StoreBackgroundOpQueueManager.disable()
 })

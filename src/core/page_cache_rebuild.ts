@@ -37,21 +37,25 @@ const longestRun = 5 * 60_000
  */
 const pruneOldPages = threadFunction(import.meta.url, 'pruneOldPages', (generation: number, store: Store) => {
   const pages = store.box(CachedMultipartPage)
-  const keep = (prefix: string) => {
+  const keep = (prefix: string, isKept = (_key: string) => true) => {
     const old = allOf<CachedMultipartPage>(
       { key: startsWith(prefix) },
       { rebuildGeneration: lessThan(generation) },
     )
     for (const page of pages.query(old).find()) {
+      if (!isKept(page.key)) continue
       page.rebuildGeneration = generation
       pages.put(page)
     }
   }
-  for (const { objectId } of store.box(DownloadableEntity).query({ objectType: 'album' }).find()) {
-    keep(`/pages/album/{"albumId":${JSON.stringify(objectId)},`)
-  }
-  // The tracks of downloaded albums, and nothing else.
-  keep('/metadata/')
+  const albums = store.box(DownloadableEntity).query({ objectType: 'album' }).find()
+  for (const { objectId } of albums) keep(`/pages/album/{"albumId":${JSON.stringify(objectId)},`)
+  const trackIds = new Set(albums.flatMap(({ requestedTrackIds }) => requestedTrackIds))
+  const metadata = '/metadata/'
+  keep(metadata, key => {
+    const { objectIds } = JSON.parse(key.slice(metadata.length)) as { objectIds: string[] }
+    return objectIds.some(id => trackIds.has(id))
+  })
   return new PageCache({ store }).removeEntriesOlderThan(generation)
 })
 

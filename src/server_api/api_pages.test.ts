@@ -98,6 +98,14 @@ test.each<[what: string, end: () => void, seen: string]>([
   expect([core.pages.size, answer.observed]).toEqual([0, false])
 })
 
+test('a search that is still being typed is not kept', async () => {
+  api.getInstantSearchPage('blu', settings).subscribe()
+  await settle()
+  answer.next(fragment('results', 1))
+  answer.complete()
+  expect(core.pages.size).toBe(0)
+})
+
 test('without a connection and a stored page there is nothing to show', async () => {
   core.connectivity.isOnline = false
   expect(await openAlbum()).toEqual(['failure', 'end'])

@@ -33,10 +33,10 @@ export const apiLogger = Logger.named('API')
 /** Pages come from the phone's store and from the server at once; what the server says is kept for the next time. */
 export abstract class ApiPages extends ApiBase {
   /** A single failure when there is neither a stored page nor a connection. */
-  protected getPage(path: string, body: JsonObject, { stampSendTime = false } = {}): Page {
+  protected getPage(path: string, body: JsonObject, { stampSendTime = false, cachePage = true } = {}): Page {
     const { pageCache, connectivity } = this.core
     const key = PageCache.cacheKey(path, body)
-    return defer(() => pageCache.readPageWithStream(key)).pipe(
+    return defer(async () => (cachePage ? pageCache.readPageWithStream(key) : undefined)).pipe(
       catchError(error => {
         apiLogger.warning(`the stored page ${loggablePageKey(key)} can't be read: ${errorNameOf(error)}`)
         return of(undefined)
@@ -48,7 +48,10 @@ export abstract class ApiPages extends ApiBase {
         if (isOnline) apiLogger.info(`loading ${name} from backend`)
         else if (!stored) return of(nothingToShow)
         const live = isOnline ? this.#ask(path, body, stampSendTime) : EMPTY
-        return concat(of(ResponseFragment.initial), this.handleFragments(key, merge(stored ?? EMPTY, live)))
+        return concat(
+          of(ResponseFragment.initial),
+          this.handleFragments(key, merge(stored ?? EMPTY, live), { cachePage }),
+        )
       }),
     )
   }

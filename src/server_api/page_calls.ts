@@ -85,7 +85,8 @@ export function PageCalls<Base extends ClassOf<ApiPages>>(base: Base) {
     getInstantSearchPage(q: string, browseSettings: Settings): Page {
       cancelKey ??= random.uuid()
       const body = { profileId: this.profileId, q, cancelKey, browseSettings }
-      return this.getPage('/pages/instantsearch', body)
+      // There is one for every letter that is typed.
+      return this.getPage('/pages/instantsearch', body, { cachePage: false })
     }
 
     getStationPage(stationId: string): Page {

@@ -24,9 +24,7 @@ class MetadataRepoIsolate extends StoreIsolate {
 
   get(type: MetadataType, objectId: string): MetadataRecords[MetadataType] | undefined {
     const metadata = this.store.box(CoreObjectState).query({ objectId }).findUnique()?.metadata
-    if (!metadata) return undefined
-    if (type === 'performance') throw new Error(`Unknown metadata type: ${type}`)
-    return metadataSchemas[type].parse(metadata)
+    return metadata && metadataSchemas[type].parse(metadata)
   }
 }
 
@@ -47,7 +45,6 @@ export class MetadataRepo extends GenIsolateClient<MetadataRepoIsolate, [storeDi
     return this.dispatchCall('put', type, record)
   }
 
-  /** Not for performances, which are only stored. */
   getMetadataObject<T extends MetadataType>(
     type: T,
     objectId: string,

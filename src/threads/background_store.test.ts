@@ -63,19 +63,19 @@ test('metadata is kept once for each object, a track with its album', async () =
   await repo.putMetadataObject('album', album)
   await repo.putMetadataObject('album', { ...album, title: 'New' })
   await repo.putMetadataObject('track', track)
+  await repo.putMetadataObject('performance', { performanceId: 'p' })
   stored.store.box(CoreObjectState).put(new CoreObjectState({ objectId: 'unknown' }))
 
   expect(await repo.getMetadataObject('album', 'a')).toEqual({ ...album, title: 'New' })
   expect(await repo.getMetadataObject('track', 't')).toEqual(track)
   expect(await repo.getMetadataObject('album', 'unknown')).toBeUndefined()
   expect(await repo.getMetadataObject('album', 'missing')).toBeUndefined()
-  await expect(repo.getMetadataObject('performance', 'a')).rejects.toThrow(
-    'Unknown metadata type: performance',
-  )
+  expect(await repo.getMetadataObject('performance', 'p')).toEqual({ performanceId: 'p' })
   const states = stored.store.box(CoreObjectState).getAll()
   expect(states.map(({ objectId, trackAlbumId }) => [objectId, trackAlbumId])).toEqual([
     ['a', undefined],
     ['t', 'a'],
+    ['p', undefined],
     ['unknown', undefined],
   ])
   await repo.terminate()

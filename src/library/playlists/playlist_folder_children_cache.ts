@@ -7,7 +7,6 @@ import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { MutationType } from '#src/records/edits/mutation_type.ts'
 import { PlaylistFolder, type PlaylistFolderChild } from './playlist_folder.ts'
 import { StoredPlaylistFolders } from './stored_playlist_folders.ts'
-import { StoredPlaylists } from './stored_playlists.ts'
 import { folderOfCreation, playlistOfCreation } from './unsynced_playlists.ts'
 
 /** How the playlists or the folders in a folder are found. */
