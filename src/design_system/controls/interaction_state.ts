@@ -51,11 +51,11 @@ export function looksOf(styleOf: (states: StateFlags) => Style, states: StateFla
  * whenever `word` is another one: the value itself, or the control's `props` for each time that the owner renders it.
  */
 export function useGivenValue<T>(given: T, word: unknown): [value: T, change: (value: T) => void] {
-  const [state, setState] = useState({ value: given, word })
-  const isSaidAnew = !Object.is(state.word, word)
+  const [own, setOwn] = useState<{ value: T; word: unknown }>()
+  const holds = own !== undefined && Object.is(own.word, word)
   // Forgotten at once, since the owner may come back to what it said before.
-  if (isSaidAnew) setState({ value: given, word })
-  return [isSaidAnew ? given : state.value, changed => setState({ value: changed, word })]
+  if (own && !holds) setOwn(undefined)
+  return [holds ? own.value : given, value => setOwn({ value, word })]
 }
 
 /** How a control goes over from one state to another, without a theme at once. */

@@ -19,14 +19,19 @@ import {
   AnimatedTiledCascadeSwapper,
   AnimatedVisibility,
   FadeInPresent,
+  PlaceholderSwitcher,
 } from './animated_visibility.tsx'
+import {
+  ClassicalBackgroundAccentContentGenerator,
+  FeatureSettingsPageBackgroundAccentContentGenerator,
+} from './background_accent.tsx'
 import { Carousel, CarouselOverflowBuilder, TwoRowAttributionCardScrollView } from './carousel.tsx'
 import { HomeBackgroundAccentContentGenerator } from './home_background_accent.tsx'
 import { TabletPageMargin, usePageMargins } from './page_margin.tsx'
-import { RadioPushButtonGroupCarousel } from './radio_push_buttons.tsx'
+import { RadioPushButtonGroup, RadioPushButtonGroupCarousel } from './radio_push_buttons.tsx'
 import { ScrollLabelCubitReportWidget } from './scroll_bar.tsx'
 import { EdgeScrollOffVisibility, SelectedItemScrollToWrapper } from './scroll_helpers.tsx'
-import { CommonScrollLabels } from './scroll_label.ts'
+import { CommonScrollLabels, type ScrollLabelInfo } from './scroll_label.ts'
 import { Section } from './section.tsx'
 import { StandardScrollView } from './standard_scroll_view.tsx'
 import { TabletLayoutsScope } from './tablet_layouts_scope.tsx'
@@ -137,6 +142,12 @@ function ComingAndGoing() {
         <FadeInPresent key={count}>
           <Box>There it is</Box>
         </FadeInPresent>,
+      )}
+      {row(
+        'placeholder',
+        <PlaceholderSwitcher usesPlaceholder={visible} placeholder={<Box>Not there yet</Box>}>
+          <Box>There for good</Box>
+        </PlaceholderSwitcher>,
       )}
     </GallerySection>
   )
@@ -253,6 +264,50 @@ function Sections() {
   )
 }
 
+const accents = {
+  home: new HomeBackgroundAccentContentGenerator(),
+  classical: new ClassicalBackgroundAccentContentGenerator(),
+  settings: new FeatureSettingsPageBackgroundAccentContentGenerator(),
+}
+accents.classical.setIsClassical(true)
+
+/** With labels beside the thumb that say more than a letter. */
+function Accents() {
+  const [name, setName] = useState<keyof typeof accents>('home')
+  const names = Object.keys(accents) as (keyof typeof accents)[]
+  return (
+    <View style={{ height: 640, gap: 16 }}>
+      <RadioPushButtonGroup
+        items={names.map(value => ({ value, contentBuilder: () => value, automationId: value }))}
+        value={name}
+        onValueChange={setName}
+      />
+      <StandardScrollView accent={accents[name]} isScrollbarAlwaysVisible>
+        <LazyList
+          count={200}
+          rowExtent={48}
+          render={index => {
+            const [disc, track] = [Math.floor(index / 20) + 1, (index % 20) + 1]
+            const label: ScrollLabelInfo = {
+              text: `Disc ${disc}`,
+              fontSize: 'medium',
+              fontType: 'body',
+              card: { subtitle: `Track ${track}` },
+            }
+            return (
+              <ScrollLabelCubitReportWidget label={label}>
+                <BodyText bodyTextType="bodyText2" style={{ paddingHorizontal: 16 }}>
+                  {`Disc ${disc}, track ${track}`}
+                </BodyText>
+              </ScrollLabelCubitReportWidget>
+            )
+          }}
+        />
+      </StandardScrollView>
+    </View>
+  )
+}
+
 /** What pages are made of. */
 export const scaffoldPages: GalleryPage[] = [
   ...routedPages('scroll view', () => (
@@ -260,6 +315,7 @@ export const scaffoldPages: GalleryPage[] = [
       <LongPage />
     </TabletLayoutsScope>
   )),
+  ...routedPages('accents', () => <Accents />),
   ...routedPages('sections', () => (
     <TabletLayoutsScope>
       <Sections />

@@ -6,6 +6,7 @@ import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text } from '#toolkit/views/basic.ts'
 import { appUiConfigurationKey, uiConfigurationFor } from './app_ui_configuration.ts'
+import { usePromised } from './following.ts'
 import {
   InheritedSignaledSwitcherContainer,
   SignalActiveContentSwitchNotification,
@@ -56,4 +57,19 @@ test('a signal brings the second contents, each as soon as it may come, and for 
   mayCome.value = true
   await settle()
   expect(screen.text).toBe('contentsharp')
+})
+
+test('an answer that comes late doesn’t take the place of a newer one', async () => {
+  const answers = new Map(['old', 'new'].map(name => [name, Promise.withResolvers<string>()]))
+  const Answer = ({ name }: { name: string }) => (
+    <Text>{usePromised(() => answers.get(name)!.promise, name) ?? 'none'}</Text>
+  )
+  const screen = mount(<Answer name="old" />)
+  screen.show(<Answer name="new" />)
+  expect(screen.text).toBe('none')
+  for (const name of ['new', 'old']) {
+    answers.get(name)!.resolve(name)
+    await settle()
+    expect(screen.text).toBe('new')
+  }
 })
