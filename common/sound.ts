@@ -9,6 +9,8 @@ export interface Sound {
   readonly address: string
   /** None when unknown, and for a stream that never ends. */
   readonly lengthMs: number | undefined
+  /** To the sample, where its music ends, if that is known. What may follow only fills up the last frame. */
+  readonly musicEndMs?: number | undefined
   /** By volume levelling. */
   readonly gainDb: number
 }

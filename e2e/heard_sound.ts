@@ -42,11 +42,11 @@ export function prominence(samples: number[], frequency: number, sampleRate = 44
   return strength(0) / Math.max(...[-2, -1, 1, 2].map(strength))
 }
 
-/** In samples. */
-export function longestSilence(samples: number[]): number {
+/** In samples, of those that are no louder than this. */
+export function longestSilence(samples: number[], loudness = 0): number {
   let [longest, silent] = [0, 0]
   for (const sample of samples) {
-    silent = sample === 0 ? silent + 1 : 0
+    silent = Math.abs(sample) <= loudness ? silent + 1 : 0
     longest = Math.max(longest, silent)
   }
   return longest

@@ -128,13 +128,24 @@ test('two tracks of an album sound one after the other without a gap', async () 
   expect(prominence(part(6.5), frequencyOf(second.pitch))).toBeGreaterThan(10)
 })
 
-test.each(['mp3', 'm4a', 'aac', 'ogg', 'opus'])('a file of the format %s is heard', async format => {
-  play('Play', 1, join(import.meta.dirname, `sounds/tone.${format}`))
-  await hears(1, 'StoppedNaturally')
+test.each([
+  ['mp3', 2],
+  ['m4a', 2],
+  ['ogg', 2],
+  ['opus', 2],
+  // It doesn't say where its music ends.
+  ['aac', 100],
+])('files of the format %s are heard, with no more than %s ms between them', async (format, gap) => {
+  const file = join(import.meta.dirname, `sounds/tone.${format}`)
+  play('Play', 1, file)
+  play('Queue', 2, file)
+  await hears(2, 'StoppedNaturally')
   const sampleRate = format === 'opus' ? 48_000 : 22_050
   const samples = await heardSamples(page)
   const start = samples.findIndex(sample => sample !== 0)
   expect(prominence(samples.slice(start, start + sampleRate), 440, sampleRate)).toBeGreaterThan(10)
+  const joint = samples.slice(start + sampleRate, start + 2 * sampleRate)
+  expect((longestSilence(joint, 0.01) / sampleRate) * 1000).toBeLessThan(gap)
 })
 
 test('playlists are heard, and those of a guarded network with what it wants to see', async () => {
@@ -202,18 +213,23 @@ test('music goes on in a page that was loaded anew, once that may make a sound',
   play('Play', 1, toneFile('tone.wav', 60, 440), { seekMs: 30_000 })
   await hears(1, 'Playing')
   await pause(1000)
+  // To the browser, a question to the page would be a touch.
+  await page.addInitScript(() => {
+    const tell = () => document.body?.dataset.notice && console.info(document.body.dataset.notice)
+    new MutationObserver(tell).observe(document, { subtree: true, attributeFilter: ['data-notice'] })
+  })
+  const notice = page.waitForEvent('console', message => message.text().startsWith('Touch'))
   await page.reload()
-  const notice = () => page.evaluate(() => document.body.dataset.notice)
-  await pause(3000)
-  // To the browser, the question itself is a touch.
-  expect(await notice()).toBe('Touch the screen to hear the music.')
+  expect((await notice).text()).toBe('Touch the screen to hear the music.')
   feedback = []
   await page.mouse.click(10, 10)
   await hears(1, 'Playing')
   expect(feedback.findLast(({ type }) => type === 'Time')?.ms).toBeGreaterThan(30_000)
-  expect(await notice()).toBeUndefined()
-  const samples = await heardSamples(page)
-  expect(samples.some(sample => sample !== 0)).toBe(true)
+  expect(await page.evaluate(() => document.body.dataset.notice)).toBeUndefined()
+  // What was recorded comes when the page has the time for it.
+  await expect
+    .poll(async () => (await heardSamples(page)).some(sample => sample !== 0), { timeout: 15_000 })
+    .toBe(true)
 })
 
 test('the system’s player shows the music and has its buttons', async () => {

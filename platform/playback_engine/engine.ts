@@ -236,6 +236,7 @@ export class Engine {
       id: request.id,
       address: this.#relay.offer(String(request.id), source.bytes),
       lengthMs: request.facts?.length,
+      musicEndMs: request.facts?.musicEnd,
       gainDb: request.gainDb,
     }
     // What was queued may have become what plays in the meantime.

@@ -1,5 +1,6 @@
 import type { UrlSource } from 'mediabunny'
 import { MediaFailure } from './media_failure.ts'
+import { readMusicEnd } from './music_end.ts'
 import { answerFor, type SoundBytes } from './sound_bytes.ts'
 
 export interface SoundFacts {
@@ -10,7 +11,13 @@ export interface SoundFacts {
   bitsPerSample: number
   /** In milliseconds. */
   length: number
+  /** The same to the sample, for formats that fill up their last frame. */
+  musicEnd: number | undefined
 }
+
+/** Their last frame, and what a decoder adds to it, take no longer than this, in milliseconds. */
+const framedCodecs = ['mp3', 'aac', 'opus', 'vorbis']
+const longestFilling = 200
 
 const reading = {
   getRetryDelay: () => null,
@@ -37,13 +44,17 @@ export async function readSoundFacts(
     if (!track || !codec)
       throw new MediaFailure('stoppedMissingCodec', 'codec', 'No sound that can be decoded')
     const seconds = await track.getDurationFromMetadata()
-    const length = seconds === null ? knownLength : seconds * 1000
+    const length = (seconds === null ? knownLength : seconds * 1000) ?? (await track.computeDuration()) * 1000
+    const sampleRate = await track.getSampleRate()
+    const end = framedCodecs.includes(codec) ? await readMusicEnd(bytes, sampleRate) : undefined
+    const musicEnd = end !== undefined && Math.abs(length - end) < longestFilling ? end : undefined
     return {
       codec,
-      sampleRate: await track.getSampleRate(),
+      sampleRate,
       channels: await track.getNumberOfChannels(),
       bitsPerSample: Number(/^pcm-[a-z](\d+)/.exec(codec)?.[1] ?? 16),
-      length: Math.round(length ?? (await track.computeDuration()) * 1000),
+      length: Math.round(musicEnd ?? length),
+      musicEnd,
     }
   } catch (error) {
     if (error instanceof MediaFailure) throw error

@@ -74,15 +74,18 @@ export class Voice {
       this.level(this.sound.gainDb)
     }
     const { sampleRate, length } = buffer
-    // The first piece may begin before its sound does.
-    const skipped = Math.max(0, Math.round((this.from - timestamp) * sampleRate))
-    if (skipped >= length) return 0
+    const placeOf = (seconds: number) => Math.round((seconds - timestamp) * sampleRate)
+    // The first piece may begin before its sound does, and the last one end after it.
+    const skipped = Math.max(0, placeOf(this.from))
+    const end = Math.min(length, placeOf((this.sound.musicEndMs ?? Number.POSITIVE_INFINITY) / 1000))
+    if (skipped >= end) return 0
     const source = new AudioBufferSourceNode(graph.context, { buffer })
     source.connect(this.#gain)
     source.onended = () => this.#scheduled.delete(source)
-    source.start(at, skipped / sampleRate)
+    const seconds = (end - skipped) / sampleRate
+    source.start(at, skipped / sampleRate, seconds)
     this.#scheduled.add(source)
-    return (length - skipped) / sampleRate
+    return seconds
   }
 
   level(gainDb: number): void {

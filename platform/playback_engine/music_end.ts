@@ -1,0 +1,135 @@
+import type { SoundBytes } from './sound_bytes.ts'
+
+/** An Ogg page is never larger. */
+const largestPage = 65_307
+const noPosition = 0xffff_ffff_ffff_ffffn
+
+interface Stretch {
+  readonly start: number
+  readonly end: number
+}
+
+/** Looks into a file without reading all of it. */
+class FileReader {
+  readonly #bytes: SoundBytes
+  /** None while more of it may come. */
+  size: number | undefined
+
+  constructor(bytes: SoundBytes) {
+    this.#bytes = bytes
+  }
+
+  async read(start: number, length: number): Promise<DataView> {
+    const answer = await this.#bytes.answer(`bytes=${start}-${start + length - 1}`)
+    const size = answer.headers.get('content-range')?.split('/')[1]
+    this.size = size === undefined || size === '*' ? undefined : Number(size)
+    return new DataView(await answer.arrayBuffer())
+  }
+}
+
+function textAt(view: DataView, at: number, length = 4): string {
+  return String.fromCharCode(...new Uint8Array(view.buffer, at, length))
+}
+
+/**
+ * In milliseconds: where the music of a compressed file ends, if the file says so. Such music comes in frames of one size, and
+ * what fills up the last one would be heard as a gap between two tracks.
+ */
+export async function readMusicEnd(bytes: SoundBytes, sampleRate: number): Promise<number | undefined> {
+  const file = new FileReader(bytes)
+  try {
+    const start = await file.read(0, 64)
+    const seconds = await (textAt(start, 0) === 'OggS'
+      ? endOfOgg(file, start, sampleRate)
+      : textAt(start, 4) === 'ftyp'
+        ? endOfMp4(file)
+        : endOfMp3(file, sampleRate))
+    return seconds && seconds * 1000
+  } catch (error) {
+    // Less is there than the file says, which its decoder may bear.
+    if (error instanceof RangeError) return undefined
+    throw error
+  }
+}
+
+/** The encoder's own notes stand in the first frame, instead of sound. */
+async function endOfMp3(file: FileReader, sampleRate: number): Promise<number | undefined> {
+  let at = 0
+  for (let tag = await file.read(0, 10); textAt(tag, 0, 3) === 'ID3'; tag = await file.read(at, 10)) {
+    const size = [6, 7, 8, 9].reduce((sum, place) => sum * 128 + tag.getUint8(place), 0)
+    at += 10 + size + (tag.getUint8(5) & 0x10 ? 10 : 0)
+  }
+  const frame = await file.read(at, 192)
+  if (frame.getUint16(0) >>> 5 !== 0x7ff) return undefined
+  const isFirstVersion = ((frame.getUint8(1) >>> 3) & 3) === 3
+  const isMono = frame.getUint8(3) >>> 6 === 3
+  const notes = 4 + (isFirstVersion ? (isMono ? 17 : 32) : isMono ? 9 : 17)
+  // All of them, or the encoder's name stands elsewhere.
+  if (!['Xing', 'Info'].includes(textAt(frame, notes)) || (frame.getUint32(notes + 4) & 15) !== 15)
+    return undefined
+  const encoder = notes + 120
+  if (!['LAME', 'Lavf', 'Lavc'].includes(textAt(frame, encoder))) return undefined
+  const before = frame.getUint16(encoder + 21) >>> 4
+  const behind = frame.getUint16(encoder + 22) & 0xfff
+  const samples = frame.getUint32(notes + 8) * (isFirstVersion ? 1152 : 576)
+  return (samples - before - behind) / sampleRate
+}
+
+async function* boxesOf(
+  file: FileReader,
+  { start, end }: Stretch,
+): AsyncGenerator<Stretch & { type: string }> {
+  for (let at = start; at + 8 <= end; ) {
+    const head = await file.read(at, 16)
+    const isLarge = head.getUint32(0) === 1 && head.byteLength === 16
+    const size = isLarge ? Number(head.getBigUint64(8)) : head.getUint32(0)
+    if (size < 8) return
+    yield { type: textAt(head, 4), start: at + (isLarge ? 16 : 8), end: at + size }
+    at += size
+  }
+}
+
+async function findBox(
+  file: FileReader,
+  within: Stretch | undefined,
+  type: string,
+): Promise<Stretch | undefined> {
+  if (within) for await (const box of boxesOf(file, within)) if (box.type === type) return box
+  return undefined
+}
+
+/** The edit list names the part of the track that is to be heard. */
+async function endOfMp4(file: FileReader): Promise<number | undefined> {
+  const movie = await findBox(file, { start: 0, end: file.size ?? 0 }, 'moov')
+  const header = await findBox(file, movie, 'mvhd')
+  const edits = await findBox(file, await findBox(file, await findBox(file, movie, 'trak'), 'edts'), 'elst')
+  if (!header || !edits) return undefined
+  const facts = await file.read(header.start, 24)
+  const list = await file.read(edits.start, Math.min(edits.end - edits.start, 64))
+  const isWide = list.getUint8(0) === 1
+  let duration = 0
+  for (let at = 8; at + (isWide ? 20 : 12) <= list.byteLength; at += isWide ? 20 : 12) {
+    duration += isWide ? Number(list.getBigUint64(at)) : list.getUint32(at)
+    // What comes before is a pause.
+    const from = isWide ? Number(list.getBigInt64(at + 8)) : list.getInt32(at + 4)
+    if (from >= 0) return duration / facts.getUint32(facts.getUint8(0) === 1 ? 20 : 12)
+  }
+  return undefined
+}
+
+/** The last page says how many samples there are up to its end. */
+async function endOfOgg(file: FileReader, first: DataView, sampleRate: number): Promise<number | undefined> {
+  if (file.size === undefined) return undefined
+  const stream = first.getUint32(14)
+  const head = 27 + first.getUint8(26)
+  const isOpus = textAt(first, head, 8) === 'OpusHead'
+  const skipped = isOpus ? first.getUint16(head + 10, true) : 0
+  const last = await file.read(Math.max(0, file.size - largestPage), largestPage)
+  for (let at = last.byteLength - 27; at >= 0; at--) {
+    if (last.getUint8(at) !== 0x4f || textAt(last, at) !== 'OggS' || last.getUint32(at + 14) !== stream)
+      continue
+    const position = last.getBigUint64(at + 6, true)
+    if (position !== noPosition) return (Number(position) - skipped) / (isOpus ? 48_000 : sampleRate)
+  }
+  return undefined
+}
