@@ -98,6 +98,11 @@ test('from the terms to the main application, with every step back, and the next
   await id('profile_tile').filter({ hasText: 'Ada' }).click()
   await page.getByRole('tablist').waitFor()
   await takePicture('7 main application')
+  await phone.run(core => core.connectivity.setForcedOffline(true))
+  await see('Offline mode enabled')
+  await takePicture('8 offline by choice')
+  await id('banner_go_online').click()
+  await page.getByText('Offline mode enabled').waitFor({ state: 'hidden' })
 
   await phone.stop()
   phone.output = ''

@@ -12,6 +12,7 @@ import { useCore } from '../../core_scope.tsx'
 import { lockoutGateKey } from '../lockout/lockout_scope.ts'
 import { UpdateHelpLink } from '../lockout/update_failed.tsx'
 import { BottomBanner } from './bottom_banner.tsx'
+import { GoOnlineButton } from './go_online_button.tsx'
 
 /**
  * Server and application can't exchange the library, but the user goes on without the server: invites them to update it.
@@ -36,23 +37,27 @@ function Invitation({ startAtReturn }: { startAtReturn: (action: () => unknown) 
   const updateState = useStateOf(source, facts => CoreUpdateUtility.serverInfoOf(facts).updateState)
   const canUpdate = useStateOf(source, facts => CoreUpdateUtility.serverInfoOf(facts).canUpdateForSync)
   const isOffline = useStateOf(source, ({ connection }) => connection.offlineMode)
-  if (updateState === 'error') return <CouldNotUpdate />
   /** The lockout comes back with the connection, and then the server is asked. */
   const update = () => {
     startAtReturn(() => CoreUpdateUtility.triggerCoreUpdate(connectivity.requests))
     connectivity.setForcedOffline(false)
   }
+  const hasFailed = updateState === 'error'
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 }}>
-      <View style={{ flexShrink: 1 }}>
-        <BodyText bodyTextType="bodyText2" highlightValue colorId={colorIds.surface}>
-          {s.timeForAnUpdate}
-        </BodyText>
-        <BodyText bodyTextType="bodyText2" colorId={colorIds.surface}>
-          {s.updateTarnServerToReconnect}
-        </BodyText>
-      </View>
-      {canUpdate && !CoreUpdateUtility.recentUpdateRequest && (
+      {hasFailed ? (
+        <CouldNotUpdate />
+      ) : (
+        <View style={{ flexShrink: 1 }}>
+          <BodyText bodyTextType="bodyText2" highlightValue colorId={colorIds.surface}>
+            {s.timeForAnUpdate}
+          </BodyText>
+          <BodyText bodyTextType="bodyText2" colorId={colorIds.surface}>
+            {s.updateTarnServerToReconnect}
+          </BodyText>
+        </View>
+      )}
+      {!hasFailed && canUpdate && !CoreUpdateUtility.recentUpdateRequest ? (
         <ActionWaitButton
           automationId="mismatch_banner_update_now"
           sizeCategory="small"
@@ -62,6 +67,8 @@ function Invitation({ startAtReturn }: { startAtReturn: (action: () => unknown) 
         >
           {s.updateNow.toLocaleUpperCase()}
         </ActionWaitButton>
+      ) : (
+        isOffline && <GoOnlineButton />
       )}
     </View>
   )
