@@ -43,7 +43,6 @@ export class CoreServices {
       this.#metadataRepo.start(storeDirectory),
       this.taskRunner.start({
         storeDirectory,
-        pubSubSendPort: pubSub.isolateSendPort,
         joinConnectivity: TaskRunnerConnectivity.ofApp,
       }),
     ])

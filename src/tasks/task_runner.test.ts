@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { ThreadFunction } from '#platform/threads/codec.ts'
+import { Isolate } from '#platform/threads/isolate.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { Logger, type LogRecord, levels } from '#src/logging/logger.ts'
 import { IsolateTerminatedException } from '#src/threads/gen_isolate_client.ts'
@@ -31,7 +32,7 @@ function start(
 ): void {
   runner = new TaskRunner(pubSub, rootStarted)
   const storeDirectory = stored.store.directory
-  void runner.start({ storeDirectory, pubSubSendPort: pubSub.isolateSendPort, joinConnectivity })
+  void runner.start({ storeDirectory, joinConnectivity })
 }
 
 const specOf = <A>(
@@ -106,11 +107,12 @@ test('a task that can not be sent fails', async () => {
 test('a task whose time is up fails, and the next one starts', async () => {
   const task = runner.enqueueTask(specOf(tasks.rest, 60_000, { timeout: 30 }))
   const cancelled = vi.fn()
-  pubSub.subscribe(`task.${task.spec.taskId}.cancel`).subscribe(cancelled)
+  const subscription = pubSub.subscribe(`task.${task.spec.taskId}.cancel`).subscribe(cancelled)
   const error = `TimeoutError: Task ${task.spec.taskId} timed out after 0:00:00.030000`
   expect(await task.result).toMatchObject({ error })
   expect(await runner.enqueueTask(specOf(tasks.note, 'next')).result).toBeInstanceOf(TaskSuccess)
   expect(cancelled.mock.calls).toEqual([['timeout']])
+  subscription.unsubscribe()
 })
 
 test('when the worker dies its tasks fail, and the next one has a new worker', async () => {
@@ -120,6 +122,14 @@ test('when the worker dies its tasks fail, and the next one has a new worker', a
   expect(await dying!.result).toMatchObject({ error: 'the TaskRunner isolate ended' })
   expect(await waiting!.result).toMatchObject({ error: 'the TaskRunner isolate ended' })
   expect(await runner.enqueueTask(specOf(tasks.note, 'alive')).result).toBeInstanceOf(TaskSuccess)
+})
+
+test('when the broker dies no task loses its events unnoticed', async () => {
+  const task = runner.enqueueTask(specOf(tasks.rest, 60_000))
+  await runner.containsTask('')
+  new Isolate(pubSub.isolateSendPort.thread, '').kill()
+  expect(await task.result).toMatchObject({ error: 'the TaskRunner isolate ended' })
+  expect(await notes()).toEqual([])
 })
 
 test.each([

@@ -2,6 +2,7 @@ import { type Observable, Subject, type Subscription } from 'rxjs'
 import { random } from '#common/random.ts'
 import { ThreadEndedError } from '#platform/threads/call.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
+import type { Port } from '#platform/threads/port.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { GenIsolateClient, IsolateTerminatedException } from '#src/threads/gen_isolate_client.ts'
@@ -21,11 +22,14 @@ import type { TaskSpec } from './task_spec.ts'
 const makeTaskRunner = threadFunction(
   import.meta.url,
   'makeTaskRunner',
-  (params: TaskRunnerIsolateParams) => new TaskRunnerIsolate(params),
+  (params: TaskRunnerIsolateParams, pubSubSendPort?: Port) => new TaskRunnerIsolate(params, pubSubSendPort!),
 )
 
 /** Runs jobs in the background, one at a time, in a thread with the phone's store and a connection of its own. */
-export class TaskRunner extends GenIsolateClient<TaskRunnerIsolate, [TaskRunnerIsolateParams]> {
+export class TaskRunner extends GenIsolateClient<
+  TaskRunnerIsolate,
+  [params: TaskRunnerIsolateParams, pubSubSendPort?: Port]
+> {
   readonly pubSub: IsolatePubSub
   readonly #rootStarted: Promise<unknown>
   readonly #tasks = new Map<string, TaskImpl>()
@@ -50,10 +54,12 @@ export class TaskRunner extends GenIsolateClient<TaskRunnerIsolate, [TaskRunnerI
     this.#followReports()
   }
 
-  protected override async startWorker(params: [TaskRunnerIsolateParams]): Promise<void> {
+  protected override async startWorker([params]: [TaskRunnerIsolateParams]): Promise<void> {
     try {
       await this.#rootStarted
-      await super.startWorker(params)
+      // Starts another broker if the last one has died.
+      await this.pubSub.catchUp()
+      await super.startWorker([params, this.pubSub.isolateSendPort])
     } catch (error) {
       this.#spawnError = error
       const cause = (error as Error | undefined)?.cause ?? error

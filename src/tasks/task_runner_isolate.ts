@@ -2,6 +2,8 @@ import { type Observable, Subject } from 'rxjs'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import type { ThreadFunction } from '#platform/threads/codec.ts'
+import { exitThread } from '#platform/threads/current_thread.ts'
+import { onThreadEnd } from '#platform/threads/lines.ts'
 import type { Port } from '#platform/threads/port.ts'
 import { StoreIsolate } from '#src/database/store_isolate.ts'
 import { stackOf } from '#src/logging/logger.ts'
@@ -17,7 +19,6 @@ import type { TaskSpec } from './task_spec.ts'
 export interface TaskRunnerIsolateParams {
   /** Of a store that some thread has open. */
   readonly storeDirectory: string
-  readonly pubSubSendPort: Port
   /** `TaskRunnerConnectivity.ofApp` or `ofWorker`. The trigger is called whenever a waiting task might start now. */
   readonly joinConnectivity: ThreadFunction<[trigger: () => void], Promise<TaskRunnerConnectivity>>
 }
@@ -28,6 +29,7 @@ export type TaskRunnerReport = TaskRunnerState | TaskLogRecord | TaskSuccess | T
 /** Runs tasks one at a time: always the first in the queue that the connectivity lets start. */
 export class TaskRunnerIsolate extends StoreIsolate {
   readonly #params: TaskRunnerIsolateParams
+  readonly #pubSubSendPort: Port
   readonly #reports = new Subject<TaskRunnerReport>()
   readonly #loggers = new Map<string, TaskRunnerLogger>()
   #pubSub!: IsolatePubSub
@@ -37,16 +39,18 @@ export class TaskRunnerIsolate extends StoreIsolate {
   #running: Promise<void> | undefined
   #terminating = false
 
-  constructor(params: TaskRunnerIsolateParams) {
+  constructor(params: TaskRunnerIsolateParams, pubSubSendPort: Port) {
     super(params.storeDirectory)
     this.#params = params
+    this.#pubSubSendPort = pubSubSendPort
   }
 
   override async init(): Promise<void> {
     await super.init()
-    const { pubSubSendPort, joinConnectivity } = this.#params
-    this.#pubSub = IsolatePubSub.fromIsolateSendPort(pubSubSendPort)
-    this.#connectivity = await joinConnectivity.run(() => this.#run())
+    this.#pubSub = IsolatePubSub.fromIsolateSendPort(this.#pubSubSendPort)
+    // Nobody would hear its tasks any more. The next worker has the next broker.
+    onThreadEnd(this.#pubSubSendPort.thread, exitThread)
+    this.#connectivity = await this.#params.joinConnectivity.run(() => this.#run())
   }
 
   /** The running task may still come to its end. */

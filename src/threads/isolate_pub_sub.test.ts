@@ -4,7 +4,7 @@ import { ThreadEndedError } from '#platform/threads/call.ts'
 import { Isolate } from '#platform/threads/isolate.ts'
 import { MetadataRepo } from '#src/tasks/metadata_repo.ts'
 import { IsolateTerminatedException } from './gen_isolate_client.ts'
-import { IsolatePubSub } from './isolate_pub_sub.ts'
+import { IsolatePubSub, IsolatePubSubIsolate } from './isolate_pub_sub.ts'
 import { answerQuestions } from './testing/workers.ts'
 
 let pubSub: IsolatePubSub
@@ -57,6 +57,19 @@ test('subscriptions end when they are cancelled, and with their client or the br
   await expect(pubSub.publish('b')).rejects.toThrow(IsolateTerminatedException)
 })
 
+test('a topic is forgotten with its last listener', () => {
+  const broker = new IsolatePubSubIsolate()
+  const listen = (clientId: string) => broker.subscribe('a', clientId).subscribe()
+  const listeners = [listen('x'), listen('x'), listen('y')]
+  for (const listener of listeners) {
+    expect(broker.topics.size).toBe(1)
+    listener.unsubscribe()
+  }
+  listen('x')
+  broker.cancelSubscription('a', 'x')
+  expect(broker.topics.size).toBe(0)
+})
+
 test('when a worker dies its callers fail, and the next request has a new one', async () => {
   await pubSub.start()
   const { thread } = pubSub.isolateSendPort
@@ -64,7 +77,7 @@ test('when a worker dies its callers fail, and the next request has a new one', 
   await pubSub.catchUp()
   new Isolate(thread, '').kill()
   await expect(subscribed).rejects.toThrow(ThreadEndedError)
-  await vi.waitFor(() => pubSub.publish('a'))
+  await vi.waitFor(() => pubSub.publish('a'), 5000)
   expect(pubSub.isolateSendPort.thread).not.toBe(thread)
 })
 

@@ -1,4 +1,4 @@
-import { EMPTY, type Observable, Subject } from 'rxjs'
+import { EMPTY, Observable, Subject } from 'rxjs'
 import { random } from '#common/random.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import type { Port } from '#platform/threads/port.ts'
@@ -7,36 +7,41 @@ import { GenIsolateClient } from './gen_isolate_client.ts'
 
 /** Hands messages on between threads. A client that subscribes twice to a topic has one place in it. */
 export class IsolatePubSubIsolate extends GenIsolate {
-  readonly #topics = new Map<string, Map<string, Subject<unknown>>>()
+  /** Those that somebody listens to. */
+  readonly topics = new Map<string, Map<string, Subject<unknown>>>()
 
   publish(topic: string, message: unknown): void {
-    for (const [clientId, messages] of this.#topics.get(topic) ?? []) {
-      if (messages.observed) messages.next(message)
-      else this.cancelSubscription(topic, clientId)
-    }
+    for (const messages of this.topics.get(topic)?.values() ?? []) messages.next(message)
   }
 
   subscribe(topic: string, clientId: string): Observable<unknown> {
-    const clients = this.#topics.getOrInsertComputed(topic, () => new Map())
-    return clients.getOrInsertComputed(clientId, () => new Subject())
+    return new Observable(subscriber => {
+      const clients = this.topics.getOrInsertComputed(topic, () => new Map<string, Subject<unknown>>())
+      const messages = clients.getOrInsertComputed(clientId, () => new Subject())
+      const subscription = messages.subscribe(subscriber)
+      return () => {
+        subscription.unsubscribe()
+        if (!messages.observed) this.cancelSubscription(topic, clientId)
+      }
+    })
   }
 
   cancelSubscription(topic: string, clientId: string): void {
-    const clients = this.#topics.get(topic)
+    const clients = this.topics.get(topic)
     clients?.get(clientId)?.complete()
     clients?.delete(clientId)
-    if (clients?.size === 0) this.#topics.delete(topic)
+    if (clients?.size === 0) this.topics.delete(topic)
   }
 
   cancelClientSubscriptions(clientId: string): void {
-    for (const topic of [...this.#topics.keys()]) this.cancelSubscription(topic, clientId)
+    for (const topic of [...this.topics.keys()]) this.cancelSubscription(topic, clientId)
   }
 
   /** Answers after everything that it was asked before. */
   catchUp(): void {}
 
   override async terminate(): Promise<void> {
-    for (const clients of this.#topics.values()) for (const messages of clients.values()) messages.complete()
+    for (const clients of this.topics.values()) for (const messages of clients.values()) messages.complete()
   }
 }
 

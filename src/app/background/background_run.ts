@@ -135,7 +135,6 @@ class BackgroundRun {
     this.#endings.push(() => taskRunner.terminate())
     await taskRunner.start({
       storeDirectory: store.directory,
-      pubSubSendPort: pubSub.isolateSendPort,
       joinConnectivity: TaskRunnerConnectivity.ofWorker,
     })
     di.registerSingleton(TaskRunner, taskRunner)
