@@ -251,6 +251,8 @@ test('equaliser presets are copied, renamed and saved each for itself', () => {
     false,
   ])
   equalizers.deletePreset(warm)
+  manager.updatePreset(preset)
+  expect(equalizers.listEqualizerPresets().map(({ name }) => name)).toEqual(['Gamma'])
   manager.notifyPresetsChange()
   expect(manager.getPreset(preset.dspPresetId)?.equalizerPreset.target).toBeUndefined()
 })

@@ -18,9 +18,12 @@ export const StoredPresets = {
   /** With the equaliser preset that it is tied to. Virtual presets stay on the phone. */
   persist(core: PresetsCore, preset: DSPPreset): void {
     core.store.runInTransaction('write', () => {
+      const equalizerPresets = core.store.box(EqualizerPreset)
+      const tied = preset.equalizerPreset.target
+      // One that was deleted must not come back with it.
+      if (tied && EqualizerPreset.get(tied.equalizerPresetId, equalizerPresets)) equalizerPresets.put(tied)
+      else preset.equalizerPreset.target = undefined
       core.store.box(DSPPreset).put(preset)
-      const equalizerPreset = preset.equalizerPreset.target
-      if (equalizerPreset) core.store.box(EqualizerPreset).put(equalizerPreset)
       DSPPresetCloudSync.updatePresetInCloud(core, preset)
     })
   },
