@@ -44,6 +44,7 @@ export function GenreTile({ genre, width, height }: GenreTileProps) {
                 wrapText
                 maxTextLines={2}
                 shrinkToFit
+                wordsMustFit
                 minimumFontSize={18}
                 automationId="genre_tile_name"
               >

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { TextFilter } from '#common/text_filter.ts'
 import { HighlightedSubstringUpdateNotification } from '#src/design_system/controls/highlighted_substring_text.tsx'
 import { SearchTextField, type SearchTextFieldProps } from '#src/design_system/controls/text_fields.tsx'
-import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
+import { reportInput, UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { FocusController } from '#toolkit/tree/focus.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -11,6 +11,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { useBackGuard } from '#toolkit/views/navigator.tsx'
 import { Swapper } from '#toolkit/views/swapper.tsx'
 import { TextController } from '#toolkit/views/text_input.tsx'
+import type { BaseSearchPageState } from './base_search_page_state.ts'
 import type { SearchFilter } from './search_filter.ts'
 
 export interface SearchEditBoxProps extends SearchTextFieldProps {
@@ -49,6 +50,28 @@ export function SearchEditBox({ onBackCleared, onChanged, ...props }: SearchEdit
     />
   )
 }
+
+/** The field at the head of a page for searching. */
+export const DefaultSearchEditBox = ({
+  state,
+  hintText,
+  onSubmitted,
+}: { state: BaseSearchPageState } & Pick<SearchEditBoxProps, 'hintText' | 'onSubmitted'>) => (
+  <UiLogPoint itemDescription="Search field">
+    <SearchEditBox
+      automationId="search_field"
+      clearButtonAutomationId="search_clear"
+      hintText={hintText}
+      editingController={state.searchTextEditingController}
+      focusNode={state.searchFocusNode}
+      onSubmitted={onSubmitted}
+      onClearFieldPressed={() => {
+        state.clear()
+        return false
+      }}
+    />
+  </UiLogPoint>
+)
 
 interface SwappableSearchFilterEditBoxProps {
   filter: SearchFilter
