@@ -63,6 +63,7 @@ import { ProfileManager } from './profile_manager.ts'
 import { migrateCoreObjectStates } from './sync/core_object_state_migrator.ts'
 import { CoreSyncs } from './sync/core_syncs.ts'
 import type { SyncCause, SyncFailureReason } from './sync/sync_cause.ts'
+import { coreHandlers } from './sync/sync_handlers.ts'
 import { SyncManager } from './sync/sync_manager.ts'
 import { zoneFactsOf } from './zone_facts.ts'
 
@@ -187,7 +188,7 @@ export class Core extends ChangeNotifier {
 
     this.cache = new Cache(this)
     made('Cache')
-    this.syncManager = new SyncManager(this)
+    this.syncManager = new SyncManager(this, coreHandlers(this))
     made('SyncManager')
     this.downloadManager = new DownloadManager(this)
     load(this.downloadManager, 'DownloadManager')

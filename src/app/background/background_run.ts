@@ -18,6 +18,8 @@ import {
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
 import { mainIsolatePort, terminateTask } from '#src/core/background_task_manager.ts'
 import { createStore, getStoreDirectory } from '#src/core/core_stores.ts'
+import { backgroundHandlers } from '#src/core/sync/sync_handlers.ts'
+import { SyncManager } from '#src/core/sync/sync_manager.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { DownloadManager } from '#src/downloads/download_manager.ts'
@@ -27,7 +29,6 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TaskRunner } from '#src/tasks/task_runner.ts'
 import { TaskRunnerConnectivity } from '#src/tasks/task_runner_connectivity.ts'
 import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
-import { makeBackgroundCore } from './background_core.ts'
 import { endWorkerRun, runWorkerDownloads } from './worker_downloads.ts'
 
 const logger = Logger.named('background download')
@@ -139,8 +140,8 @@ class BackgroundRun {
     })
     di.registerSingleton(TaskRunner, taskRunner)
     const flags = LumoFeatureFlags.ofServer(await storedServer(preferences))
-    const core = makeBackgroundCore({ store, taskRunner, flags })
-    const downloads = new DownloadManager(core)
+    const syncManager = new SyncManager({ taskRunner, flags }, backgroundHandlers())
+    const downloads = new DownloadManager({ store, taskRunner, sync: () => syncManager.sync() })
     this.#endings.push(() => downloads.destroy())
     await downloads.init()
     return downloads

@@ -10,7 +10,8 @@ import type { TaskSpec } from '#src/tasks/task_spec.ts'
 import { fetchObjectsEvent } from './fetch_metadata.ts'
 import { idBatchOf } from './id_batch.ts'
 import { type SyncEvent, syncEventsName } from './sync_events.ts'
-import { type SyncedCore, SyncManager } from './sync_manager.ts'
+import { coreHandlers, type SyncedCore } from './sync_handlers.ts'
+import { SyncManager } from './sync_manager.ts'
 
 const app = givenTestApp()
 
@@ -60,11 +61,16 @@ function managerWith(endings: Record<string, Ending[]>) {
   di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const taskRunner = new TestRunner(endings)
   const favoriteManager = { addFavorite: vi.fn(), clearPendingFavorites: vi.fn() }
-  const core = { taskRunner, favoriteManager, flags: { enableNugs: true } } as unknown as SyncedCore
+  const handlers = coreHandlers({ favoriteManager } as unknown as SyncedCore)
   const told: unknown[] = []
   const hear = ({ type, payload }: Event) => void told.push([type, payload])
   bus.addEventHandler('sync.', hear)
-  return { manager: new SyncManager(core), taskRunner, favoriteManager, told }
+  return {
+    manager: new SyncManager({ taskRunner: taskRunner as never, flags: { enableNugs: true } }, handlers),
+    taskRunner,
+    favoriteManager,
+    told,
+  }
 }
 
 const partial: SyncEvent = ['isPartialSync', true]
