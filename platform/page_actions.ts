@@ -21,6 +21,8 @@ export interface ShownNotification {
 export interface PageActions {
   /** Opens a new tab without an opener. False when the browser refuses. */
   openAddress(url: string): Promise<boolean>
+  /** Saves what the phone serves at this address where the browser keeps such files. */
+  saveFile(address: string, name: string): Promise<void>
   writeClipboard(text: string): Promise<void>
   share(link: SharedLink): Promise<ShareResult>
   haptic(kind: HapticKind): Promise<void>

@@ -4,6 +4,7 @@ import { type Clipboard, ClipboardStandIn } from './clipboard/clipboard.ts'
 import { type CrashReports, CrashReportsStandIn } from './crash_reports/crash_reports.ts'
 import { type Device, DeviceStandIn } from './device/device.ts'
 import { type Disk, DiskStandIn } from './disk/disk.ts'
+import { type FileOpener, FileOpenerStandIn } from './file_opener/file_opener.ts'
 import { type Haptics, HapticsStandIn } from './haptics/haptics.ts'
 import { type Lifecycle, LifecycleStandIn } from './lifecycle/lifecycle.ts'
 import { LocaleStandIn, type PhoneLocale } from './locale/locale.ts'
@@ -30,6 +31,7 @@ export interface Phone {
   readonly crashReports: CrashReports
   readonly device: Device
   readonly disk: Disk
+  readonly fileOpener: FileOpener
   readonly haptics: Haptics
   readonly lifecycle: Lifecycle
   readonly locale: PhoneLocale
@@ -62,6 +64,7 @@ export const phoneControl = {
   crashReports: new CrashReportsStandIn(),
   device: new DeviceStandIn(),
   disk: new DiskStandIn(),
+  fileOpener: new FileOpenerStandIn(),
   haptics: new HapticsStandIn(),
   lifecycle: new LifecycleStandIn(),
   locale: new LocaleStandIn(),

@@ -1,10 +1,24 @@
 import { connection, pageCommands } from './screen.ts'
 
 let lock: WakeLockSentinel | undefined
+let isAwake = false
+
+async function keepAwake(): Promise<void> {
+  if (isAwake) lock = await navigator.wakeLock?.request('screen')
+}
+
+// The browser drops it whenever the page is hidden.
+document.addEventListener('visibilitychange', () => {
+  if (document.visibilityState === 'visible') void keepAwake().catch(() => {})
+})
 
 /** What only a browser can do for the phone. A refusal by the browser becomes the answer's error. */
 Object.assign(pageCommands, {
   openAddress: (url: string) => window.open(url, '_blank', 'noopener,noreferrer') !== undefined,
+  saveFile(address: string, name: string) {
+    const link = Object.assign(document.createElement('a'), { href: address, download: name })
+    link.click()
+  },
   writeClipboard: (text: string) => navigator.clipboard.writeText(text),
   async share(link: { url: string; title?: string }) {
     if (!navigator.share) return 'unavailable'
@@ -20,7 +34,8 @@ Object.assign(pageCommands, {
     navigator.vibrate?.(milliseconds)
   },
   async keepAwake(on: boolean) {
-    if (on) lock = await navigator.wakeLock?.request('screen')
+    isAwake = on
+    if (on) await keepAwake()
     else await lock?.release()
   },
   async showNotification(id: number, title: string, body: string) {

@@ -32,6 +32,7 @@ export async function startPhoneScreen({
   const server = await ScreenServer.start({ tree, title, port })
   joinSound(tree, server)
   server.serve('images', servedImages.serve)
+  server.serve('files', phoneControl.fileOpener.serve)
   return {
     address: server.address,
     tree,
@@ -49,6 +50,7 @@ function joinPhone(tree: ScreenTree): void {
     tree.ask(rootId, name, ...args) as Promise<T>
   const actions: Parameters<typeof setPageActions>[0] = {
     openAddress: url => ask('openAddress', url),
+    saveFile: (address, name) => ask('saveFile', address, name),
     writeClipboard: text => ask('writeClipboard', text),
     share: link => ask('share', { ...link }),
     haptic: kind => ask('haptic', hapticMilliseconds[kind]),
