@@ -227,7 +227,10 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
 
   #takeFragment(fragment: ResponseFragment): void {
     const { type, isFromCache } = fragment
-    this.logger.info(`got fragment ${type} for page ${this.pageName} - isFromCache=${isFromCache}`)
+    const { pageName, primaryContentReceived } = this
+    this.logger.info(
+      `got fragment ${type} for page ${pageName} - isFromCache=${isFromCache} primaryContentReceived=${primaryContentReceived}`,
+    )
     if (type !== undefined && !isFromCache) this.#watch.pageLoaded()
     try {
       this.onFragment(fragment)

@@ -1,0 +1,177 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { StateHolder } from '#common/state_holder.ts'
+import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
+import { phoneControl } from '#platform/phone.ts'
+import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
+import type { Facts } from '#src/connectivity/network/facts.ts'
+import { givenConnected } from '#src/connectivity/network/testing/test_connectivity.ts'
+import type { Core } from '#src/core/core.ts'
+import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
+import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
+import { TarnTheme } from '#src/design_system/themes/theme.tsx'
+import { Locale } from '#src/l10n/locale.ts'
+import { Localizations } from '#src/l10n/localizations.tsx'
+import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { CoreScope } from '#src/ui/core_scope.tsx'
+import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
+import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { NavigatorKey, NavigatorView, Route } from '#toolkit/views/navigator.tsx'
+import { BasePage } from './base_page.tsx'
+import { MultipartPageState, type PageCore } from './multipart_page_state.ts'
+import { StandardScrollViewPageBody } from './page_body.tsx'
+import { PageFragment } from './page_fragments.ts'
+import { PageSections } from './page_sections.tsx'
+import { partOf, TestPage, TestPageCore } from './testing/test_page.ts'
+
+class TestPageState extends MultipartPageState {
+  hasContent = false
+
+  constructor(core: PageCore, page: TestPage) {
+    super(core, 'Test')
+    this.load(page.open)
+  }
+
+  override get receptionSynopsis() {
+    return this.hasContent ? 'primarySet' : 'none'
+  }
+}
+
+let time: VirtualClock
+let connected: Facts
+let facts: StateHolder<Facts> & { emit(state: Facts): void }
+let core: TestPageCore & { probes: number }
+let page: TestPage
+let state: TestPageState
+let screen: MountedView
+const navigator = new NavigatorKey()
+
+function changeFacts(connection: Partial<Facts['connection']>): void {
+  facts.emit({ ...connected, connection: { ...connected.connection, ...connection } })
+}
+
+beforeEach(async () => {
+  connected = (await givenConnected()).controller.state
+  time = new VirtualClock().install()
+  facts = new StateHolder(connected) as typeof facts
+  const connectivity = {
+    isOffline: false,
+    isOnline: true,
+    showsOfflineContent: false,
+    forcedOffline: false,
+    probeForUser: () => core.probes++,
+  }
+  core = Object.assign(new TestPageCore(), { probes: 0 })
+  Object.assign(core.connectivity, connectivity)
+  Object.assign(core, { preventSync: () => {}, downloadManager: { hasDownloads: true } })
+  core.connectivity.serverAnswering = 'no'
+  page = new TestPage()
+  const create = () => (state = new TestPageState(core, page))
+  screen = mount(
+    <MainThemeProvider data={new DarkThemeData()}>
+      <TarnTheme type="dark">
+        <Localizations locale={new Locale('en')}>
+          <Inherited of={connectivityKey} value={facts as unknown as ConnectivityCubit}>
+            <CoreScope core={core as unknown as Core}>
+              <ModelessDialogStore>
+                <NavigatorView
+                  navigatorKey={navigator}
+                  home={
+                    <BasePage pageLabel="Test" createPageState={create}>
+                      {() => <StandardScrollViewPageBody />}
+                    </BasePage>
+                  }
+                />
+              </ModelessDialogStore>
+            </CoreScope>
+          </Inherited>
+        </Localizations>
+      </TarnTheme>
+    </MainThemeProvider>,
+  )
+  await settle()
+})
+afterEach(() => {
+  screen.unmount()
+  time.restore()
+})
+
+const pass = async (milliseconds: number) => {
+  await time.advance(milliseconds)
+  await settle()
+}
+const fail = async () => {
+  for (const _ of [1, 2]) {
+    page.send(partOf('page.test.first', {}))
+    page.streams.at(-1)?.error(new Error('broken'))
+    await pass(1000)
+  }
+}
+const prompt = () => screen.allById('page_reload_prompt').map(({ text }) => text)
+
+test('a page without content says that it failed while somebody looks at it, and loads again when asked to', async () => {
+  await fail()
+  expect(prompt()).toEqual(['Something went wrongTry again or listen to your downloadsRetry'])
+
+  // Another page covers it; when that goes, the page tries again by itself.
+  void navigator.current!.push(new Route({ build: () => undefined }))
+  await pass(1000)
+  expect(prompt()).toEqual([])
+  const before = page.streams.length
+  navigator.current!.pop()
+  await pass(1000)
+  expect(page.streams.length).toBe(before + 1)
+
+  await fail()
+  await screen.tap('page_reload_retry')
+  expect([state.loadInitiation, core.probes]).toEqual(['interactive', 1])
+  await pass(1000)
+  expect(prompt()).toEqual([])
+
+  // What can still be read needs no prompt.
+  state.hasContent = true
+  await fail()
+  expect([state.loadFailed, prompt()]).toEqual([true, []])
+})
+
+test.each<[string, Partial<Facts['connection']>, string[]]>([
+  ['no network', { online: false }, ['OfflineReconnect and try again or listen to your downloads']],
+  ['a choice to be offline', { offlineMode: true }, []],
+  [
+    'no server',
+    { verdict: 'unreachable', cloudReach: 'reachable' } as Partial<Facts['connection']>,
+    ["Can't connect to your Tarn ServerCheck your Tarn Server and try again or listen to your downloads"],
+  ],
+])('what it says with %s', async (_, connection, texts) => {
+  changeFacts(connection)
+  await fail()
+  expect(prompt()).toEqual(texts)
+})
+
+test('coming back to the application loads a failed page again, but only with a network', async () => {
+  await fail()
+  const before = page.streams.length
+  const comeBack = async () => {
+    phoneControl.lifecycle.report('paused')
+    phoneControl.lifecycle.report('resumed')
+    await settle()
+    return page.streams.length - before
+  }
+  Object.assign(core.connectivity, { isOffline: true })
+  expect(await comeBack()).toBe(0)
+  Object.assign(core.connectivity, { isOffline: false })
+  expect(await comeBack()).toBe(1)
+})
+
+test('only the sections whose data are new are built again', async () => {
+  const built: string[] = []
+  const build = ({ key }: PageFragment) => {
+    built.push(key)
+    return undefined
+  }
+  const [header, tracks] = [new PageFragment('header'), new PageFragment('tracks')]
+  const sections = mount(<PageSections fragments={[header, tracks]} buildFromFragment={build} />)
+  sections.show(<PageSections fragments={[header, new PageFragment('tracks')]} buildFromFragment={build} />)
+  expect(built).toEqual(['header', 'tracks', 'tracks'])
+  sections.unmount()
+})
