@@ -203,6 +203,13 @@ test('covers that were flung past hold up neither those that are seen nor anythi
   expect(requests).toBeLessThan(400)
 })
 
+test('covers that never come hold up no others', async () => {
+  await visit.page.route(/covers\/[0-4]$/, () => {})
+  await open('covers')
+  await expect.poll(() => countPictures(visit.tree)).toMatchObject({ loading: 5 })
+  await visit.page.unrouteAll()
+})
+
 describe('a page that comes back', () => {
   beforeEach(() => open('restored'))
 

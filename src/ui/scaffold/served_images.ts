@@ -54,6 +54,8 @@ class ServedImages {
     }
     try {
       const { path } = await UriImageCacheManager.instance.getImageFile(image.url, image.key)
+      // The page may have scrolled past it by now.
+      if (response.destroyed) return
       response.writeHead(200, {
         'Content-Type': types[extname(path)] ?? 'application/octet-stream',
         'Cache-Control': 'private, max-age=600',

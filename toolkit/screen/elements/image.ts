@@ -10,7 +10,9 @@ pageCommands.countPictures = () => {
 
 /** The phone relays few pictures at a time, since sound and all else come the same way. */
 const mostAtOnce = 4
-const loading = new Set<ScreenNode>()
+/** After so many milliseconds one that others wait for has to wait again itself. The phone fetches it all the same. */
+const patience = 2000
+const loading = new Map<ScreenNode, ReturnType<typeof setInterval>>()
 /** Those of one commit together, the newest last: what a person has scrolled to comes before what was passed. */
 const waiting: Set<ScreenNode>[] = []
 let newest: Set<ScreenNode> | undefined
@@ -40,12 +42,25 @@ function loadNext(): void {
     // In the place of another one, it is shown when it has been decoded and not before.
     image.decoding = image.src ? 'sync' : 'async'
     image.src = node.props.source as string
-    if (!image.complete) loading.add(node)
+    if (!image.complete)
+      loading.set(
+        node,
+        setInterval(() => postpone(node), patience),
+      )
   }
+}
+
+function postpone(node: ScreenNode): void {
+  if (waiting.every(({ size }) => size === 0)) return
+  ;(node.dom as HTMLImageElement).removeAttribute('src')
+  leaveTurn(node)
+  waiting.unshift(new Set([node]))
+  loadNext()
 }
 
 function leaveTurn(node: ScreenNode): void {
   for (const batch of waiting) batch.delete(node)
+  clearInterval(loading.get(node))
   if (loading.delete(node)) loadNext()
 }
 
