@@ -86,6 +86,14 @@ const untilPlaying = (track: Track) =>
     )
     .toEqual(['playing', track.id])
 
+const untilStationPlays = () =>
+  expect
+    .poll(
+      () => phone.run(({ transport: { playQueue } }) => [playQueue.state, playQueue.isPlayingRadioStream]),
+      patience,
+    )
+    .toEqual(['playing', true])
+
 async function goToLastSeconds(): Promise<void> {
   const place = await phone.run(({ transport }) => {
     const position = transport.currentTrackDuration - 7000
@@ -170,6 +178,14 @@ test('music goes on without the server, which hears of it after a restart; no se
   await untilPlaying(second)
   await phone.run(({ transport }) => transport.next())
   await expect.poll(() => playsOf(second).length, patience).toBe(1)
+
+  // Its address is signed, and outlasts a restart.
+  await phone.run(async ({ api, transport }) => {
+    const station = await api.getStationInfo('station-radio-alfama')
+    if ('data' in station) transport.playRadioStream(station.data)
+  })
+  await untilStationPlays()
+  await phone.run(({ transport }) => transport.playQueue.storeState())
 
   await phone.run(({ bugReportingManager }) => bugReportingManager.reportBug(new Date(), 'It went out', ''))
   await expect.poll(() => server.cloud.support.reports.length, patience).toBe(1)

@@ -231,6 +231,8 @@ test('a radio gives tracks, takes feedback and ends', async () => {
   const sessionId = ('data' in answer && answer.data.sessionId) || ''
   const next = { flushTrackIds: [], itemCount: 3, browseSettings: settings }
   expect(await api.tarnRadioSessionNext(sessionId, next)).toMatchObject({ data: { items: [{}, {}, {}] } })
+  // Whatever the answer says, it is good.
+  cloud.server.switch({ path: '/radio/session/:id/thumbsup', fault: { kind: 'malformed' } })
   for (const told of [
     api.tarnRadioSessionThumbsUp(sessionId, trackIds),
     api.tarnRadioSessionThumbsDown(sessionId, trackIds),

@@ -1,5 +1,6 @@
+import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { type ApiResponse, apiResponseOf, isFailure } from '#src/connectivity/services/api_response.ts'
-import { anyAnswer, inPath } from '#src/connectivity/services/content_calls.ts'
+import { inPath } from '#src/connectivity/services/content_calls.ts'
 import type { ClassOf } from '#src/library/objects/model_object.ts'
 import {
   type TarnRadioDescription,
@@ -63,7 +64,10 @@ export function RadioCalls<Base extends ClassOf<ApiBase>>(base: Base) {
     }
 
     #tell(sessionId: string, what: string, body: object): Answer<true> {
-      return this.post(pathOf(sessionId, what), body, anyAnswer)
+      return apiResponseOf(async (): Promise<true> => {
+        await this.core.connectivity.requests.post(pathOf(sessionId, what), HttpContent.fromJson(body))
+        return true
+      })
     }
 
     async #storeObjects({ album, artist, track }: Partial<TarnRadioDescription> = {}): Promise<void> {

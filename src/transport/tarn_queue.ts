@@ -271,24 +271,27 @@ export class TarnQueue {
   // — The stored queue —
 
   get jsonText(): string {
-    const { current } = this
-    const played = [undefined, ...this.history.items, ...(current ? [current] : [])]
-    const last = played.pop()
-    const history = played.flatMap(item => [...textOf(item), ...this.#unread.after(item)])
-    if (last !== current) history.push(...textOf(last))
-
-    const upcoming: string[] = []
-    const places = new Map<TransportItem | undefined, number[]>()
-    for (const item of [undefined, ...this.upcoming.items]) {
-      const texts = [...textOf(item), ...this.#unread.after(item ?? last)]
-      places.set(
-        item,
-        texts.map(text => upcoming.push(text) - 1),
-      )
+    const last = this.#lastPlayed
+    const history = last ? [...this.#unread.after(undefined)] : []
+    for (const item of this.history.items) {
+      history.push(item.jsonText)
+      if (item !== last) history.push(...this.#unread.after(item))
     }
-    const shuffled = [undefined, ...this.upcomingShuffled.items].flatMap(item => places.get(item) ?? [])
+
+    const upcoming = [...this.#unread.after(last)]
+    const shuffled = [...upcoming.keys()]
+    const places = new Map<TransportItem, number>()
+    for (const item of this.upcoming.items) {
+      places.set(item, upcoming.length)
+      upcoming.push(item.jsonText, ...this.#unread.after(item))
+    }
+    for (const item of this.upcomingShuffled.items) {
+      const place = places.get(item)!
+      shuffled.push(place)
+      for (const index of this.#unread.after(item).keys()) shuffled.push(place + 1 + index)
+    }
     return (
-      `{"shuffleActive":${this.shuffleActive},"history":[${history}],"current":${current?.jsonText ?? null},` +
+      `{"shuffleActive":${this.shuffleActive},"history":[${history}],"current":${this.current?.jsonText ?? null},` +
       `"upcoming":[${upcoming}],"upcomingShuffled":[${shuffled}]}`
     )
   }
@@ -353,5 +356,3 @@ async function readItems(
 }
 
 const isItem = (entry: TransportItem | string | undefined) => entry instanceof TransportItem
-
-const textOf = (item: TransportItem | undefined): string[] => (item ? [item.jsonText] : [])

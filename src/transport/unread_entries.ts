@@ -3,6 +3,8 @@ import type { TransportItem } from './transport_item.ts'
 /** An entry of the queue; none stands for the queue's beginning. */
 type Place = TransportItem | undefined
 
+const none: readonly string[] = []
+
 /**
  * Stored entries of the queue that can't be read for now, as JSON texts. Each stays behind the entry that it followed,
  * so that a queue that was opened without a network is whole again when there is one.
@@ -17,7 +19,7 @@ export class UnreadEntries {
   }
 
   after(place: Place): readonly string[] {
-    return this.#texts.get(place) ?? []
+    return this.#texts.get(place) ?? none
   }
 
   /** Before some of these, which are the whole queue, leave it. */

@@ -55,8 +55,5 @@ export const getRecord = <T>(
 export const listUnder = <T>(key: string, item: z.ZodType<T>) =>
   z.object({ [key]: z.array(item) }).transform(answer => answer[key] ?? [])
 
-/** Any good answer will do. */
-export const anyAnswer = z.unknown().transform((): true => true)
-
 /** Ids go into paths as they are, but never change what the path is. */
 export const inPath = (id: string): string => encodeURI(id).replace(/[/?#]/g, encodeURIComponent)
