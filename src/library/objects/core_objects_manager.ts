@@ -64,12 +64,12 @@ export class CoreObjectsManager {
     objectId: string,
     options: ReadOptions<T> = {},
   ): CoreObjects[T] | Promise<CoreObjects[T] | undefined> {
-    return this.#cached(type, objectId) ?? this.#readObject(type, objectId, options)
+    return this.cached(type, objectId) ?? this.#readObject(type, objectId, options)
   }
 
   async storeObject<T extends MetadataType>(type: T, metadata: MetadataRecords[T]): Promise<void> {
     await this.#repo.putMetadataObject(type, metadata)
-    const object = this.#cached(type, objectIdOf(type, metadata))
+    const object = this.cached(type, objectIdOf(type, metadata))
     if (object) object.loadMetadata(metadata as never)
     else this.#create(type, metadata)
   }
@@ -91,7 +91,7 @@ export class CoreObjectsManager {
       await this.#repo.putMetadataObject(type, found)
     }
     // Somebody else may have been faster.
-    return this.#cached(type, objectId) ?? this.#create(type, found)
+    return this.cached(type, objectId) ?? this.#create(type, found)
   }
 
   async #fetchMetadata<T extends MetadataType>(
@@ -107,14 +107,15 @@ export class CoreObjectsManager {
   }
 
   async #reloadObject<T extends MetadataType>(type: T, objectId: string): Promise<void> {
-    const object = this.#cached(type, objectId)
+    const object = this.cached(type, objectId)
     if (object) {
       const metadata = await this.#repo.getMetadataObject(type, objectId)
       if (metadata) object.loadMetadata(metadata as never)
     } else if (this.#cache.isAwaited(objectId)) await this.readObject(type, objectId)
   }
 
-  #cached<T extends MetadataType>(type: T, objectId: string): CoreObjects[T] | undefined {
+  /** Only what is in memory. */
+  cached<T extends MetadataType>(type: T, objectId: string): CoreObjects[T] | undefined {
     return this.#cache.readObject<CoreObjects[MetadataType]>(kinds[type], objectId) as
       | CoreObjects[T]
       | undefined

@@ -1,0 +1,88 @@
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import { unawaited } from '#common/failures.ts'
+import type { CoreObjectCache } from '#src/library/core_object_cache.ts'
+import type { CoreObjects, CoreObjectsManager } from '#src/library/objects/core_objects_manager.ts'
+import type { MetadataType } from '#src/records/metadata.ts'
+
+interface WatchedCore {
+  readonly objects: Pick<CoreObjectsManager, 'cached' | 'readObject'>
+  readonly objectCache: CoreObjectCache
+}
+
+/** The library objects of a view that knows their ids. Tells when all are there, and when one of them changes. */
+export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
+  readonly #core: WatchedCore
+  readonly #type: T
+  /** What was found once stays, though the cache may lose it. */
+  readonly #found = new Map<string, CoreObjects[T]>()
+  readonly #followed = new Set<CoreObjects[T]>()
+  /** Marked as such in the cache. */
+  readonly #awaited = new Set<string>()
+
+  constructor(core: WatchedCore, type: T) {
+    super()
+    this.#core = core
+    this.#type = type
+  }
+
+  /** In the order of the ids; none while one is missing. */
+  all(ids: readonly string[]): CoreObjects[T][] | undefined {
+    const found = ids.map(id => this.#find(id)).filter(object => object !== undefined)
+    return found.length === ids.length ? found : undefined
+  }
+
+  /** Until `stop` is called. */
+  follow(ids: readonly string[], fetchOnDemand: boolean): void {
+    const { objects, objectCache } = this.#core
+    const known = this.#found.size
+    const missing = [...new Set(ids)].filter(id => !this.#find(id))
+    this.#followFound()
+    // Something may have come since the view was rendered.
+    if (this.#found.size > known) this.notifyListeners()
+    if (missing.length === 0) return
+    for (const id of missing) {
+      this.#awaited.add(id)
+      objectCache.awaitObject(id)
+    }
+    objectCache.addListener(this.#look)
+    const answers = missing.map(async id => objects.readObject(this.#type, id, { fetchOnDemand }))
+    unawaited(Promise.all(answers).then(this.#look), 'reading the objects of a view')
+  }
+
+  stop(): void {
+    for (const id of this.#awaited) this.#core.objectCache.stopAwaitingObject(id)
+    this.#awaited.clear()
+    this.#core.objectCache.removeListener(this.#look)
+    for (const object of this.#followed) object.removeListener(this.#onChange)
+    this.#followed.clear()
+  }
+
+  #find(id: string): CoreObjects[T] | undefined {
+    const object = this.#found.get(id) ?? this.#core.objects.cached(this.#type, id)
+    if (object) this.#found.set(id, object)
+    return object
+  }
+
+  readonly #look = (): void => {
+    if (this.#awaited.size === 0) return
+    for (const id of this.#awaited) {
+      if (!this.#find(id)) continue
+      this.#awaited.delete(id)
+      this.#core.objectCache.stopAwaitingObject(id)
+    }
+    if (this.#awaited.size > 0) return
+    this.#core.objectCache.removeListener(this.#look)
+    this.#followFound()
+    this.notifyListeners()
+  }
+
+  #followFound(): void {
+    for (const object of this.#found.values()) {
+      if (this.#followed.has(object)) continue
+      this.#followed.add(object)
+      object.addListener(this.#onChange)
+    }
+  }
+
+  readonly #onChange = (): void => this.notifyListeners()
+}
