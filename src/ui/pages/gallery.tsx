@@ -91,7 +91,7 @@ const DetailPage = () => (
     }
     tabs={[
       { title: 'Tracks', storageId: 'tracks', topInset: 16, content: <Rows names={names} /> },
-      { title: 'Credits', storageId: 'credits', topInset: 16, content: <Rows names={['Ada']} count={8} /> },
+      { title: 'Credits', storageId: 'credits', topInset: 16, content: <Rows names={['Ada']} count={40} /> },
       {
         title: 'Versions',
         storageId: 'versions',
