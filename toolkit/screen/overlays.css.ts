@@ -6,6 +6,8 @@ export const overlaysCss = `
 .route-barrier { position: absolute; inset: 0; }
 .route-stage { position: absolute; inset: 0; display: flex; flex-direction: column; outline: none; }
 .route-stage > * { flex: 1 1 auto; }
+.e-route:has(> [data-swiped]) { overflow: clip; }
+.route-stage[data-swiped] { box-shadow: 0 0 24px #0006; }
 .e-route[data-barrier] > .route-stage { pointer-events: none; }
 :where(.e-route[data-barrier] > .route-stage) > * { pointer-events: auto; }
 

@@ -108,6 +108,7 @@ function claimSwipe(node: ScreenNode): void {
     onStart() {
       place = 0
       parts.get(node)!.isSwiped = true
+      setAttribute(node.host, 'data-swiped', true)
       node.emit('onSwipe', true)
     },
     onMove(step) {
@@ -138,6 +139,7 @@ async function slideTo(node: ScreenNode, place: number): Promise<void> {
   if (own.slide !== motion) return
   if (node.props.status === 'reverse') return node.emit('onMoved', 'reverse')
   host.style.translate = ''
+  setAttribute(host, 'data-swiped', false)
   own.isSwiped = false
   node.emit('onSwipe', false)
 }
