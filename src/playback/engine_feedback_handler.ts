@@ -7,7 +7,8 @@ import { bus, Event } from '#src/events/event_bus.ts'
 import { mediaSourceFromId } from '#src/records/media_source.ts'
 import type { Playable } from '#src/transport/playable.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
-import type { PlaybackManager } from './playback_manager.ts'
+import type { EngineSlots } from './engine_slots.ts'
+import type { PlaybackNews } from './playback_news.ts'
 import {
   isLoadProblem,
   isOutputChangedByPerson,
@@ -36,17 +37,18 @@ const ProfilingTimeInfo = z.object({ measurement: z.string(), time: milliseconds
 
 /** Brings what the engine reports into the slots, and makes its failures the play queue's errors. */
 export class EngineFeedbackHandler {
-  readonly #manager: PlaybackManager
-  readonly #pSlot: SlotData
-  readonly #qSlot: SlotData
+  readonly #slots: EngineSlots
+  readonly #news: PlaybackNews
+  readonly #goOn: () => void
   #nugsOpenRetried = false
   /** Restarted since its file was corrupt somewhere. */
   #corrupt: Playable | undefined
 
-  constructor(manager: PlaybackManager) {
-    this.#manager = manager
-    this.#pSlot = manager.pSlot
-    this.#qSlot = manager.qSlot
+  /** `goOn` is called when a pause between two tries is over. */
+  constructor(slots: EngineSlots, news: PlaybackNews, goOn: () => void) {
+    this.#slots = slots
+    this.#news = news
+    this.#goOn = goOn
   }
 
   /** The queue has asked anew. */
@@ -56,46 +58,33 @@ export class EngineFeedbackHandler {
   }
 
   handle(feedback: PlayFeedback): void {
-    if (feedback.key === 'clipping') return this.#setClipping(feedback.value !== '0')
-    const isTime = feedback.type === 'Time'
-    if (!isTime) pbmlog.info(() => String(feedback))
-    try {
-      if (isOf(this.#pSlot, feedback)) this.#handlePlaying(feedback)
-      else if (isOf(this.#qSlot, feedback)) this.#handleQueued(feedback)
-    } finally {
-      this.#manager.manage({ log: !isTime, debugLevel: !feedback.isLastMessage })
-    }
-  }
-
-  #setClipping(isClipping: boolean): void {
-    if (isClipping) pbmlog.fine('clipping')
-    this.#manager.clipping = isClipping
-    this.#manager.callbacks.onClipping(isClipping)
+    if (isOf(this.#slots.playing, feedback)) this.#handlePlaying(feedback)
+    else if (isOf(this.#slots.queued, feedback)) this.#handleQueued(feedback)
   }
 
   // — The playing slot —
 
   #handlePlaying(feedback: PlayFeedback): void {
-    const manager = this.#manager
-    const slot = this.#pSlot
+    const news = this.#news
+    const slot = this.#slots.playing
     const { type, id, ms } = feedback
     const isCurrent = id === slot.currentRequestId
     const isTarget = id === slot.targetRequestId
     if (isCurrent) {
       slot.currentFeedbackType = type
-      if (feedback.isLastMessage) this.#setClipping(false)
+      if (feedback.isLastMessage) news.tellClipping(false)
     }
     if (type !== 'Time') bus.emit(new Event('playback.pslot.pbe', type))
     switch (type) {
       case 'Loading':
         if (isTarget) accept(slot, type)
         slot.currentLoadState = 'loading'
-        return manager.reportPositionAgain()
+        return news.tellPositionAgain()
       case 'StartPaused':
         if (!isCurrent) return
-        this.#setClipping(false)
+        news.tellClipping(false)
         confirmCache(slot)
-        manager.currentPause = true
+        this.#slots.isPaused = true
         slot.currentLoadState = 'ready'
         return
       case 'Playing':
@@ -111,29 +100,29 @@ export class EngineFeedbackHandler {
       case 'StoppedNaturally':
         return this.#handleEnd(type, isCurrent, isTarget)
       case 'OnToNext':
-        this.#setClipping(false)
-        return this.#moveOn()
+        news.tellClipping(false)
+        return this.#slots.moveOn()
       case 'StoppedUnderrun':
       case 'StoppedMissingCodec':
       case 'StoppedLoggedOut':
       case 'ResumeRequired':
       case 'RequestSuspend':
-        manager.completePlaybackStartup(false, type)
+        news.completeStartup(false, type)
         return this.#fail(feedback, TransportError.playbackFailedOther)
       case 'StoppedError':
-        manager.completePlaybackStartup(false, type)
+        news.completeStartup(false, type)
         return this.#fail(
           feedback,
           isUnavailable(slot) ? TransportError.notAvailableForStreaming : TransportError.playbackFailedError,
         )
       case 'StoppedDeviceInitFailed':
-        manager.completePlaybackStartup(false, type)
+        news.completeStartup(false, type)
         return this.#fail(feedback, TransportError.playbackFailedDevice)
       case 'StoppedDeviceInUse':
         if (slot.currentLoadState === 'error') return
         slot.currentLoadState = 'error'
         // Whoever hears of it pauses, or the next pass would try again at once.
-        if (isTarget) manager.completePlaybackStartup(false, type)
+        if (isTarget) news.completeStartup(false, type)
         return
       case 'StoppedMediaTooSlow':
       case 'StoppedDeviceOpenFailed':
@@ -152,35 +141,35 @@ export class EngineFeedbackHandler {
   }
 
   #handleStart(id: number): void {
-    const manager = this.#manager
-    const slot = this.#pSlot
-    manager.closeSeekTiming(id)
-    manager.completePlaybackStartup(true, 'Playing')
+    const news = this.#news
+    const slot = this.#slots.playing
+    this.#closeSeekTiming(id)
+    news.completeStartup(true, 'Playing')
     pbmlog.fine('!!! Playing')
-    this.#setClipping(false)
+    news.tellClipping(false)
     confirmCache(slot)
     if (slot.isStable) slot.playingConfirmed = true
     else {
       pbmlog.severe('!!!WARNING, PlayFeedbackType.Playing but slot not stable')
-      manager.logState('', { debugLevel: false })
+      pbmlog.info(() => String(this.#slots))
     }
-    manager.currentPause = false
+    this.#slots.isPaused = false
     slot.currentLoadState = 'ready'
     slot.currentPosition = slot.currentStartPosition
-    manager.reportPositionAgain()
+    news.tellPositionAgain()
   }
 
   #handleTime(id: number, ms: number): void {
-    const slot = this.#pSlot
-    this.#manager.closeSeekTiming(id)
+    const slot = this.#slots.playing
+    this.#closeSeekTiming(id)
     slot.currentPosition = ms
     if (slot.isStable && slot.seekState === 'None') slot.targetSeekP = ms
     else pbmlog.fine(`current time not updated (stable:${slot.isStable} seekState:${slot.seekState})`)
   }
 
   #handleInfo({ key, value }: PlayFeedback): void {
-    const { callbacks, startupProfiler } = this.#manager
-    const slot = this.#pSlot
+    const { callbacks, startupProfiler } = this.#news
+    const slot = this.#slots.playing
     switch (key) {
       case 'subtitle':
         slot.subtitle = value
@@ -208,17 +197,17 @@ export class EngineFeedbackHandler {
   }
 
   #handleEnd(type: 'StoppedUser' | 'StoppedNaturally', isCurrent: boolean, isTarget: boolean): void {
-    const slot = this.#pSlot
-    const queued = this.#qSlot
+    const slot = this.#slots.playing
+    const queued = this.#slots.queued
     const isDrained = slot.isTrack && queued.isEmpty
     const drained = type === 'StoppedUser' ? 'userStopped' : 'queueDrained'
     const reason = isDrained ? drained : 'transition'
     if (isCurrent) slot.clearCurrent({ reason })
     if (isTarget && isDrained) slot.clearTarget({ reason })
     else if (isTarget && slot.isRadio) {
-      this.#manager.changePause(true)
+      this.#slots.changePause(true)
       // Whoever wants music would tune in again at once.
-      this.#manager.playbackFailureEvent.trigger({ type, problem: false })
+      this.#news.failureEvent.trigger({ type, problem: false })
     }
     if (type === 'StoppedUser' || queued.isEmpty) return
     slot.copyCurrentFrom(queued, true)
@@ -228,37 +217,33 @@ export class EngineFeedbackHandler {
     queued.clearTarget({ notify: false })
   }
 
-  /** The engine has gone on to what was queued. */
-  #moveOn(): void {
-    const isStable = this.#pSlot.isStable
-    this.#pSlot.copyCurrentFrom(this.#qSlot, isStable)
-    // What plays now hasn't left.
-    if (this.#qSlot.isStable) this.#qSlot.clearTarget({ notify: !isStable })
-    this.#qSlot.clearCurrent({ notify: false })
+  /** Something is heard of this request. */
+  #closeSeekTiming(id: number): void {
+    if (this.#slots.playing.seekState === 'None') this.#slots.seekTiming.close(id)
   }
 
   // — Failures of the playing slot —
 
   #fail({ type, reason, id }: PlayFeedback, error: TransportError): void {
-    const slot = this.#pSlot
+    const slot = this.#slots.playing
     if (slot.currentLoadState === 'error') return
     slot.currentLoadState = 'error'
     if (id !== slot.targetRequestId) return
-    if (error !== TransportError.notAvailableForStreaming) this.#manager.changePause(true)
+    if (error !== TransportError.notAvailableForStreaming) this.#slots.changePause(true)
     const problem = isPlaybackProblem(type, reason) && isLoadProblem(error)
-    this.#manager.loadFailed(error, { requestId: id, problem })
+    this.#news.loadFailed(error, { requestId: id, problem })
   }
 
   /** The next pass starts the track again. */
   #retry(feedback: PlayFeedback): void {
-    const slot = this.#pSlot
-    this.#manager.completePlaybackStartup(false, feedback.type)
+    const slot = this.#slots.playing
+    this.#news.completeStartup(false, feedback.type)
     if (isUnavailable(slot)) this.#fail(feedback, TransportError.notAvailableForStreaming)
     if (feedback.type === 'StoppedMediaTooSlow') slot.resetTargetTimestamp()
   }
 
   #handleOpenFailure(feedback: PlayFeedback): void {
-    const slot = this.#pSlot
+    const slot = this.#slots.playing
     if (this.#failCacheTest()) return
     if (slot.hasOldAddress) {
       pbmlog.info('the address has expired; asking for a new one')
@@ -268,7 +253,7 @@ export class EngineFeedbackHandler {
     bus.emit(new Event('playback_performance_testing.open_failed'))
     const isFromNugs = slot.target?.track?.track.fromNugs === true
     if (isFromNugs && !this.#nugsOpenRetried) return this.#retryNugs()
-    this.#manager.completePlaybackStartup(false, feedback.type)
+    this.#news.completeStartup(false, feedback.type)
     this.#fail(
       feedback,
       isFromNugs ? TransportError.nugsContentGeoBlocked : TransportError.playbackFailedOpen,
@@ -277,14 +262,14 @@ export class EngineFeedbackHandler {
 
   /** That something isn't in the cache is no failure: its address is asked for next. */
   #failCacheTest(): boolean {
-    if (this.#pSlot.targetLoadState !== 'TestingCachePlayback') return false
-    this.#pSlot.targetLoadState = 'CachePlaybackFailed'
-    this.#manager.startupProfiler.reportTestCacheEnd()
+    if (this.#slots.playing.targetLoadState !== 'TestingCachePlayback') return false
+    this.#slots.playing.targetLoadState = 'CachePlaybackFailed'
+    this.#news.startupProfiler.reportTestCacheEnd()
     return true
   }
 
   #retryNugs(): void {
-    const slot = this.#pSlot
+    const slot = this.#slots.playing
     this.#nugsOpenRetried = true
     pbmlog.info(`Nugs StoppedOpenFailed, retrying once after ${nugsRetryAfter}ms`)
     slot.currentLoadState = 'error'
@@ -292,12 +277,12 @@ export class EngineFeedbackHandler {
     clock.after(nugsRetryAfter, () => {
       if (!slot.isHeld) return
       slot.isHeld = false
-      this.#manager.manage()
+      this.#goOn()
     })
   }
 
   #handleCorruptMedia(feedback: PlayFeedback, isTarget: boolean): void {
-    const slot = this.#pSlot
+    const slot = this.#slots.playing
     if (this.#failCacheTest()) return
     const { target, currentPosition, currentDuration, currentStartPosition } = slot
     const wasHeard = currentPosition >= 0 && currentDuration >= 0
@@ -314,27 +299,40 @@ export class EngineFeedbackHandler {
     const error = isFromNugs
       ? TransportError.nugsContentGeoBlocked
       : TransportError.playbackFailedCorruptMedia
-    this.#manager.changePause(true)
-    this.#manager.loadFailed(error, { requestId: feedback.id })
+    this.#slots.changePause(true)
+    this.#news.loadFailed(error, { requestId: feedback.id })
   }
 
   #handleLostEndpoint({ type, reason: text }: PlayFeedback, isCurrent: boolean): void {
-    const { engine, playbackFailureEvent } = this.#manager
-    const slot = this.#pSlot
+    const slot = this.#slots.playing
     slot.currentLoadState = 'error'
     slot.targetLoadState = 'None'
     const info = readLossReason(text)
     const resuming = typeof info.resume === 'boolean' ? info.resume : info.reason === 'lost'
-    this.#manager.noteLostEndpoint(resuming, info)
-    playbackFailureEvent.trigger({ type, problem: isCurrent && isPlaybackProblem(type, text) })
-    if (isOutputChangedByPerson(text)) engine.notifyAudioDeviceChange()
+    this.#slots.lostEndpoint = { resuming, info }
+    this.#news.failureEvent.trigger({ type, problem: isCurrent && isPlaybackProblem(type, text) })
+    if (isOutputChangedByPerson(text)) this.#slots.engine.notifyAudioDeviceChange()
+  }
+
+  /** Lets the queue know of a lost output, and whether the music goes on by itself. */
+  settleLostEndpoint(): void {
+    const { playing, queued, lostEndpoint: lost } = this.#slots
+    if (!lost) return
+    this.#slots.lostEndpoint = undefined
+    if (!lost.resuming) {
+      playing.clearCurrent({ reason: 'interruption' })
+      queued.clearCurrent()
+      this.#slots.changePause(true)
+    }
+    this.#news.callbacks.onEndpointLost(lost.resuming, lost.info)
+    if (lost.resuming) playing.resetTargetTimestamp()
   }
 
   // — The queued slot —
 
   /** Its failures are nobody's affair yet: they are counted, and the track is tried again after a while. */
   #handleQueued(feedback: PlayFeedback): void {
-    const slot = this.#qSlot
+    const slot = this.#slots.queued
     const { type, id, ms } = feedback
     const isCurrent = id === slot.currentRequestId
     const isTarget = id === slot.targetRequestId
@@ -353,7 +351,7 @@ export class EngineFeedbackHandler {
       case 'StartPaused':
       case 'Playing':
         confirmCache(slot)
-        this.#moveOn()
+        this.#slots.moveOn()
         return this.#handlePlaying(feedback)
       case 'Duration':
         return isCurrent ? setDuration(slot, ms, isTarget) : undefined

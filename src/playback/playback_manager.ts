@@ -8,7 +8,7 @@ import { pbmlog } from '#src/engine/transport_loggers.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
-import { isSamePlayable, type Playable, type PlayableLoadState } from '#src/transport/playable.ts'
+import type { Playable, PlayableLoadState } from '#src/transport/playable.ts'
 import type { PlaybackCore } from '#src/transport/playback_core.ts'
 import type {
   PlaybackCallbacks,
@@ -19,86 +19,54 @@ import type {
 } from '#src/transport/playback_services.ts'
 import { PlaybackStartupProfiler } from '#src/transport/startup/playback_startup_profiler.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
-import { TransportEvent } from '#src/transport/transport_event.ts'
 import type { TransportTrack } from '#src/transport/transport_track.ts'
 import { EngineEndpoint } from './engine_endpoint.ts'
 import { EngineFeedbackHandler } from './engine_feedback_handler.ts'
-import { LatestEngineFailure } from './latest_engine_failure.ts'
-import { isLoadProblem } from './playback_problems.ts'
+import { EngineSlots } from './engine_slots.ts'
+import { PlaybackNews } from './playback_news.ts'
 import { PlaybackDataRetrieverCache } from './retrieval/playback_data_retriever_cache.ts'
-import { noRequest, SlotData, type TrackRemovedListener } from './slot_data.ts'
+import type { SlotData, TrackRemovedListener } from './slot_data.ts'
 import { SlotLoader } from './slot_loader.ts'
 
 const passInterval = 1000
 const loadTimeLimit = 30_000
 
-interface LoadFailureDetails {
-  /** Of the engine's request that has failed, if it was one. */
-  readonly requestId?: number
-  /** It spoils the user's evening. */
-  readonly problem?: boolean
-}
-
 /**
  * Plays what the play queue wants. Each of the engine's two slots has a target, which the queue sets, and a current,
- * which the engine has taken; after whatever happens a pass (`manage`) takes the next step that brings them together.
- *
- * What the queue is told it is told at once, and it may answer with new commands, which run passes of their own. So
- * whoever has told it anything looks at the slots anew.
+ * which the engine has taken; after whatever happens a pass takes the next step that brings them together.
  */
 export class PlaybackManager implements PlaybackControl {
   readonly core: PlaybackCore
   readonly engine: PlaybackEngine
-  readonly callbacks: PlaybackCallbacks
-  readonly cache: PlaybackDataRetrieverCache
   readonly startupProfiler: PlaybackStartupProfiler
-  readonly playbackStartupFailureEvent = new TransportEvent<{ type: string }>('playback_startup_failure')
-  readonly playbackFailureEvent = new TransportEvent<{ type: string; problem: boolean }>('playback_failure')
   readonly #trackRemovedListeners = new Set<TrackRemovedListener>()
-  readonly #notifyTrackRemovedFromSlot: TrackRemovedListener = (...removal) => {
-    for (const listener of this.#trackRemovedListeners) {
-      try {
-        listener(...removal)
-      } catch (error) {
-        pbmlog.severe(`notifyTrackRemovedFromSlot: uncaught exception in callback:\n${error}`)
-      }
-    }
-  }
-  readonly pSlot = new SlotData('p', this.#notifyTrackRemovedFromSlot)
-  readonly qSlot = new SlotData('q', this.#notifyTrackRemovedFromSlot)
+  readonly #cache: PlaybackDataRetrieverCache
   readonly #endpoint: EngineEndpoint
-  readonly #loader = new SlotLoader(this)
-  readonly #feedback = new EngineFeedbackHandler(this)
-  readonly #latestEngineFailure = new LatestEngineFailure()
-  #desiredPause = true
-  /** As the engine says. */
-  currentPause = true
-  clipping = false
-  #nextRequestId = 1
-  /** Of the request for whose seek a test takes the time. */
-  #seekTimingRequestId = noRequest
-  #lostEndpoint: { readonly resuming: boolean; readonly info: unknown } | undefined
+  readonly #slots: EngineSlots
+  readonly #news: PlaybackNews
+  readonly #loader: SlotLoader
+  readonly #feedback: EngineFeedbackHandler
+  readonly #ending = new AbortController()
   #cacheInvalidationId: string | undefined
-  #destroyed = false
-  /** What the queue was told last. */
-  #reported: {
-    paused: boolean
-    playable: Playable | undefined
-    loadState: PlayableLoadState
-    signalPath: SignalPath | undefined
-  } = { paused: true, playable: undefined, loadState: 'none', signalPath: undefined }
-  /** None when the position is to be told in any case. */
-  #reportedPosition: number | undefined = 0
 
   constructor(core: PlaybackCore, engine: PlaybackEngine, callbacks: PlaybackCallbacks) {
     this.core = core
     this.engine = engine
-    this.callbacks = callbacks
-    this.cache = new PlaybackDataRetrieverCache(core)
     this.startupProfiler = new PlaybackStartupProfiler(core)
+    this.#cache = new PlaybackDataRetrieverCache(core)
     this.#endpoint = new EngineEndpoint(core.connectivity, engine)
+    this.#slots = new EngineSlots(engine, this.#notifyTrackRemovedFromSlot)
+    this.#news = new PlaybackNews(core, this.#slots, callbacks, this.startupProfiler)
+    this.#feedback = new EngineFeedbackHandler(this.#slots, this.#news, this.#pass)
+    this.#loader = new SlotLoader(this.#slots, this.#news, {
+      player: this,
+      cache: this.#cache,
+      ending: this.#ending.signal,
+      onFeedback: this.#onPlayFeedback,
+      goOn: this.#pass,
+    })
     engine.whenInitialised(() => {
-      if (this.#destroyed) return
+      if (this.#isDestroyed) return
       engine.subscribePlaybackFailure(this.#onEngineFailure)
       const { disposer } = core
       if (!disposer.disposed) disposer.timer(clock.every(passInterval, this.#watch))
@@ -107,62 +75,68 @@ export class PlaybackManager implements PlaybackControl {
   }
 
   destroy(): void {
-    this.#destroyed = true
-    this.playbackStartupFailureEvent.destroy()
-    this.playbackFailureEvent.destroy()
+    this.#ending.abort()
+    this.#news.destroy()
     this.engine.unsubscribePlaybackFailure(this.#onEngineFailure)
     this.#endpoint.close()
   }
 
-  get isDestroyed(): boolean {
-    return this.#destroyed
+  get #isDestroyed(): boolean {
+    return this.#ending.signal.aborted
   }
 
-  readonly #onEngineFailure = (failure: PlaybackFailure): void => this.#latestEngineFailure.keep(failure)
+  get playbackStartupFailureEvent(): PlaybackControl['playbackStartupFailureEvent'] {
+    return this.#news.startupFailureEvent
+  }
 
-  readonly #watch = (): void => {
-    this.manage()
-    this.engine.checkFacadeThreadMismatches(Loggers.playback)
+  get playbackFailureEvent(): PlaybackControl['playbackFailureEvent'] {
+    return this.#news.failureEvent
   }
 
   // — What plays —
 
   get current(): Playable | undefined {
-    return this.pSlot.target
+    return this.#slots.playing.target
   }
 
   get queued(): Playable | undefined {
-    return this.qSlot.target
+    return this.#slots.queued.target
   }
 
   get desiredPause(): boolean {
-    return this.#desiredPause
+    return this.#slots.desiredPause
+  }
+
+  get clipping(): boolean {
+    return this.#news.isClipping
   }
 
   get currentDuration(): number {
-    const { target, isStable, currentDuration, targetDuration } = this.pSlot
+    const { target, isStable, currentDuration, targetDuration } = this.#slots.playing
     if (!target) return 0
     return isStable && currentDuration >= 0 ? currentDuration : targetDuration
   }
 
   get currentSeekPosition(): number {
-    return this.pSlot.isTrack ? this.pSlot.targetSeekP : 0
+    const { isTrack, targetSeekP } = this.#slots.playing
+    return isTrack ? targetSeekP : 0
   }
 
   get currentPlayTime(): number {
-    return this.pSlot.target ? this.pSlot.targetSeekP - this.pSlot.currentStartPosition : 0
+    const { target, targetSeekP, currentStartPosition } = this.#slots.playing
+    return target ? targetSeekP - currentStartPosition : 0
   }
 
   get currentLoadState(): PlayableLoadState {
-    return this.pSlot.actualLoadState
+    return this.#slots.playing.actualLoadState
   }
 
   get currentSignalPath(): SignalPath | undefined {
-    return this.pSlot.isStable ? this.pSlot.signalPath : undefined
+    return this.#slots.playing.stableSignalPath
   }
 
   get latestPlayParams(): PlayParameters | undefined {
-    return this.pSlot.lastPlayParams
+    return this.#slots.playing.lastPlayParams
   }
 
   get trackIdPrefix(): string {
@@ -173,85 +147,99 @@ export class PlaybackManager implements PlaybackControl {
     this.#trackRemovedListeners.add(listener)
   }
 
+  readonly #notifyTrackRemovedFromSlot: TrackRemovedListener = (...removal) => {
+    for (const listener of this.#trackRemovedListeners) {
+      try {
+        listener(...removal)
+      } catch (error) {
+        pbmlog.severe(`notifyTrackRemovedFromSlot: uncaught exception in callback:\n${error}`)
+      }
+    }
+  }
+
   // — What the queue wants —
 
   setTrack(
     track: TransportTrack,
     { seekP, duration, nextTrack, startPlayback = false }: SetTrackOptions,
   ): void {
-    if (!this.#desiredPause || startPlayback) {
+    if (!this.desiredPause || startPlayback) {
       this.#startPlaybackStartupProcess(track)
       this.engine.aboutToPlay({ clear: true })
     }
     pbmlog.fine(`setTrack ${track} seekP:${seekP} duration:${duration} nextTrack:${nextTrack}`)
     this.#feedback.forgetRetries()
-    const isOther = track !== this.pSlot.target?.track
-    if (isOther) this.#seekTimingRequestId = noRequest
-    this.pSlot.setTargetTrack(track, { seekP, duration })
-    if (nextTrack) this.qSlot.setTargetTrack(nextTrack)
-    else this.qSlot.clearTarget()
-    const goesOn = !isOther || this.callbacks.onTrackChange(true)
-    if (this.#desiredPause && startPlayback) {
-      this.changePause(false)
-      this.manage()
-    } else if (goesOn) this.manage()
+    const { playing, queued, seekTiming } = this.#slots
+    const isOther = track !== playing.target?.track
+    if (isOther) seekTiming.drop()
+    playing.setTargetTrack(track, { seekP, duration })
+    if (nextTrack) queued.setTargetTrack(nextTrack)
+    else queued.clearTarget()
+    const goesOn = !isOther || this.#news.callbacks.onTrackChange(true)
+    if (this.desiredPause && startPlayback) {
+      this.#slots.changePause(false)
+      this.#pass()
+    } else if (goesOn) this.#pass()
   }
 
   setQueued(track: TransportTrack | undefined): void {
-    const { target } = this.qSlot
+    const { queued } = this.#slots
+    const { target } = queued
     if (track === target?.track && !target?.stationInfo) return
     pbmlog.fine(`setQueued ${track}`)
-    if (track) this.qSlot.setTargetTrack(track)
-    else this.qSlot.clearTarget()
+    if (track) queued.setTargetTrack(track)
+    else queued.clearTarget()
     this.#soon(() => {
-      if (track !== target?.track) this.callbacks.onTrackChange(false)
-      this.manage()
+      if (track !== target?.track) this.#news.callbacks.onTrackChange(false)
+      this.#pass()
     })
   }
 
   setRadioStream(stationInfo: StationInfo, radioStream: RadioStream): void {
     const { stationId, name } = stationInfo.station
     pbmlog.fine(`setRadioStream ${stationId} ${name}`)
-    this.pSlot.setTargetRadioStation(stationInfo, radioStream)
-    this.qSlot.clearTarget()
-    this.#soon(() => this.manage())
+    this.#slots.playing.setTargetRadioStation(stationInfo, radioStream)
+    this.#slots.queued.clearTarget()
+    this.#soon(this.#pass)
   }
 
   setPause(pause: boolean, { trigger }: { trigger?: PlaybackStartTrigger } = {}): void {
-    if (!pause && !this.pSlot.isEmpty) {
-      const track = this.pSlot.target?.track
+    const { playing } = this.#slots
+    if (!pause && !playing.isEmpty) {
+      const track = playing.target?.track
       if (track) this.#startPlaybackStartupProcess(track, trigger)
       this.engine.aboutToPlay()
     }
-    if (this.changePause(pause)) this.#soon(() => this.manage())
+    if (this.#slots.changePause(pause)) this.#soon(this.#pass)
   }
 
   seek(positionMs: number): void {
     this.#soon(() => {
       pbmlog.fine(`seek(${positionMs})`)
-      this.pSlot.seekState = 'SeekReceived'
-      this.pSlot.targetSeekP = positionMs
-      this.pSlot.resetTargetTimestamp()
-      this.manage()
+      const { playing } = this.#slots
+      playing.seekState = 'SeekReceived'
+      playing.targetSeekP = positionMs
+      playing.resetTargetTimestamp()
+      this.#pass()
     })
   }
 
   clearTracks({ forceStop = false } = {}): void {
     pbmlog.fine('clearTracks')
-    this.#seekTimingRequestId = noRequest
-    this.pSlot.clearTarget()
-    this.qSlot.clearTarget()
+    this.#slots.seekTiming.drop()
+    this.#slots.playing.clearTarget()
+    this.#slots.queued.clearTarget()
     if (forceStop) {
-      this.changePause(true)
+      this.#slots.changePause(true)
       this.engine.clearBothSlots()
     }
-    this.#soon(() => this.manage())
+    this.#soon(this.#pass)
   }
 
   prepareForVOSKReconfiguration(): void {
-    this.pSlot.clearCurrent()
-    this.qSlot.clearCurrent()
-    this.changePause(true)
+    this.#slots.playing.clearCurrent()
+    this.#slots.queued.clearCurrent()
+    this.#slots.changePause(true)
   }
 
   invalidateCache(): void {
@@ -261,7 +249,7 @@ export class PlaybackManager implements PlaybackControl {
   /** Commands that are given together all hold before any of them is carried out. */
   #soon(action: () => void): void {
     queueMicrotask(() => {
-      if (!this.#destroyed) action()
+      if (!this.#isDestroyed) action()
     })
   }
 
@@ -270,177 +258,74 @@ export class PlaybackManager implements PlaybackControl {
     this.engine.checkFacadeThreadMismatches(Loggers.playback)
     this.core.preventSync()
     // Whoever needs the address in earnest will hear of a failure.
-    track.prefetchMediaURL(this.cache).catch(error => pbmlog.fine(`prefetching ${track}: ${error}`))
+    track.prefetchMediaURL(this.#cache).catch(error => pbmlog.fine(`prefetching ${track}: ${error}`))
   }
 
   // — The pass —
 
-  manage({ log = false, debugLevel = true } = {}): void {
-    if (this.#destroyed) return
-    if (log) this.logState('-->> manage', { debugLevel })
-    this.#handleLostEndpoint()
+  readonly #pass = (): void => {
+    if (this.#isDestroyed) return
+    const { playing } = this.#slots
+    this.#feedback.settleLostEndpoint()
     if (this.#handleLoadTimeout()) return
     this.#loader.managePlayingSlot()
     this.#loader.manageQueuedSlot()
-    if (this.#desiredPause !== this.currentPause && this.pSlot.canPause)
-      this.engine.pause(this.#desiredPause ? 'Pause' : 'Unpause', this.#onPauseResponse)
-    this.#reportStatus()
-    this.#reportPosition()
-    if (log) this.logState('--<< manage')
+    if (this.desiredPause !== this.#slots.isPaused && playing.canPause)
+      this.engine.pause(this.desiredPause ? 'Pause' : 'Unpause', this.#onPauseResponse)
+    this.#news.tellStatus()
+    this.#news.tellPosition()
   }
 
-  #reportStatus(): void {
-    const { target: playable, actualLoadState: loadState } = this.pSlot
-    const { currentSignalPath: signalPath } = this
-    const paused = this.#desiredPause
-    const last = this.#reported
-    const isSame =
-      playable && last.playable ? isSamePlayable(playable, last.playable) : playable === last.playable
-    if (isSame && loadState === last.loadState && signalPath === last.signalPath && paused === last.paused)
-      return
-    this.#reported = { paused, playable, loadState, signalPath }
-    this.callbacks.onStatusChange(paused, loadState, this.qSlot.actualLoadState)
+  readonly #watch = (): void => {
+    this.#pass()
+    this.engine.checkFacadeThreadMismatches(Loggers.playback)
   }
 
-  #reportPosition(): void {
-    const { isStable, isTrack, currentLoadState, targetSeekP } = this.pSlot
-    if (!isStable || !isTrack || currentLoadState !== 'ready') return
-    if (targetSeekP < 0 || targetSeekP === this.#reportedPosition) return
-    this.#reportedPosition = targetSeekP
-    this.callbacks.onSeekChange()
-  }
-
-  /** The queue is told where the track is even if it is where it was. */
-  reportPositionAgain(): void {
-    this.#reportedPosition = undefined
-  }
-
-  // — Pausing —
-
-  /** True when that is something new. */
-  changePause(pause: boolean): boolean {
-    pbmlog.fine(`setPause(${pause}) desired:${this.#desiredPause} current:${this.currentPause}`)
-    if (pause === this.#desiredPause) return false
-    this.#desiredPause = pause
-    if (!pause) this.#resetTargetTimestamps()
-    else {
-      this.#seekTimingRequestId = noRequest
-      // A stream doesn't wait for its listener.
-      if (this.pSlot.isRadio) {
-        this.pSlot.restartTarget()
-        this.engine.stop()
-      }
+  readonly #onPlayFeedback = (feedback: PlayFeedback): void => {
+    if (this.#isDestroyed) return
+    if (feedback.key === 'clipping') return this.#news.tellClipping(feedback.value !== '0')
+    if (feedback.type === 'Time') {
+      this.#feedback.handle(feedback)
+      return this.#pass()
     }
-    return true
+    pbmlog.info(() => String(feedback))
+    try {
+      this.#feedback.handle(feedback)
+    } finally {
+      pbmlog[feedback.isLastMessage ? 'info' : 'fine'](() => `-->> manage\n${this.#slots}`)
+      this.#pass()
+      pbmlog.fine(() => `--<< manage\n${this.#slots}`)
+    }
   }
 
   readonly #onPauseResponse = (status: PauseStatus): void => {
     pbmlog.fine(`_onPauseResponse PauseStatus.${status}`)
-    this.currentPause = status === 'Pause'
-    bus.emit(new Event('playback_performance_testing.pause_response', this.currentPause))
-    if (!this.currentPause) this.#resetTargetTimestamps()
-    this.manage()
+    const isPaused = status === 'Pause'
+    this.#slots.isPaused = isPaused
+    bus.emit(new Event('playback_performance_testing.pause_response', isPaused))
+    if (!isPaused) this.#slots.resetTargetTimestamps()
+    this.#pass()
   }
 
-  #resetTargetTimestamps(): void {
-    this.pSlot.resetTargetTimestamp()
-    this.qSlot.resetTargetTimestamp()
-  }
-
-  // — The time that seeks take, for tests —
-
-  openSeekTiming(requestId: number): void {
-    if (requestId === this.#seekTimingRequestId) return
-    this.#seekTimingRequestId = requestId
-    bus.emit(new Event('playback_performance_testing.seek_start'))
-  }
-
-  dropSeekTiming(requestId = this.#seekTimingRequestId): void {
-    if (requestId === this.#seekTimingRequestId) this.#seekTimingRequestId = noRequest
-  }
-
-  /** Something is heard of this request. */
-  closeSeekTiming(requestId: number): void {
-    if (requestId < 0 || requestId !== this.#seekTimingRequestId || this.pSlot.seekState !== 'None') return
-    this.#seekTimingRequestId = noRequest
-    bus.emit(new Event('playback_performance_testing.seek_done'))
-  }
-
-  // — What goes wrong —
-
-  noteLostEndpoint(resuming: boolean, info: unknown): void {
-    this.#lostEndpoint = { resuming, info }
-  }
-
-  #handleLostEndpoint(): void {
-    const lost = this.#lostEndpoint
-    if (!lost) return
-    this.#lostEndpoint = undefined
-    if (!lost.resuming) {
-      this.pSlot.clearCurrent({ reason: 'interruption' })
-      this.qSlot.clearCurrent()
-      this.changePause(true)
-    }
-    this.callbacks.onEndpointLost(lost.resuming, lost.info)
-    if (lost.resuming) this.pSlot.resetTargetTimestamp()
-  }
+  readonly #onEngineFailure = (failure: PlaybackFailure): void => this.#news.latestEngineFailure.keep(failure)
 
   /** True when the playing slot's target has taken too long. */
   #handleLoadTimeout(): boolean {
-    const { target, isStable, currentLoadState, targetLoadState, ellapsedMs } = this.pSlot
-    if (this.#desiredPause || !target || targetLoadState === 'None' || ellapsedMs < loadTimeLimit)
-      return false
+    const { playing } = this.#slots
+    const { target, isStable, currentLoadState, targetLoadState, ellapsedMs } = playing
+    if (this.desiredPause || !target || targetLoadState === 'None' || ellapsedMs < loadTimeLimit) return false
     if (isStable && currentLoadState !== 'loading') return false
-    const error = timeoutErrorOf(this.pSlot)
-    this.pSlot.currentLoadState = 'error'
-    this.pSlot.restartTarget()
-    this.changePause(true)
+    const error = timeoutErrorOf(playing)
+    playing.currentLoadState = 'error'
+    playing.restartTarget()
+    this.#slots.changePause(true)
     this.engine.clearBothSlots()
-    this.loadFailed(error)
+    this.#news.loadFailed(error)
     return true
   }
 
-  loadFailed(
-    error: TransportError,
-    { requestId, problem = isLoadProblem(error) }: LoadFailureDetails = {},
-  ): void {
-    if (problem) this.core.reviewReadiness?.recordProblem()
-    const engineFailure = this.#latestEngineFailure.takeFor(requestId)
-    const track = this.pSlot.target?.track
-    if (track) {
-      const { playbackTrackId } = track.track.state
-      track.failure = { errorCode: error, playbackTrackId, engineFailure }
-    }
-    this.callbacks.onLoadFailed(error)
-  }
-
-  completePlaybackStartup(success: boolean, type: PlayFeedback['type']): void {
-    this.startupProfiler.reportResult(success)
-    if (!success) this.playbackStartupFailureEvent.trigger({ type })
-  }
-
-  // — For the slots' loading —
-
-  readonly onPlayFeedback = (feedback: PlayFeedback): void => {
-    if (!this.#destroyed) this.#feedback.handle(feedback)
-  }
-
-  takeRequestId(): number {
-    return this.#nextRequestId++
-  }
-
-  /** The log writes it only where somebody reads it. */
-  logState(title: string, { debugLevel = true } = {}): void {
-    pbmlog[debugLevel ? 'fine' : 'info'](() => `${title}\n${this.showState({ doLog: false })}`)
-  }
-
   showState({ doLog }: { doLog: boolean }): string {
-    const { resuming = false } = this.#lostEndpoint ?? {}
-    const text = [
-      `pause:(desired:${this.#desiredPause} current:${this.currentPause}) lep:${!!this.#lostEndpoint} r:${resuming}`,
-      `p:${this.pSlot}`,
-      `q:${this.qSlot}`,
-    ].join('\n')
+    const text = String(this.#slots)
     if (doLog) pbmlog.fine(text)
     return text
   }

@@ -115,6 +115,11 @@ export class SlotData {
     return this.#signalPath.value
   }
 
+  /** None while the engine plays something else than is wanted. */
+  get stableSignalPath(): SignalPath | undefined {
+    return this.isStable ? this.signalPath : undefined
+  }
+
   // — State —
 
   get isTrack(): boolean {

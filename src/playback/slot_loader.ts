@@ -3,8 +3,11 @@ import { PlayFeedback } from '#src/engine/play_feedback.ts'
 import { PlayParameters } from '#src/engine/play_parameters.ts'
 import { pbmlog } from '#src/engine/transport_loggers.ts'
 import type { PlaybackSessionData } from '#src/records/playback_session_data.ts'
+import type { TrackPlayer } from '#src/transport/track_parameters.ts'
 import { isTransportError, TransportError } from '#src/transport/transport_errors.ts'
-import type { PlaybackManager } from './playback_manager.ts'
+import type { EngineSlots } from './engine_slots.ts'
+import type { PlaybackNews } from './playback_news.ts'
+import type { PlaybackDataRetrieverCache } from './retrieval/playback_data_retriever_cache.ts'
 import { noRequest, type SlotData } from './slot_data.ts'
 
 /** Nobody vouches for an address that is older. */
@@ -12,135 +15,133 @@ const addressHolds = 30_000
 /** No track begins closer to its end. */
 const shortestPlay = 3000
 
+interface Loading {
+  /** For whom tracks play. */
+  readonly player: TrackPlayer
+  readonly cache: PlaybackDataRetrieverCache
+  readonly ending: AbortSignal
+  onFeedback(feedback: PlayFeedback): void
+  /** Called when an answer has come. */
+  goOn(): void
+}
+
 /** Takes the next step towards playing what is wanted in a slot: finds out where its sound is, and sends it to the engine. */
 export class SlotLoader {
-  readonly #manager: PlaybackManager
+  readonly #slots: EngineSlots
+  readonly #news: PlaybackNews
+  readonly #loading: Loading
   #lastSeek = 0
   /** When they were found out. */
   readonly #ages = new WeakMap<PlaybackSessionData, number>()
 
-  constructor(manager: PlaybackManager) {
-    this.#manager = manager
+  constructor(slots: EngineSlots, news: PlaybackNews, loading: Loading) {
+    this.#slots = slots
+    this.#news = news
+    this.#loading = loading
   }
 
   managePlayingSlot(): void {
-    const { pSlot, engine } = this.#manager
-    restartAfterError(pSlot)
-    if (pSlot.isStable || pSlot.isHeld) return
-    if (!pSlot.target) return engine.clearBothSlots()
-    this.#handleSeek(pSlot)
-    if (pSlot.seekState !== 'None') return
-    if (this.#isHeardWhilePaused(pSlot)) this.#clearCurrent(pSlot)
-    if (pSlot.isRadio) this.#playRadio(pSlot)
-    else this.#loadTrack(pSlot)
+    const { playing, engine } = this.#slots
+    restartAfterError(playing)
+    if (playing.isStable || playing.isHeld) return
+    if (!playing.target) return engine.clearBothSlots()
+    this.#handleSeek(playing)
+    if (playing.seekState !== 'None') return
+    if (this.#isHeardWhilePaused(playing)) this.#slots.clearCurrentOf(playing)
+    if (playing.isRadio) this.#playRadio(playing)
+    else this.#loadTrack(playing)
   }
 
   /** It may follow only what is really heard. */
   manageQueuedSlot(): void {
-    const { pSlot, qSlot, engine } = this.#manager
-    restartAfterError(qSlot)
-    if (qSlot.isStable) return
+    const { playing, queued } = this.#slots
+    restartAfterError(queued)
+    if (queued.isStable) return
     const isSettled =
-      pSlot.target !== undefined &&
-      pSlot.target === pSlot.current &&
-      pSlot.currentLoadState === 'ready' &&
-      pSlot.targetLoadState === 'SentToPBE' &&
-      pSlot.playingConfirmed
-    if (qSlot.target && isSettled) {
-      if (!qSlot.targetRetryHeld) this.#loadTrack(qSlot)
-    } else if (qSlot.current) {
-      qSlot.clearCurrent()
-      engine.clearQueuedMedia()
-    }
+      playing.target !== undefined &&
+      playing.target === playing.current &&
+      playing.currentLoadState === 'ready' &&
+      playing.targetLoadState === 'SentToPBE' &&
+      playing.playingConfirmed
+    if (!queued.target || !isSettled) this.#slots.clearCurrentOf(queued)
+    else if (!queued.targetRetryHeld) this.#loadTrack(queued)
   }
 
   /** The engine still plays what was wanted before the pause, and can't be paused for what is wanted now. */
   #isHeardWhilePaused({ currentLoadState, targetLoadState }: SlotData): boolean {
-    const { desiredPause, currentPause } = this.#manager
-    return desiredPause && !currentPause && targetLoadState === 'None' && currentLoadState !== 'error'
+    const { desiredPause, isPaused } = this.#slots
+    return desiredPause && !isPaused && targetLoadState === 'None' && currentLoadState !== 'error'
   }
 
   #handleSeek(slot: SlotData): void {
     if (slot.seekState === 'None') return
-    const manager = this.#manager
-    if (!manager.desiredPause && slot.currentLoadState === 'ready' && slot.targetLoadState === 'SentToPBE') {
+    const { desiredPause, seekTiming } = this.#slots
+    if (!desiredPause && slot.currentLoadState === 'ready' && slot.targetLoadState === 'SentToPBE') {
       if (slot.seekState === 'SeekReceived') this.#seek(slot)
       return
     }
     slot.seekState = 'None'
-    manager.dropSeekTiming()
+    seekTiming.drop()
     // The play request that is still to come begins at the new position anyway.
-    if (manager.desiredPause || slot.targetLoadState !== 'RequestingMediaUrl') slot.restartTarget()
+    if (desiredPause || slot.targetLoadState !== 'RequestingMediaUrl') slot.restartTarget()
   }
 
   #seek(slot: SlotData): void {
-    const manager = this.#manager
+    const { engine, seekTiming } = this.#slots
     const { targetRequestId, targetSeekP } = slot
     const seek = ++this.#lastSeek
     slot.seekState = 'SeekRequested'
     pbmlog.fine(`seek ${targetSeekP} ${slot.currentPosition}`)
     slot.playingConfirmed = false
-    manager.openSeekTiming(targetRequestId)
-    manager.engine.seek(targetRequestId, targetSeekP, isDone => {
+    seekTiming.open(targetRequestId)
+    engine.seek(targetRequestId, targetSeekP, isDone => {
       pbmlog.fine('_handleSeekResponse')
       if (seek === this.#lastSeek) slot.seekState = 'None'
-      if (!isDone) manager.dropSeekTiming(targetRequestId)
+      if (!isDone) seekTiming.drop(targetRequestId)
       // Until now the engine couldn't be asked to go on.
-      manager.manage()
+      this.#loading.goOn()
     })
   }
 
   #playRadio(slot: SlotData): void {
-    const { desiredPause, engine, onPlayFeedback } = this.#manager
+    const { desiredPause, engine } = this.#slots
+    const { onFeedback } = this.#loading
     const { radioStream } = slot.target ?? {}
     if (desiredPause || !radioStream || slot.targetLoadState === 'SentToPBE') return
-    const requestId = this.#manager.takeRequestId()
+    const requestId = this.#slots.newRequestId()
     const parameters = new PlayParameters({ requestId, mediaUrl: radioStream.uri, isRadioStream: true })
     slot.targetRequestId = requestId
     slot.lastPlayParams = parameters
     slot.targetLoadState = 'SentToPBE'
-    onPlayFeedback(new PlayFeedback({ type: 'Loading', id: requestId }))
-    engine.play('Play', parameters, onPlayFeedback)
+    onFeedback(new PlayFeedback({ type: 'Loading', id: requestId }))
+    engine.play('Play', parameters, onFeedback)
   }
 
   #loadTrack(slot: SlotData): void {
-    if (this.#manager.desiredPause) return
+    if (this.#slots.desiredPause) return
     if (slot.targetLoadState === 'None') this.#begin(slot)
     else if (slot.targetLoadState === 'CachePlaybackFailed') {
-      this.#clearCurrent(slot)
+      this.#slots.clearCurrentOf(slot)
       this.#requestMediaUrl(slot)
     }
     // What the queue was told may have changed everything.
-    if (!this.#manager.desiredPause) this.#play(slot)
+    if (!this.#slots.desiredPause) this.#play(slot)
   }
 
   #begin(slot: SlotData): void {
-    this.#clearCurrent(slot)
+    this.#slots.clearCurrentOf(slot)
     const track = slot.target?.track
     if (!track) return
     if (this.#isPlaying(slot) && !track.isAvailableForPlayback) {
       slot.currentLoadState = 'error'
-      this.#manager.loadFailed(TransportError.notAvailableForStreaming)
+      this.#news.loadFailed(TransportError.notAvailableForStreaming)
     } else if (track.payload) slot.targetLoadState = 'ReadyToLoad'
     else if (track.isDownloadedSync) this.#requestMediaUrl(slot)
     else slot.targetLoadState = 'ReadyToTestCache'
   }
 
   #isPlaying(slot: SlotData): boolean {
-    return slot === this.#manager.pSlot
-  }
-
-  #clearCurrent(slot: SlotData): void {
-    if (!slot.current) return
-    const { pSlot, qSlot, engine } = this.#manager
-    if (slot === pSlot) {
-      pSlot.clearCurrent()
-      qSlot.clearCurrent()
-      engine.clearBothSlots()
-    } else {
-      qSlot.clearCurrent()
-      engine.clearQueuedMedia()
-    }
+    return slot === this.#slots.playing
   }
 
   // — Where the sound is —
@@ -148,21 +149,17 @@ export class SlotLoader {
   #requestMediaUrl(slot: SlotData): void {
     const track = slot.target?.track
     if (!track) return
-    const { cache, startupProfiler } = this.#manager
+    const { cache, ending } = this.#loading
     const mayTakeOver = this.#isPlaying(slot)
-    if (mayTakeOver) startupProfiler.reportMetadataRequestStart()
+    if (mayTakeOver) this.#news.startupProfiler.reportMetadataRequestStart()
     slot.targetLoadState = 'RequestingMediaUrl'
     const answered = (error?: TransportError) => {
       // The answer for a track that isn't wanted any more.
-      if (
-        this.#manager.isDestroyed ||
-        slot.target?.track !== track ||
-        slot.targetLoadState !== 'RequestingMediaUrl'
-      )
+      if (ending.aborted || slot.target?.track !== track || slot.targetLoadState !== 'RequestingMediaUrl')
         return
       if (mayTakeOver) this.#handlePlayingMediaUrl(slot, error)
       else this.#handleQueuedMediaUrl(slot, error)
-      this.#manager.manage()
+      this.#loading.goOn()
     }
     track.fetchMediaURL(cache, { mayTakeOver }).then(
       () => {
@@ -177,8 +174,8 @@ export class SlotLoader {
     const { target } = slot
     const track = target?.track
     if (error) {
-      this.#manager.changePause(true)
-      this.#manager.loadFailed(error)
+      this.#slots.changePause(true)
+      this.#news.loadFailed(error)
     }
     pbmlog.fine(
       () => `handleMediaUrl response pslot ${slot} -> ${error}; info: ${JSON.stringify(track?.info)}`,
@@ -186,7 +183,7 @@ export class SlotLoader {
     // The queue may have gone on to another track.
     if (slot.target !== target) return
     slot.targetLoadState = track?.payload ? 'ReadyToLoad' : 'CachePlaybackFailed'
-    this.#manager.startupProfiler.reportMetadataRequestEnd(track?.info)
+    this.#news.startupProfiler.reportMetadataRequestEnd(track?.info)
   }
 
   #handleQueuedMediaUrl(slot: SlotData, error: TransportError | undefined): void {
@@ -194,7 +191,7 @@ export class SlotLoader {
     pbmlog.fine(
       () => `handleMediaUrl response qslot ${slot} -> ${error}; info: ${JSON.stringify(track?.info)}`,
     )
-    if (error) slot.noteTargetFailure(this.#manager.takeRequestId())
+    if (error) slot.noteTargetFailure(this.#slots.newRequestId())
     slot.targetLoadState = track?.payload ? 'ReadyToLoad' : 'None'
   }
 
@@ -204,20 +201,21 @@ export class SlotLoader {
     const { target, targetLoadState, targetSeekP, targetDuration } = slot
     const isCacheTest = targetLoadState === 'ReadyToTestCache'
     if (!target?.track || (!isCacheTest && targetLoadState !== 'ReadyToLoad')) return
-    const manager = this.#manager
+    const { player, onFeedback } = this.#loading
+    const { startupProfiler } = this.#news
     const isPlaying = this.#isPlaying(slot)
-    manager.logState(`----- about to play ${slot.slotName}slot`)
-    const requestId = manager.takeRequestId()
+    pbmlog.fine(() => `----- about to play ${slot.slotName}slot\n${this.#slots}`)
+    const requestId = this.#slots.newRequestId()
     const parameters = new PlayParameters({ requestId, seekMs: targetSeekP })
     if (isCacheTest) parameters.mediaUrl = 'cache'
-    if (isPlaying && isCacheTest) manager.startupProfiler.reportTestCacheStart()
+    if (isPlaying && isCacheTest) startupProfiler.reportTestCacheStart()
     if (isPlaying && targetDuration >= 0)
       parameters.seekMs = Math.max(0, Math.min(targetSeekP, targetDuration - shortestPlay))
     slot.targetRequestId = requestId
     slot.lastPlayParams = parameters
     slot.hasOldAddress = !isCacheTest && this.#isOld(target.track.payload)
     slot.targetLoadState = isCacheTest ? 'TestingCachePlayback' : 'SentToPBE'
-    target.track.play(manager, isPlaying ? 'Play' : 'Queue', parameters, manager.onPlayFeedback)
+    target.track.play(player, isPlaying ? 'Play' : 'Queue', parameters, onFeedback)
   }
 
   #isOld(data: PlaybackSessionData | undefined): boolean {

@@ -11,28 +11,29 @@ import { TransportError } from '#src/transport/transport_errors.ts'
 import { PlaybackDataRequest } from './playback_data_request.ts'
 
 /** By the cloud's words for why a service doesn't play a track, in small letters. Asking again doesn't help. */
-const refusals: Readonly<Record<string, readonly [log: 'warning' | 'fine', message: string, TransportError]>> =
-  {
-    tidalnotloggedin: ['warning', 'Tidal: not logged in', TransportError.playbackUriNotLoggedInTidal],
-    qobuznotloggedin: ['warning', 'Qobuz: not logged in', TransportError.playbackUriNotLoggedInQobuz],
-    tidalerror: ['fine', 'Tidal: playback error', TransportError.playbackUriErrorTidal],
-    qobuzerror: ['fine', 'Qobuz: playback error', TransportError.playbackUriErrorQobuz],
-    qobuznotavailableforstreaming: [
-      'warning',
-      'Qobuz: track not available for streaming',
-      TransportError.playbackUriNotAvailableForStreamingQobuz,
-    ],
-    tidalnotavailableforstreaming: [
-      'warning',
-      'Tidal: track not available for streaming',
-      TransportError.playbackUriNotAvailableForStreamingTidal,
-    ],
-    kkboxplayingonanotherdevice: [
-      'warning',
-      'KKBOX: playing on another device',
-      TransportError.playbackUriKKBoxPlayingOnAnotherDevice,
-    ],
-  }
+const refusals: Readonly<
+  Record<string, readonly [log: 'warning' | 'fine', message: string, TransportError]>
+> = {
+  tidalnotloggedin: ['warning', 'Tidal: not logged in', TransportError.playbackUriNotLoggedInTidal],
+  qobuznotloggedin: ['warning', 'Qobuz: not logged in', TransportError.playbackUriNotLoggedInQobuz],
+  tidalerror: ['fine', 'Tidal: playback error', TransportError.playbackUriErrorTidal],
+  qobuzerror: ['fine', 'Qobuz: playback error', TransportError.playbackUriErrorQobuz],
+  qobuznotavailableforstreaming: [
+    'warning',
+    'Qobuz: track not available for streaming',
+    TransportError.playbackUriNotAvailableForStreamingQobuz,
+  ],
+  tidalnotavailableforstreaming: [
+    'warning',
+    'Tidal: track not available for streaming',
+    TransportError.playbackUriNotAvailableForStreamingTidal,
+  ],
+  kkboxplayingonanotherdevice: [
+    'warning',
+    'KKBOX: playing on another device',
+    TransportError.playbackUriKKBoxPlayingOnAnotherDevice,
+  ],
+}
 
 /** Asks the cloud for the address of a track's sound. */
 export class RequestTarnMobileMediaUri extends PlaybackDataRequest<string> {
