@@ -1,8 +1,8 @@
+import { withTimeout } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { setHttpOverrides } from '#platform/http/http_client.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
-import { exitThread } from '#platform/threads/current_thread.ts'
 import { type Port, ReceivePort } from '#platform/threads/port.ts'
 import { portNames } from '#platform/threads/port_names.ts'
 import { registerSharedServices, startRemoteValues } from '#src/app/start/start_services.ts'
@@ -50,6 +50,9 @@ export async function runJoined(taskName: string, bridge: Port): Promise<boolean
   }
 }
 
+/** The application waits five seconds for the end of a task. */
+const longestStart = 3000
+
 /** One task in the background. The application can end it at any time. */
 class BackgroundRun {
   readonly #application: Port
@@ -59,6 +62,7 @@ class BackgroundRun {
   #id = -1
   /** What is to end with the run, the last first. */
   readonly #endings: (() => unknown)[] = []
+  #starting: Promise<unknown> = Promise.resolve()
   #stopping: Promise<void> | undefined
 
   constructor(application: Port, reader: IsolateConnectivityReader) {
@@ -67,14 +71,18 @@ class BackgroundRun {
   }
 
   async run(): Promise<void> {
+    const ended = Promise.withResolvers<void>()
     this.#inbox.listen(message => {
-      if (message === terminateTask) this.#stop().finally(exitThread)
+      if (message === terminateTask) this.#stop().finally(ended.resolve)
       else if (typeof message === 'number') this.#id = message
     })
     this.#application.send(this.#inbox.port)
     try {
-      await this.#work()
+      // The scheduler ends the thread then, whatever it still does.
+      await Promise.race([this.#work(), ended.promise])
     } catch (error) {
+      // What the application ends may fail in any way.
+      if (this.#stopping) return
       logger.severe('Error running background task', error, stackOf(error))
       throw error
     } finally {
@@ -83,12 +91,20 @@ class BackgroundRun {
   }
 
   async #work(): Promise<void> {
+    const starting = this.#start()
+    this.#starting = starting
+    const download = await starting
+    await download?.()
+  }
+
+  /** Gives what there is to do, if anything. */
+  async #start(): Promise<(() => Promise<void>) | undefined> {
     Logging.initInWorker()
     setHttpOverrides(TarnMobileHttpOverrides)
     const preferences = new Preferences()
     di.registerSingleton(Preferences, preferences)
     await registerSharedServices(preferences)
-    this.#endings.push(() => di.get(IsolatePubSub).terminate())
+    this.#atEnd(() => di.get(IsolatePubSub).terminate())
     await this.#startRemoteValues(preferences)
     const { serverId } = this.#reader
     if (serverId !== undefined) {
@@ -96,10 +112,19 @@ class BackgroundRun {
       Logging.updateAttribute('core_id', serverId)
     }
     const obstacle = this.#obstacle
-    if (obstacle) return logger.info(`${obstacle}, aborting background execution`)
+    if (obstacle) {
+      logger.info(`${obstacle}, aborting background execution`)
+      return undefined
+    }
     const store = await this.#openStore()
     const downloads = await this.#startDownloads(store, preferences)
-    await runWorkerDownloads(downloads, store, this.#reader, di.get(PreferencesManager))
+    return () => runWorkerDownloads(downloads, store, this.#reader, di.get(PreferencesManager))
+  }
+
+  /** Nothing more is begun once the run is ending. */
+  #atEnd(end: () => unknown): void {
+    this.#endings.push(end)
+    if (this.#stopping) throw new Error('The application has ended the task')
   }
 
   async #startRemoteValues(preferences: Preferences): Promise<void> {
@@ -108,7 +133,7 @@ class BackgroundRun {
       session: undefined,
       isForcedOffline: !this.#reader.isOnline,
     }))
-    this.#endings.push(() => connection.close())
+    this.#atEnd(() => connection.close())
     await startRemoteValues(new HttpBitsService(connection))
   }
 
@@ -124,16 +149,16 @@ class BackgroundRun {
     const store = Store.isOpen(directory)
       ? Store.attach(directory, getStoreModel())
       : await createStore(directory)
-    this.#endings.push(() => endWorkerRun(store))
+    this.#atEnd(() => endWorkerRun(store))
     StoreBackgroundOpQueueManager.enable()
-    this.#endings.push(() => StoreBackgroundOpQueueManager.disable())
+    this.#atEnd(() => StoreBackgroundOpQueueManager.disable())
     return store
   }
 
   async #startDownloads(store: Store, preferences: Preferences): Promise<DownloadManager> {
     const pubSub = di.get(IsolatePubSub)
     const taskRunner = new TaskRunner(pubSub, Promise.resolve())
-    this.#endings.push(() => taskRunner.terminate())
+    this.#atEnd(() => taskRunner.terminate())
     await taskRunner.start({
       storeDirectory: store.directory,
       joinConnectivity: TaskRunnerConnectivity.ofWorker,
@@ -142,7 +167,7 @@ class BackgroundRun {
     const flags = LumoFeatureFlags.ofServer(await storedServer(preferences))
     const syncManager = new SyncManager({ taskRunner, flags }, backgroundHandlers())
     const downloads = new DownloadManager({ store, taskRunner, sync: () => syncManager.sync() })
-    this.#endings.push(() => downloads.destroy())
+    this.#atEnd(() => downloads.destroy())
     await downloads.init()
     return downloads
   }
@@ -154,6 +179,8 @@ class BackgroundRun {
 
   async #end(): Promise<void> {
     this.#application.send(`${this.#id}:stopping`)
+    // A thread that is just being started would outlive this one.
+    await withTimeout(this.#starting, longestStart).catch(() => {})
     for (const end of this.#endings.splice(0).reverse()) {
       try {
         await end()

@@ -1,3 +1,5 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { phoneControl } from '#platform/phone.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
@@ -5,6 +7,14 @@ import { MediaStorage } from '#src/downloads/media_storage.ts'
 import { backgroundTaskDispatcher } from './background_task.ts'
 
 const app = givenCore()
+const tasks = '/proc/self/task'
+/** Where the system tells them. */
+const countBrokers = () =>
+  (existsSync(tasks) ? readdirSync(tasks) : []).filter(task => {
+    const name = join(tasks, task, 'comm')
+    return existsSync(name) && readFileSync(name, 'utf8').trim() === 'IsolatePubSub'
+  }).length
+
 const { scheduler } = phoneControl
 const taskName = 'com.tarnhaus.lumo.background_download'
 beforeEach(() => scheduler.initialize(backgroundTaskDispatcher))
@@ -23,5 +33,16 @@ test('a task joins the application, does its pass, says when the next is due, an
   await MediaStorage.open()
   expect(await scheduler.runAnswer.ask(taskName)).toBe(true)
   expect(scheduler.waiting.get(taskName)?.task.initialDelay).toBe(12 * 3600)
-  await vi.waitFor(() => expect(core.backgroundTaskManager.hasBackgroundTasks).toBe(false))
+  const { backgroundTaskManager } = core
+  await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(false))
+
+  // The application may end it at any moment, also while it starts.
+  for (const moment of [0, 300, 900]) {
+    const run = scheduler.runAnswer.ask(taskName)
+    await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(true), 5000)
+    await new Promise(resolve => setTimeout(resolve, moment))
+    await backgroundTaskManager.terminateBackgroundTasks()
+    expect(await run).toBe(true)
+  }
+  await vi.waitFor(() => expect(countBrokers()).toBeLessThan(2), 5000)
 }, 60_000)
