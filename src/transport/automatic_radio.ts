@@ -59,7 +59,6 @@ export class AutomaticRadio {
     { isOn }: { isOn: boolean },
   ): { readonly seed: RadioSeed; readonly isContinuation: boolean } | undefined {
     const wish = this.#wish?.trackIds.has(track.trackId) ? this.#wish : undefined
-    if (!wish) this.forgetWish()
     if (track.item.transportItemId === this.#endedDuringItemId || !(wish || isOn)) return undefined
     const seed = wish ?? radioSeedOf(track)
     return seed && { seed, isContinuation: wish !== undefined }

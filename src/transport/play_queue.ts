@@ -35,9 +35,10 @@ import { describeQueue } from './queue_description.ts'
 import { QueuePlayer } from './queue_player.ts'
 import { QueueListenerLists, QueueSubscriptions } from './queue_subscriptions.ts'
 import { StoredPlayQueue } from './stored_play_queue.ts'
+import { onTransportControl } from './system_buttons.ts'
 import { longestQueue, type TarnQueue } from './tarn_queue.ts'
 import type { Transport } from './transport.ts'
-import { TransportControl } from './transport_control.ts'
+import type { TransportControl } from './transport_control.ts'
 import type { TransportCore } from './transport_core.ts'
 import { TransportError } from './transport_errors.ts'
 import { TransportEvent } from './transport_event.ts'
@@ -102,7 +103,7 @@ export class PlayQueue extends QueueSubscriptions {
     )
     this.#reports.listenTo(this.playbackManager)
     engine.whenInitialised(() => {
-      engine.subscribeTransportControl(json => this.onTransportControl(json))
+      engine.subscribeTransportControl(json => onTransportControl(this, json))
       if (!core.disposer.disposed) core.disposer.timer(clock.every(500, () => this.updateTransportStatus()))
     })
     core.disposer.subscription(
@@ -118,6 +119,7 @@ export class PlayQueue extends QueueSubscriptions {
   destroy(): void {
     if (this.#destroying) return
     this.#destroying = true
+    this.listeners.end()
     this.player.destroy()
     this.transportStatusEvent.destroy()
     this.lostEndpointEvent.destroy()
@@ -539,45 +541,6 @@ export class PlayQueue extends QueueSubscriptions {
       transportLog.warning(`Large play queue reduced from ${length} items to ${this.queue.length} items.`)
   }
 
-  // — Buttons of the system —
-
-  onTransportControl(json: string): void {
-    pq2log.info(`onTransportControl:\n${json} pausedDueToInterruption:${this.pausedDueToInterruption}`)
-    let control: TransportControl
-    try {
-      control = TransportControl.fromJSON(json)
-    } catch (error) {
-      return pq2log.severe(`error parsing transport control message "${json}"; error: ${error}`)
-    }
-    if (this.#startsPlaying(control)) this.core.api.confirmDeviceTakeover()
-    this.transportControlEvent.trigger({ control })
-    this.onTransportControlInternalHandler(control)
-  }
-
-  /** Whether the user wants to hear the music here, wherever it plays now. */
-  #startsPlaying({ type, reason }: TransportControl): boolean {
-    if (type === 'buttonPlay') return reason !== 'audioFocusGain'
-    if (type === 'buttonPlayPause') return this.state !== 'playing' && this.state !== 'loading'
-    return type === 'buttonNext' || type === 'buttonPrevious'
-  }
-
-  /** The others are for those who decide whether the music plays. */
-  onTransportControlInternalHandler({ type }: TransportControl): void {
-    switch (type) {
-      case 'buttonNext':
-        this.noteListenerCommand('next button')
-        return this.next()
-      case 'buttonPrevious':
-        return this.previous()
-      case 'buttonToggleShuffle':
-        return this.setShuffleMode(!this.shuffleModeActive)
-      case 'buttonEnableShuffle':
-        return this.setShuffleMode(true)
-      case 'buttonDisableShuffle':
-        return this.setShuffleMode(false)
-    }
-  }
-
   // — After a restart —
 
   storeState(): void {
@@ -646,7 +609,7 @@ export class PlayQueue extends QueueSubscriptions {
 
   #setReadyState(state: PlayQueueReadyState): void {
     this.#readyState = state
-    if (this.#destroying || this.#toldReadyState === state) return
+    if (this.#toldReadyState === state) return
     this.#toldReadyState = state
     // Most operations have ended by the time that anybody hears of them.
     this.listeners.readyState.notifyOf(() => [this.transport, this.#readyState])
@@ -660,13 +623,12 @@ export class PlayQueue extends QueueSubscriptions {
   // — News —
 
   notifyChange(): void {
-    if (!this.#destroying) this.listeners.change.notify(this.transport)
+    this.listeners.change.notify(this.transport)
   }
 
   notifySeekChange(): void {
     const { track } = this.#order
-    if (!this.#destroying && track)
-      this.listeners.seek.notify(this.transport, track, this.currentTrackPosition)
+    if (track) this.listeners.seek.notify(this.transport, track, this.currentTrackPosition)
   }
 
   notifyNext(
@@ -674,17 +636,17 @@ export class PlayQueue extends QueueSubscriptions {
     from: TransportTrack | undefined,
     signalPath: SignalPath | undefined,
   ): void {
-    if (!this.#destroying) this.listeners.next.notify(this.transport, transition, from, signalPath)
+    this.listeners.next.notify(this.transport, transition, from, signalPath)
   }
 
   notifyError(error: PlayQueueError, retryValue: PlayQueueRetryValue, extra?: unknown): void {
     pq2log.severe(`PLAYBACK_ERROR: "PlayQueueError.${error}" retryValue:${retryValue} extra:${extra}\n`)
-    if (!this.#destroying) this.listeners.error.notify(this.transport, error, retryValue)
+    this.listeners.error.notify(this.transport, error, retryValue)
   }
 
   notifyDevError(error: TransportError): void {
     pq2log.severe(`PLAYBACK_ERROR: "${error}"`)
-    if (!this.#destroying) this.listeners.devError.notify(this.transport, error)
+    this.listeners.devError.notify(this.transport, error)
   }
 
   /** Tells everybody, also those who decide whether playing stops. */
@@ -696,11 +658,11 @@ export class PlayQueue extends QueueSubscriptions {
   /** Of a station. */
   notifyMetadata(key: string, value: string): void {
     if (key === 'subtitle') this.#mediaSession.radioSubtitle = value
-    if (!this.#destroying) this.listeners.metadata.notify(this.transport, key, value)
+    this.listeners.metadata.notify(this.transport, key, value)
   }
 
   notifyClipping(isClipping: boolean): void {
-    if (!this.#destroying) this.listeners.clipping.notify(this.transport, isClipping)
+    this.listeners.clipping.notify(this.transport, isClipping)
   }
 
   updateTransportStatus(): void {

@@ -5,6 +5,7 @@ export class QueueListeners<News extends unknown[]> {
   /** How the log calls the telling. */
   readonly #operation: string
   readonly #listeners = new Set<(...news: News) => unknown>()
+  #hasEnded = false
 
   constructor(operation: string) {
     this.#operation = operation
@@ -15,11 +16,16 @@ export class QueueListeners<News extends unknown[]> {
   }
 
   add(listener: (...news: News) => unknown): void {
-    this.#listeners.add(listener)
+    if (!this.#hasEnded) this.#listeners.add(listener)
   }
 
   remove(listener: (...news: News) => unknown): void {
     this.#listeners.delete(listener)
+  }
+
+  end(): void {
+    this.#hasEnded = true
+    this.#listeners.clear()
   }
 
   notify(...news: News): void {

@@ -36,6 +36,11 @@ export class QueueListenerLists {
   readonly metadata = new QueueListeners<Parameters<OnMetadata>>('notifyMetadata:')
   readonly readyState = new QueueListeners<Parameters<OnReadyStateChange>>('_notifyReadyStateChange:')
   readonly clipping = new QueueListeners<Parameters<OnClipping>>('_notifyClipping:')
+
+  /** Nobody hears of anything from then on. */
+  end(): void {
+    for (const listeners of Object.values(this) as QueueListeners<unknown[]>[]) listeners.end()
+  }
 }
 
 /** The play queue's news can be had from the queue itself and from the transport. */

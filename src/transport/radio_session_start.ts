@@ -8,9 +8,11 @@ import type {
   TarnRadioSessionNewResponse,
   TarnRadioType,
 } from '#src/preferences/radio_session_records.ts'
+import { RadioSession } from './radio_session.ts'
 import { radioStartFailureOf } from './request_failures.ts'
 import type { TransportCore } from './transport_core.ts'
 import { TransportError } from './transport_errors.ts'
+import type { TransportItem } from './transport_item.ts'
 
 /** In milliseconds, for one attempt, from one to the next, and for all. */
 const attemptLimit = 35_000
@@ -20,15 +22,17 @@ const allAttemptsLimit = 60_000
 const mostAttempts = 3
 
 interface SessionStart {
-  readonly api: Pick<TransportCore['api'], 'tarnRadioSessionNew'>
+  readonly core: TransportCore
   readonly request: TarnRadioSessionNewRequest
   /** Aborted when the session isn't wanted any more. */
   readonly signal: AbortSignal
   /** Hears of a session that has started nevertheless. */
   onUnwanted(sessionId: string | undefined): void
+  /** Of a session that the server has lost, with which this one goes on. */
+  readonly itemsLeft: readonly TransportItem[]
 }
 
-interface StartedSession {
+interface Answer {
   readonly data: TarnRadioSessionNewResponse
   /** It started with less than was asked for. */
   readonly warning: TransportError | undefined
@@ -64,14 +68,19 @@ const warnings: Readonly<Record<string, TransportError>> = {
 /** Tries until there is a session or it makes no sense any more. Gives the last error, or none when aborted. */
 export async function startRadioSession(
   start: SessionStart,
-): Promise<StartedSession | { readonly error: TransportError } | undefined> {
+): Promise<
+  | { readonly session: RadioSession; readonly warning: TransportError | undefined }
+  | { readonly error: TransportError }
+  | undefined
+> {
   const { signal } = start
   const deadline = clock.elapsed() + allAttemptsLimit
   for (let attemptsLeft = mostAttempts; ; ) {
     const startedAt = clock.elapsed()
     if (startedAt > deadline) return { error: TransportError.tarnRadioStartSessionTimeout }
     const result = await tryToStart(start)
-    if (signal.aborted || 'data' in result) return signal.aborted ? undefined : result
+    if (signal.aborted) return undefined
+    if ('data' in result) return openSession(start, result)
     if (result.hitTheCore) attemptsLeft--
     if (result.permanent || attemptsLeft === 0) return result
     try {
@@ -82,14 +91,32 @@ export async function startRadioSession(
   }
 }
 
+async function openSession({ core, request, signal, onUnwanted, itemsLeft }: SessionStart, answer: Answer) {
+  const { sessionId, items = [], supportsFeedback = false, description, status } = answer.data
+  rrlog.info(
+    `session started id:${sessionId} status:${status} feedback:${supportsFeedback} desc:${description?.type} ${description?.genre?.name}`,
+  )
+  const session = new RadioSession(core, {
+    id: sessionId || undefined,
+    profileId: request.profileId,
+    supportsFeedback,
+    description,
+    items: itemsLeft,
+  })
+  await session.add(items)
+  if (!signal.aborted) return { session, warning: answer.warning }
+  onUnwanted(sessionId)
+  return undefined
+}
+
 async function tryToStart({
-  api,
+  core,
   request,
   signal,
   onUnwanted,
-}: SessionStart): Promise<StartedSession | FailedAttempt> {
+}: SessionStart): Promise<Answer | FailedAttempt> {
   rrlog.info(() => `new req: ${JSON.stringify(request)}`)
-  const call = api.tarnRadioSessionNew(request)
+  const call = core.api.tarnRadioSessionNew(request)
   const endLate = async () => {
     const answer = await call
     if (!isFailure(answer)) onUnwanted(answer.data.sessionId)
@@ -112,10 +139,7 @@ async function tryToStart({
   return failure(TransportError.tarnRadioStartSessionOtherPermanent, { permanent: true })
 }
 
-function startedSession(
-  data: TarnRadioSessionNewResponse,
-  type: TarnRadioType,
-): StartedSession | FailedAttempt {
+function startedSession(data: TarnRadioSessionNewResponse, type: TarnRadioType): Answer | FailedAttempt {
   const { status, sessionId, items } = data
   if (sessionId && items?.length) return { data, warning: undefined }
   rrlog.info(`no failure but no session data; rdata.status:${status} rdata.sessionId:${sessionId}`)

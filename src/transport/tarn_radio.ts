@@ -370,44 +370,28 @@ export class TarnRadio extends ChangeNotifier {
 
   async #tryToStart({ seed, profileId, automatic }: WantedRadio, isRestart: boolean): Promise<void> {
     const { signal } = (this.#starting = new AbortController())
-    const { type, objectId } = seed
+    const { limitToLibrary, filterExplicitContent } = this.#options
     const started = await startRadioSession({
-      api: this.#core.api,
+      core: this.#core,
       signal,
       onUnwanted: this.#endOnServer,
+      itemsLeft: this.#itemsLeft,
       request: {
         zoneId: '',
         profileId,
-        type,
-        objectId,
+        type: seed.type,
+        objectId: seed.objectId,
         preplayTrackFromSeed: !automatic && !isRestart,
-        limitToLibrary: this.limitToLibrary,
-        filterExplicitContent: this.filterExplicitContent,
+        limitToLibrary,
+        filterExplicitContent,
         browseSettings: di.get(PreferencesManager).browseSettings,
       },
     })
     if (!started) return this.#manage()
     if ('error' in started) return this.#startFailed(started.error)
-
-    const { sessionId, items = [], supportsFeedback = false, description, status } = started.data
-    const session = new RadioSession(this.#core, {
-      id: sessionId || undefined,
-      profileId,
-      supportsFeedback,
-      description,
-      items: this.#itemsLeft,
-    })
-    rrlog.info(
-      `session started id:${sessionId} status:${status} feedback:${supportsFeedback} desc:${description?.type} ${description?.genre?.name}`,
-    )
-    await session.add(items)
-    if (signal.aborted) {
-      this.#endOnServer(sessionId)
-      return this.#manage()
-    }
-    this.#session = session
+    this.#session = started.session
     this.#itemsLeft = []
-    this.#sessionStarted(type, started.warning, isRestart)
+    this.#sessionStarted(seed.type, started.warning, isRestart)
   }
 
   #sessionStarted(type: TarnRadioType, warning: TransportError | undefined, isRestart: boolean): void {
@@ -477,6 +461,7 @@ export class TarnRadio extends ChangeNotifier {
   /** To follow this track, if that is wished for or the option is on. */
   #wantAutomaticSession(after: TransportTrack): void {
     const following = this.#automatic.after(after, { isOn: this.autoRadio })
+    if (!following?.isContinuation) this.#automatic.forgetWish()
     if (!following || this.#playQueue.playbackManager.desiredPause || !this.#isOnline) return
     const { seed, isContinuation } = following
     this.#automatic.forgetWish()

@@ -32,7 +32,8 @@ export function givenTestApp(environment: Record<string, string> = {}) {
     setEnvironment(undefined)
     app.time.restore()
     delete process.env['LUMO_HOME']
-    rmSync(home, { recursive: true, force: true })
+    // Something may still be writing there.
+    rmSync(home, { recursive: true, force: true, maxRetries: 3 })
   })
   return app
 }
