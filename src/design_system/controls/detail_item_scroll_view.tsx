@@ -11,6 +11,8 @@ export interface BaseDetailItemScrollViewProps {
   leadingPadding?: number
   trailingPadding?: number
   scrollController?: ScrollHandle
+  /** Where it stands at first. */
+  initialOffset?: number
 }
 
 /** Tiles or cards side by side. Its `ScrollNotification`s tell those above it how far it reaches. */
@@ -21,11 +23,13 @@ export function BaseDetailItemScrollView({
   leadingPadding = 0,
   trailingPadding = 0,
   scrollController,
+  initialOffset,
 }: BaseDetailItemScrollViewProps) {
   return (
     <ScrollView
       horizontal
       handle={scrollController}
+      initialOffset={initialOffset}
       contentContainerStyle={{ paddingStart: leadingPadding, paddingEnd: trailingPadding }}
     >
       <LazyList

@@ -2,9 +2,10 @@ import { isValidElement, type ReactNode, useState } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { BaseDetailItemScrollView } from '#src/design_system/controls/detail_item_scroll_view.tsx'
 import { MultiRowScrollView } from '#src/design_system/controls/tile_grids.tsx'
-import { NotificationListener } from '#toolkit/tree/inherited.tsx'
+import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { keptValuesKey } from '#toolkit/views/kept_values.ts'
 import { ScrollNotification } from '#toolkit/views/scroll_view.tsx'
 import { ChildKeepAliveWrapper } from './child_keep_alive_wrapper.ts'
 import { usePageMargins } from './page_margin.tsx'
@@ -50,6 +51,8 @@ export interface CarouselProps {
   /** Before the first and after the last item; the page's margins unless told otherwise. */
   startPadding?: number
   endPadding?: number
+  /** By it a carousel that is built anew on the same page stands where it stood. */
+  storageId?: string
   automationId?: string
 }
 
@@ -61,12 +64,17 @@ export function Carousel({
   itemSpacing,
   startPadding,
   endPadding,
+  storageId,
   automationId,
 }: CarouselProps) {
   const context = useViewContext()
   const margins = usePageMargins()
-  const onScroll = ({ change, position: { maxExtent }, depth }: ScrollNotification) => {
-    if (change === 'extents' && depth === 0 && maxExtent !== undefined)
+  const kept = useInherited(keptValuesKey)
+  const offsetKey = ['carousel offset', storageId]
+  const onScroll = ({ change, position: { maxExtent, offset }, depth }: ScrollNotification) => {
+    if (depth > 0) return
+    if (change === 'end' && storageId) kept?.write(offsetKey, offset)
+    if (change === 'extents' && maxExtent !== undefined)
       context.notify(new CarouselOverflowedNotification(maxExtent > 0))
   }
   return (
@@ -86,6 +94,7 @@ export function Carousel({
             itemSpacing={itemSpacing}
             leadingPadding={startPadding ?? margins.start}
             trailingPadding={endPadding ?? margins.end}
+            initialOffset={storageId ? (kept?.read(offsetKey) as number | undefined) : undefined}
           />
         </View>
       </NotificationListener>

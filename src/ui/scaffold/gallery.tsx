@@ -26,6 +26,7 @@ import {
   FeatureSettingsPageBackgroundAccentContentGenerator,
 } from './background_accent.tsx'
 import { Carousel, CarouselOverflowBuilder, TwoRowAttributionCardScrollView } from './carousel.tsx'
+import { controlPages } from './gallery_of_controls.tsx'
 import { HomeBackgroundAccentContentGenerator } from './home_background_accent.tsx'
 import { TabletPageMargin, usePageMargins } from './page_margin.tsx'
 import { RadioPushButtonGroup, RadioPushButtonGroupCarousel } from './radio_push_buttons.tsx'
@@ -310,6 +311,7 @@ function Accents() {
 
 /** What pages are made of. */
 export const scaffoldPages: GalleryPage[] = [
+  ...controlPages,
   ...routedPages('scroll view', () => (
     <TabletLayoutsScope>
       <LongPage />

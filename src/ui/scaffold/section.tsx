@@ -125,7 +125,7 @@ export function Section(props: SectionProps) {
 }
 
 /** The tab that is shown. Sections with an id show the one that was chosen last, also after a restart. */
-function useRememberedTab(sectionId: string | undefined, tabs: readonly SectionTab[]) {
+export function useRememberedTab<T>(sectionId: string | undefined, tabs: readonly T[]) {
   const context = useViewContext()
   const remembered = () =>
     sectionId && tabs.length > 1 && context.read(coreKey)

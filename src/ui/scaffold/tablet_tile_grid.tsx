@@ -24,7 +24,7 @@ export interface TabletFixedTileRowProps extends TilesProps {
 }
 
 /** As many tiles from an index on as have their place beside each other. */
-export function TabletFixedTileRow({
+export function TabletTilesInLine({
   startIndex,
   itemCount,
   itemBuilder,
@@ -33,28 +33,33 @@ export function TabletFixedTileRow({
 }: TabletFixedTileRowProps) {
   const { pagePadding } = useAppUiConfiguration()
   return (
-    <Inherited of={compactTileCaptionsKey} value={1}>
-      <Measured>
-        {({ width }) => {
-          const count = width < wideExtent ? narrowColumns : wideColumns
-          const tileWidth = (width - (count - 1) * pagePadding) / count
-          const indices = Array.from({ length: count }, (_, column) => startIndex + column)
-          return (
-            <View style={{ flexDirection: 'row', alignItems: 'flex-start', gap: pagePadding }}>
-              {indices
-                .filter(index => index < itemCount)
-                .map(index => (
-                  <View key={index} style={{ width: tileWidth }}>
-                    {itemBuilder(index, tileWidth)}
-                  </View>
-                ))}
-            </View>
-          )
-        }}
-      </Measured>
-    </Inherited>
+    <Measured>
+      {({ width }) => {
+        const count = width < wideExtent ? narrowColumns : wideColumns
+        const tileWidth = (width - (count - 1) * pagePadding) / count
+        const indices = Array.from({ length: count }, (_, column) => startIndex + column)
+        return (
+          <View style={{ flexDirection: 'row', alignItems: 'flex-start', gap: pagePadding }}>
+            {indices
+              .filter(index => index < itemCount)
+              .map(index => (
+                <View key={index} style={{ width: tileWidth }}>
+                  {itemBuilder(index, tileWidth)}
+                </View>
+              ))}
+          </View>
+        )
+      }}
+    </Measured>
   )
 }
+
+/** The same where the tiles below each other should be of one height: their titles have a single line. */
+export const TabletFixedTileRow = (props: TabletFixedTileRowProps) => (
+  <Inherited of={compactTileCaptionsKey} value={1}>
+    <TabletTilesInLine {...props} />
+  </Inherited>
+)
 
 /** All of something on a wide screen: rows of tiles that are made as they come near. It stands in the page's scroll view. */
 export function SliverTabletTileGrid({ itemCount, itemBuilder }: TilesProps) {

@@ -46,4 +46,6 @@ test('measures change at their widths', () => {
   expect(WideScreenLayout.columnCountFor(2, 1000, 240, 16)).toBe(4)
   expect([700, 1000, 1414].map(extent => WideScreenLayout.albumColumnCountFor(extent, 16))).toEqual([4, 5, 5])
   expect([899, 900].map(WideScreenLayout.tabletAlbumTileExtentFor)).toEqual([(899 - 72) / 4, 130])
+  // Five beside each other, between the margins.
+  expect(WideScreenLayout.tabletTileExtentFor(800, 32)).toBe(128)
 })

@@ -74,5 +74,12 @@ export const WideScreenLayout = {
     return (extent - 24 * (columns - 1)) / columns
   },
 
+  /** Of the tiles in a row that scrolls sideways, in a pane of this width with such margins. */
+  tabletTileExtentFor(width: number, margin: number): number {
+    const extent = width - 2 * margin
+    const columns = WideScreenLayout.columnCountFor(4, extent, 160, 24)
+    return (extent - 24 * (columns - 1)) / columns
+  },
+
   tabletGridColumnsFor: ({ width, height }: Size): number => (width > height ? 6 : 4),
 }

@@ -1,0 +1,205 @@
+import { useState } from 'react'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
+import { Section as GallerySection, useHeard } from '#src/design_system/gallery/section.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { Image, View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { CircularSelectionIndicator, IndicatorCircle, LinearGraphMarker } from './indicators.tsx'
+import { TabletPageMargin } from './page_margin.tsx'
+import { SectionMoreButton, useRememberedTab } from './section.tsx'
+import { SectionPlayStateControls } from './section_play_state_controls.tsx'
+import { LargePillSwitch, TitledSwitch } from './setting_switches.tsx'
+import { StandardScrollView } from './standard_scroll_view.tsx'
+import { TabletLayoutsScope } from './tablet_layouts_scope.tsx'
+import { TabletAsideRow, TabletAsideSliver, TabletHero } from './tablet_pieces.tsx'
+import { TabletCollapsibleAlbumGrid, TabletRowColumns, TabletTileRow } from './tablet_rows.tsx'
+import {
+  TabletOneRowSection,
+  TabletSection,
+  TabletTabbedSectionHeader,
+  TabletTileRowSection,
+} from './tablet_sections.tsx'
+
+function Controls() {
+  const [heard, hear] = useHeard()
+  const [isOn, setIsOn] = useState(true)
+  const play = { playLabel: 'Play now', onPlay: () => hear('play'), onShuffle: () => hear('shuffle') }
+  const heart = {
+    onToggle: (state: 'activated' | 'deactivated' | 'indeterminate', name: string) => {
+      hear(`${name}: ${state}`)
+      return state
+    },
+    toggleLogName: 'FavoriteButton',
+    toggleActivatedContent: <Icon code={0xf132} />,
+    toggleDeactivatedContent: <Icon code={0xf133} />,
+  }
+  const accessories = [
+    {
+      automationId: 'more',
+      content: <Icon code={61725} />,
+      onPressed: () => setIsOn(!isOn),
+      isActive: isOn,
+    },
+  ]
+  const change = (value: boolean) => {
+    setIsOn(value)
+    hear(`switch ${value}`)
+  }
+  return (
+    <>
+      {heard}
+      <GallerySection title="Play controls">
+        <SectionPlayStateControls {...play} automationId="only" />
+        <SectionPlayStateControls {...play} {...heart} showShuffleButton automationId="page" />
+        <SectionPlayStateControls
+          {...play}
+          {...heart}
+          showShuffleButton
+          useLightButtons
+          secondToggleIcon={<Icon code={61725} />}
+          accessories={accessories}
+          automationId="light"
+        />
+        <SectionPlayStateControls
+          {...play}
+          {...heart}
+          showShuffleButton
+          isEnabled={false}
+          accessories={accessories}
+          itemSpacing={16}
+          automationId="disabled"
+        />
+      </GallerySection>
+      <GallerySection title="Switches">
+        <LargePillSwitch value={isOn} valueChangeHandler={change} accessibilityLabel="Pill" />
+        <TitledSwitch
+          title="Crossfade between tracks"
+          leading={<Icon code={61725} />}
+          value={isOn}
+          valueChangeHandler={change}
+          automationId="titled"
+        />
+      </GallerySection>
+      <GallerySection title="Indicators">
+        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
+          <CircularSelectionIndicator isSelected={isOn}>
+            <Icon code={61725} />
+          </CircularSelectionIndicator>
+          <IndicatorCircle colorId={isOn ? colorIds.sampleRateEnabled : colorIds.sampleRateDisabled} />
+          <IndicatorCircle diameter={12} colorId={colorIds.action} visible={isOn} />
+          <View style={{ backgroundColor: '#2c2c2e', padding: 8 }}>
+            <LinearGraphMarker key={String(isOn)} />
+          </View>
+        </View>
+      </GallerySection>
+    </>
+  )
+}
+
+const ids = Array.from({ length: 13 }, (_, index) => `${index + 1}`)
+
+function Tile({ id, width }: { id: string; width: number }) {
+  return (
+    <View style={{ gap: 8 }}>
+      <Image source={`covers/${id}`} style={{ width, height: width, borderRadius: 8 }} />
+      <BodyText bodyTextType="bodyText3">{`Album ${id}, ${Math.round(width)}`}</BodyText>
+    </View>
+  )
+}
+
+const headingTabs = ['For you', 'Classical', 'Jazz'].map(label => ({
+  label,
+  automationId: `tab_${label}`,
+}))
+
+function Row({ text }: { text: string }) {
+  const borderColor = useThemeColor(colorIds.separator)
+  return (
+    <View style={{ paddingVertical: 12, borderBottomWidth: 1, borderColor }}>
+      <BodyText bodyTextType="bodyText2">{text}</BodyText>
+    </View>
+  )
+}
+
+function TabletSections() {
+  const [heard, hear] = useHeard()
+  const { tab, controller, choose } = useRememberedTab('New Releases', headingTabs)
+  const tile = (index: number, width: number) => <Tile key={index} id={ids[index]!} width={width} />
+  const more = <SectionMoreButton label="More" logName="More" onTap={() => hear('more')} />
+  return (
+    <View style={{ height: 2200 }}>
+      {heard}
+      <StandardScrollView>
+        <TabletSection title="A playlist of some length" sectionKey="hero">
+          <TabletHero image={<Tile id="4" width={200} />} imageSize={200}>
+            <BodyText bodyTextType="bodyText1">Evening by the lake</BodyText>
+            <SectionPlayStateControls playLabel="Play now" onPlay={() => hear('play')} showShuffleButton />
+          </TabletHero>
+        </TabletSection>
+        <TabletTileRowSection
+          title="Albums"
+          moreButton={more}
+          itemCount={ids.length}
+          itemBuilder={tile}
+          narrowColumns={3}
+          wideColumns={6}
+        />
+        <View style={{ paddingHorizontal: 48, paddingBottom: 18 }}>
+          <TabletTabbedSectionHeader
+            title="New releases"
+            tabs={headingTabs}
+            controller={controller}
+            onTabSelected={choose}
+          >
+            {more}
+          </TabletTabbedSectionHeader>
+        </View>
+        <TabletTileRow
+          key={tab?.label}
+          itemCount={ids.length}
+          itemBuilder={tile}
+          captionHeight={40}
+          storageId={tab?.label}
+        />
+        <TabletOneRowSection
+          title="One row"
+          headerItemInfo={{ label: 'MORE', onPressed: () => hear('more') }}
+          itemIds={ids}
+          tileBuilder={(id, width) => <Tile id={id} width={width} />}
+        />
+        <TabletCollapsibleAlbumGrid
+          albumIds={ids}
+          tileBuilder={(id, width) => <Tile id={id} width={width} />}
+          labelForState={state => (state === 'collapsed' ? 'Show more' : 'Show less')}
+          following={[<Row key="following" text="What follows them" />]}
+        />
+        <TabletAsideSliver
+          asideWidth={300}
+          main={
+            <TabletRowColumns
+              itemCount={5}
+              spacing={24}
+              itemBuilder={index => <Row text={`Track ${index + 1}`} />}
+            />
+          }
+          aside={<TabletAsideRow label="Venue">The old harbour hall</TabletAsideRow>}
+        />
+      </StandardScrollView>
+    </View>
+  )
+}
+
+/** The controls that pages share, and what tablets lay them out with. */
+export const controlPages: GalleryPage[] = [
+  ...routedPages('page controls', () => <Controls />),
+  ...routedPages('tablet sections', () => (
+    <TabletLayoutsScope>
+      <TabletPageMargin>
+        <TabletSections />
+      </TabletPageMargin>
+    </TabletLayoutsScope>
+  )),
+]
