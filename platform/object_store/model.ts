@@ -43,9 +43,9 @@ export interface PropertyModel extends IdUid {
   readonly optional?: boolean
   /**
    * Queries may use it; those with an index always may. 'presence' for a large text of which queries only ask whether
-   * it is there.
+   * it is there; 'often' where they are to be as fast as with an index, which the model doesn't have.
    */
-  readonly queried?: boolean | 'presence'
+  readonly queried?: boolean | 'presence' | 'often'
   /** For a to-one relation: the member that holds the `ToOne`, and the name of the entity it leads to. */
   readonly relation?: string
   readonly target?: string

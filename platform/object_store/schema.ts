@@ -54,7 +54,9 @@ export function tableLayoutOf({ id, properties }: EntityModel): TableLayout {
     columns,
     definition: `(${all.join(', ')})`,
     indexes: columns
-      .filter(({ property: { flags = 0 } }) => flags & indexed && !(flags & PropertyFlag.unique))
+      .filter(({ property: { flags = 0, queried } }) =>
+        flags & indexed ? !(flags & PropertyFlag.unique) : queried === 'often',
+      )
       .map(column => `CREATE INDEX ${name}_${column.name} ON ${name} (${column.name})`),
   }
 }

@@ -10,6 +10,7 @@ import {
   optional,
   queried,
   queriedForPresence,
+  queriedOften,
   text,
 } from './entity.ts'
 
@@ -48,6 +49,6 @@ export const coreObjectStateEntity = entity(import.meta.url, CoreObjectState, 29
   boolean('persist', 4, '7823545480301425897'),
   text('dbMetadata', 8, '2463413264271178948', optional, queriedForPresence),
   date('notFoundTimestamp', 9, '1441807344920378823', optional, queried),
-  text('trackAlbumId', 10, '8881411622045815137', optional, queried),
+  text('trackAlbumId', 10, '8881411622045815137', optional, queriedOften),
   integer('version', 11, '6805705481868264127', optional),
 ])

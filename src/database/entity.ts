@@ -39,6 +39,8 @@ export const toOne = property(PropertyType.toOne)
 export const optional: Trait = { optional: true }
 /** For a condition or an order; what has an index has it already. */
 export const queried: Trait = { queried: true }
+/** For one that few objects share, in a large box: the store finds them without looking at all. */
+export const queriedOften: Trait = { queried: 'often' }
 export const queriedForPresence: Trait = { queried: 'presence' }
 
 /** The application gives the ids, not the store. */

@@ -60,13 +60,14 @@ export class PlayRequestManager {
     { playRequestContextHint, voiceAssistant }: PlayRequestOptions,
   ): void {
     const tracks =
-      action === 'startRadio' ? offered : this.#playableTracks(source, offered, playRequestContextHint)
+      action === 'startRadio' ? offered : this.allowedTracks(source, offered, playRequestContextHint)
     this.#core.transport.playTracks(source.objectId, action, source.objectType ?? 'track', tracks, {
       playActionAgent: voiceAssistant ? 'voiceAssistant' : 'user',
     })
   }
 
-  #playableTracks(
+  /** Those of the tracks that will play, except as a radio. */
+  allowedTracks(
     { objectId, objectType }: PlayableDefinition,
     tracks: readonly TrackWithSourcePlaylistItemId[],
     hint: PlayRequestContextHint | undefined,

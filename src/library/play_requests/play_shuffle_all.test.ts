@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
@@ -75,7 +75,26 @@ test('shuffling leaves nothing out, and leaves a performance as it is', async ()
   const start = ids.indexOf('a0')
   expect(ids.slice(start, start + 40)).toEqual(trackIds.slice(0, 40))
   const ofAlbums = await playAll({ albumIds: ['a', 'b'], shuffle: true })
-  expect([ofAlbums.actions, ofAlbums.ids.toSorted()]).toEqual([['playNow', 'queue'], trackIds.toSorted()])
+  expect([ofAlbums.actions, ofAlbums.ids.toSorted()]).toEqual([
+    ['playNow', ...Array(7).fill('queue')],
+    trackIds.toSorted(),
+  ])
+})
+
+test('music begins with the first tracks that can be played', async () => {
+  const { core, trackIds, playAll } = await givenAlbums()
+  await using _ = core
+  for (const id of trackIds.slice(0, 20)) core.banManager.pendingBanItem('me', id)
+  const accepted = vi.fn()
+  expect(await playAll({ trackIds: trackIds.slice(0, 30), onPlaybackAccepted: accepted })).toEqual({
+    outcome: 'accepted',
+    actions: ['playNow'],
+    ids: trackIds.slice(20, 30),
+  })
+  expect(accepted).toHaveBeenCalledTimes(1)
+  core.objects.readObject = () => Promise.reject(new Error('no store'))
+  await expect(playAll({ trackIds })).rejects.toThrow('no store')
+  expect(await playAll({ trackIds: [] })).toMatchObject({ outcome: 'noPlayableTracks' })
 })
 
 test('a playlist plays with its entries', async () => {

@@ -1,10 +1,10 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { clock } from '#common/clock.ts'
 import { random } from '#common/random.ts'
 import { sortedBy } from '#common/sorted_by.ts'
 import { oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
-import { threadFunction } from '#platform/threads/codec.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
-import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import type { PlayRequestContextHint } from '#src/library/objects/behaviours.ts'
 import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { Logger } from '#src/logging/logger.ts'
@@ -40,14 +40,8 @@ export interface PlayAllRequest {
   readonly playAllBrowser: string
 }
 
-interface Selection {
-  readonly shuffle: boolean
-  readonly albumIds: readonly string[]
-  readonly trackRefs: readonly PlayTrackRef[]
-}
-
 const mostTracks = 500
-/** Few, so that there is music at once. */
+/** Few, so that there is music at once and the screen never waits. */
 const listLength = 10
 const mostShuffled = 25_000
 
@@ -65,63 +59,66 @@ function* albumLists(albumIds: readonly string[], store: Store): Generator<PlayT
     const tracks = store.box(CoreObjectState).query({ trackAlbumId }).find()
     const place = ({ metadata }: CoreObjectState) =>
       Number(metadata?.['mediaNumber'] ?? 0) * 1000 + Number(metadata?.['trackNumber'] ?? 0)
-    if (tracks.length > 0) yield sortedBy(tracks, place).map(({ objectId }) => refOf(objectId))
+    yield sortedBy(tracks, place).map(({ objectId }) => refOf(objectId))
     count += tracks.length
   }
 }
 
-function shuffledAlbumTracks(albumIds: readonly string[], store: Store): PlayTrackRef[][] {
-  const trackIds: string[] = []
-  for (const chunk of chunksOf(random.shuffled(albumIds), mostTracks)) {
-    if (trackIds.length >= mostShuffled) break
+/** A few tracks of the first albums, and then some of all. Lists without tracks tell that more is being looked for. */
+function* shuffledAlbumTracks(albumIds: readonly string[], store: Store): Generator<PlayTrackRef[]> {
+  const others: string[] = []
+  let isFirst = true
+  for (const chunk of chunksOf(random.shuffled(albumIds), mostTracks / 10)) {
+    if (others.length >= mostShuffled) break
     const ofAlbums = store.box(CoreObjectState).query({ trackAlbumId: oneOf(chunk) })
-    trackIds.push(...ofAlbums.values('objectId'))
+    const trackIds = random.shuffled(ofAlbums.values('objectId'))
+    const first = isFirst ? trackIds.splice(0, listLength).map(refOf) : []
+    isFirst &&= first.length === 0
+    yield first
+    others.push(...trackIds)
   }
-  const refs = random
-    .shuffled(trackIds)
-    .slice(0, listLength + mostTracks)
-    .map(refOf)
-  return [refs.slice(0, listLength), refs.slice(listLength)].filter(list => list.length > 0)
+  yield* chunksOf(random.shuffled(others).slice(0, mostTracks).map(refOf), listLength)
 }
 
 /** Neighbours of one performance, such as the movements of a symphony, stay together. */
-function performancesOf(refs: readonly PlayTrackRef[], store: Store): PlayTrackRef[][] {
+function* shuffledTracks(refs: readonly PlayTrackRef[], store: Store): Generator<PlayTrackRef[]> {
   const performanceIds = new Map<string, unknown>()
-  for (const chunk of chunksOf(refs, mostTracks)) {
-    const ids = oneOf(chunk.map(({ trackId }) => trackId))
-    for (const { objectId, metadata } of store.box(CoreObjectState).query({ objectId: ids }).find()) {
-      performanceIds.set(objectId, metadata?.['performanceId'] ?? undefined)
+  const learn = (start: number) => {
+    const trackIds = refs.slice(Math.max(start, 0), start + listLength).map(({ trackId }) => trackId)
+    for (const id of trackIds) performanceIds.set(id, undefined)
+    try {
+      const states = store.box(CoreObjectState).query({ objectId: oneOf(trackIds) })
+      for (const { objectId, metadata } of states.find())
+        performanceIds.set(objectId, metadata?.['performanceId'] ?? undefined)
+    } catch (error) {
+      logger.warning('performance grouping failed; shuffling per-track', error)
     }
   }
-  const groups: PlayTrackRef[][] = []
-  let previous: unknown
-  for (const ref of refs) {
-    const performanceId = performanceIds.get(ref.trackId)
-    if (performanceId !== undefined && performanceId === previous) groups.at(-1)!.push(ref)
-    else groups.push([ref])
-    previous = performanceId
+  const performanceAt = (place: number) => {
+    const id = refs[place]?.trackId
+    if (id !== undefined && !performanceIds.has(id)) learn(place)
+    return id === undefined ? undefined : performanceIds.get(id)
   }
-  return groups
-}
-
-function shuffledTracks(refs: readonly PlayTrackRef[], store: Store): PlayTrackRef[][] {
-  const shuffled: PlayTrackRef[] = []
-  for (const group of random.shuffled(performancesOf(refs, store))) {
-    if (shuffled.length >= mostTracks) break
-    shuffled.push(...group)
+  const continues = (place: number) => {
+    const before = performanceAt(place - 1)
+    return before !== undefined && before === performanceAt(place)
   }
-  return [...chunksOf(shuffled, listLength)]
+  let count = 0
+  let list: PlayTrackRef[] = []
+  // Each performance has one start, so all have the same chance, and only a few need to be looked at.
+  for (const start of random.shuffled([...refs.keys()])) {
+    if (count >= mostTracks) break
+    if (continues(start)) continue
+    let end = start + 1
+    while (continues(end)) end++
+    list.push(...refs.slice(start, end))
+    count += end - start
+    if (list.length < listLength) continue
+    yield list
+    list = []
+  }
+  yield list
 }
-
-/** For any thread: the tracks to play, in lists of which the first is short. */
-const selectTracks = threadFunction(
-  import.meta.url,
-  'selectTracks',
-  ({ shuffle, albumIds, trackRefs }: Selection, store: Store): PlayTrackRef[][] =>
-    shuffle
-      ? [...shuffledAlbumTracks(albumIds, store), ...shuffledTracks(trackRefs, store)]
-      : [...albumLists(albumIds, store), ...chunksOf(trackRefs.slice(0, mostTracks), listLength)],
-)
 
 const logger = Logger.named('PlayShuffleAllHelper')
 let isRunning = false
@@ -146,48 +143,58 @@ export const PlayShuffleAllHelper = {
 
 async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllOutcome> {
   const { playAction = 'playNow', shuffle, itemType, itemCount, playAllBrowser } = request
+  const { sourceObjectId, playRequestContextHint } = request
   const isNext = playAction === 'addNext'
   const isAppended = isNext || playAction === 'queue'
   if (!isAppended) core.transport.clear('upcoming')
-  const selection = selectionOf(core, request)
-  const lists =
-    (await StoreBackgroundOpQueueManager.executeOperation(
-      core.store,
-      selectTracks.with(selection),
-      'generalQueryOp',
-    ).catch(() => undefined)) ?? selectTracks.run(selection, core.store)
-  let isAccepted = false
-  // What comes next must come in one piece, or the lists would stand in reverse.
-  for (const refs of isNext ? [lists.flat()] : lists) {
+  const start = clock.elapsed()
+  const source = { sourceObjectType: itemType, sourceObjectId, playRequestContextHint }
+  const manager = new PlayRequestManager(core)
+  let count = 0
+  const playList = async (refs: readonly PlayTrackRef[]) => {
     const tracks = await playableTracks(core, refs)
-    if (tracks.length === 0) continue
-    const action = isNext ? 'addNext' : isAppended || isAccepted ? 'queue' : 'playNow'
-    new PlayRequestManager(core).playTracks(action, tracks, {
-      sourceObjectType: itemType,
-      sourceObjectId: request.sourceObjectId,
-      playRequestContextHint: request.playRequestContextHint,
-    })
-    if (!isAccepted && !isNext) request.onPlaybackAccepted?.()
-    isAccepted = true
+    const allowed = manager.allowedTracks(
+      { objectId: sourceObjectId, objectType: itemType },
+      tracks,
+      playRequestContextHint,
+    )
+    if (allowed.length === 0) return
+    const isFirst = count === 0
+    count += allowed.length
+    manager.playTracks(isNext ? 'addNext' : isAppended || !isFirst ? 'queue' : 'playNow', tracks, source)
+    if (!isFirst) return
+    logger.fine(`playAll: playedFirstTrackOrTrackList: ${Math.round(clock.elapsed() - start)}ms`)
+    if (!isNext) request.onPlaybackAccepted?.()
   }
+  // What comes next must come in one piece, or the lists would stand in reverse.
+  const next: PlayTrackRef[] = []
+  for (const refs of listsOf(core, request)) {
+    if (isNext) next.push(...refs)
+    else await playList(refs)
+    await nextTurn()
+  }
+  await playList(next)
+  logger.fine(`playAll: tracksPlayed: ${count}, ${Math.round(clock.elapsed() - start)}ms`)
   const profileId = core.profileManager.selectedProfile?.profileId
   if (profileId !== undefined) {
     const details = { isShuffle: shuffle, isPlayAll: true, playAllBrowser }
     reportPlayActionAnalyticsEvent(itemCount, itemType, playAction, profileId, details)
   }
-  return isAccepted ? 'accepted' : 'noPlayableTracks'
+  return count > 0 ? 'accepted' : 'noPlayableTracks'
 }
 
-function selectionOf({ banManager, playlistManager }: ObjectCore, request: PlayAllRequest): Selection {
-  const { shuffle, albumIds = [], ignoreAlbumBans = false, trackRefs = [], trackIds = [] } = request
-  const playlistItems = (request.playlistIds ?? []).flatMap(
-    id => playlistManager.getPlaylist(id)?.items ?? [],
-  )
-  return {
-    shuffle,
-    albumIds: ignoreAlbumBans ? albumIds : [...new Set(albumIds)].filter(id => !banManager.isBanned(id)),
-    trackRefs: [...(trackRefs.length > 0 ? trackRefs : trackIds.map(refOf)), ...playlistItems],
-  }
+/** Each is looked for when the one before it has been played. */
+function* listsOf(
+  { banManager, playlistManager, store }: ObjectCore,
+  request: PlayAllRequest,
+): Generator<PlayTrackRef[]> {
+  const { shuffle, ignoreAlbumBans = false, trackRefs = [], trackIds = [], playlistIds = [] } = request
+  const { albumIds: givenIds = [] } = request
+  const albumIds = ignoreAlbumBans ? givenIds : [...new Set(givenIds)].filter(id => !banManager.isBanned(id))
+  const refs = trackRefs.length > 0 ? [...trackRefs] : trackIds.map(refOf)
+  for (const id of playlistIds) refs.push(...(playlistManager.getPlaylist(id)?.items ?? []))
+  yield* shuffle ? shuffledAlbumTracks(albumIds, store) : albumLists(albumIds, store)
+  yield* shuffle ? shuffledTracks(refs, store) : chunksOf(refs.slice(0, mostTracks), listLength)
 }
 
 async function playableTracks(
