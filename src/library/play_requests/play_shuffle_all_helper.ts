@@ -72,7 +72,7 @@ function* shuffledAlbumTracks(albumIds: readonly string[], store: Store): Genera
     if (others.length >= mostShuffled) break
     const ofAlbums = store.box(CoreObjectState).query({ trackAlbumId: oneOf(chunk) })
     const trackIds = random.shuffled(ofAlbums.values('objectId'))
-    const first = isFirst ? trackIds.splice(0, listLength).map(refOf) : []
+    const first: PlayTrackRef[] = isFirst ? trackIds.splice(0, listLength).map(refOf) : []
     isFirst &&= first.length === 0
     yield first
     others.push(...trackIds)
