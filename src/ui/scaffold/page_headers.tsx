@@ -133,7 +133,7 @@ export function StandardAppBarHeaderSliver({
       />
       <View {...progress} style={[{ height, justifyContent: 'center' }, { progress: collapse }]}>
         <UiLogPoint sectionName="Header">
-          <TitleRow {...props} scrollController={scrollController} />
+          <TitleRow {...props} collapses={collapses} scrollController={scrollController} />
           {props.bottom}
         </UiLogPoint>
       </View>
@@ -156,8 +156,9 @@ function TitleRow({
   filterButtonAutomationId = derivedAutomationId(automationIdPrefix, 'button'),
   scrollController,
   scrollToTopOnTitleTap,
+  collapses,
   ...props
-}: StandardAppBarHeaderSliverProps) {
+}: StandardAppBarHeaderSliverProps & { collapses: boolean }) {
   const context = useViewContext()
   const s = useS()
   const margins = usePageMargins()
@@ -191,13 +192,11 @@ function TitleRow({
       testID={scrollToTopOnTitleTap ? 'header_scroll_to_top' : undefined}
       focusable={false}
       onPress={scrollToTopOnTitleTap ? scrollToTop : undefined}
-      style={{
-        flexDirection: 'row',
-        alignItems: 'center',
-        minHeight: 56,
-        paddingStart: margins.start,
-        paddingEnd: margins.end,
-      }}
+      style={[
+        { flexDirection: 'row', alignItems: 'center', paddingStart: margins.start, paddingEnd: margins.end },
+        // A title that has become smaller still takes its full height.
+        collapses ? { height: { from: 56, to: 44 } } : { minHeight: 56 },
+      ]}
     >
       {showBackButton && (
         <UiLogPoint itemDescription="Back navigation icon">
