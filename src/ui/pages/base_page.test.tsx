@@ -14,6 +14,7 @@ import { Localizations } from '#src/l10n/localizations.tsx'
 import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { CoreScope } from '#src/ui/core_scope.tsx'
 import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
+import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { NavigatorKey, NavigatorView, Route } from '#toolkit/views/navigator.tsx'
@@ -78,7 +79,7 @@ beforeEach(async () => {
                   navigatorKey={navigator}
                   home={
                     <BasePage pageLabel="Test" createPageState={create}>
-                      {() => <StandardScrollViewPageBody />}
+                      {() => <StandardScrollViewPageBody header={<StandardAppBarHeaderSliver />} />}
                     </BasePage>
                   }
                 />
@@ -161,6 +162,32 @@ test('coming back to the application loads a failed page again, but only with a 
   expect(await comeBack()).toBe(0)
   Object.assign(core.connectivity, { isOffline: false })
   expect(await comeBack()).toBe(1)
+})
+
+test('the header shows that a page loads: after a while the first time, and for a moment when it is pulled', async () => {
+  const atEnd = () => screen.allById('page_loading_more').length
+  const marches = () =>
+    screen.all(({ props }) => props.accessibilityRole === 'progressbar' && !props.accessibilityHidden)
+      .length - atEnd()
+  await pass(1100)
+  expect(marches()).toBe(0)
+  await pass(200)
+  expect(marches()).toBe(1)
+  state.hasContent = true
+  page.end()
+  await settle()
+  expect(marches()).toBe(0)
+
+  state.reload('interactive')
+  await settle()
+  const atOnce = marches()
+  await pass(400)
+  expect([atOnce, marches(), state.isLoading]).toEqual([1, 0, true])
+  // What comes by itself while there is something to see needs no sign.
+  page.end()
+  state.reload()
+  await pass(2000)
+  expect(marches()).toBe(0)
 })
 
 test('only the sections whose data are new are built again', async () => {

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { DelayedWidget } from '#src/design_system/controls/timed_displays.tsx'
@@ -141,17 +141,13 @@ function Indicator({ state }: { state: PageState }) {
 
 /** Whoever pulls a page that has its content already sees for a moment that something happens: once for each load. */
 function useMomentary(isPulled: boolean, isNeeded: boolean): boolean {
-  const [isShown, setShown] = useState(false)
-  const wasShown = useRef(false)
-  const starts = isPulled && isNeeded && !wasShown.current
+  const [status, setStatus] = useState<'inactive' | 'active' | 'completed'>('inactive')
+  if (!isPulled && status !== 'inactive') setStatus('inactive')
+  if (isPulled && isNeeded && status === 'inactive') setStatus('active')
   useEffect(() => {
-    if (!isPulled) wasShown.current = false
-  }, [isPulled])
-  useEffect(() => {
-    if (!starts) return
-    wasShown.current = true
-    setShown(true)
-    clock.after(momentaryTime, () => setShown(false))
-  }, [starts])
-  return isShown && isPulled
+    if (status !== 'active') return
+    const timer = clock.after(momentaryTime, () => setStatus('completed'))
+    return () => timer.cancel()
+  }, [status])
+  return status === 'active'
 }
