@@ -76,6 +76,11 @@ function boxOf(dom: HTMLElement): Rect & WireProps {
   return { x, y, width: own.width || width, height: own.height || height }
 }
 
-function isCut({ scrollWidth, clientWidth, scrollHeight, clientHeight }: HTMLElement): boolean {
+function isTooSmall({ scrollWidth, clientWidth, scrollHeight, clientHeight }: HTMLElement): boolean {
   return scrollWidth > clientWidth || scrollHeight > clientHeight + 1
+}
+
+/** A text that is cut keeps to its box, so that the views around it don't overflow. */
+function isCut(dom: HTMLElement): boolean {
+  return isTooSmall(dom) || [...dom.querySelectorAll<HTMLElement>('[data-lines]')].some(isTooSmall)
 }

@@ -58,7 +58,7 @@ export interface ElementProps extends LookProps {
   pointerEvents?: 'auto' | 'none' | 'box-none'
   /** After each layout that changed its box; the place is that in the window. */
   onLayout?: (layout: Rect) => void
-  /** Whether its content is larger than its box, as a text that is cut or a row that is too long. */
+  /** Whether its content is larger than its box, as a row that is too long, or a text in it is cut. */
   onOverflow?: (isCut: boolean) => void
   /** How much of it is seen, from 0 to 1, whenever that passes 0, a quarter, a half, three quarters or 1. */
   onVisible?: (fraction: number) => void

@@ -34,7 +34,10 @@ export interface InteractiveIconProps extends TappableProps {
   enabledState?: WidgetEnabledState
 }
 
-/** An icon that can be tapped. Its colour follows its own state; it shrinks and grows along with what is around it. */
+/**
+ * An icon that can be tapped, everywhere in the box that its `style` gives it. Its colour follows its own state; it shrinks
+ * and grows along with what is around it.
+ */
 export function InteractiveIcon({
   icon,
   iconWidget,
@@ -81,7 +84,7 @@ export function InteractiveIcon({
         onLongPress={reported(context, 'interactive icon', 'long pressed', onLongPress)}
         {...interactionMotions(theme)}
         {...looks}
-        style={[{ alignItems: 'center', justifyContent: 'center' }, hitAreaPadding, looks.style]}
+        style={[{ flexGrow: 1, alignItems: 'center', justifyContent: 'center' }, hitAreaPadding, looks.style]}
       >
         {iconWidget ?? (icon !== undefined && <Icon code={icon} size={size} />)}
       </Pressable>

@@ -9,19 +9,15 @@ import { Image, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { CircularSelectionIndicator, IndicatorCircle, LinearGraphMarker } from './indicators.tsx'
 import { TabletPageMargin } from './page_margin.tsx'
-import { SectionMoreButton, useRememberedTab } from './section.tsx'
+import { SectionMoreButton } from './section.tsx'
 import { SectionPlayStateControls } from './section_play_state_controls.tsx'
 import { LargePillSwitch, TitledSwitch } from './setting_switches.tsx'
 import { StandardScrollView } from './standard_scroll_view.tsx'
 import { TabletLayoutsScope } from './tablet_layouts_scope.tsx'
-import { TabletAsideRow, TabletAsideSliver, TabletHero } from './tablet_pieces.tsx'
-import { TabletCollapsibleAlbumGrid, TabletRowColumns, TabletTileRow } from './tablet_rows.tsx'
-import {
-  TabletOneRowSection,
-  TabletSection,
-  TabletTabbedSectionHeader,
-  TabletTileRowSection,
-} from './tablet_sections.tsx'
+import { TabletNewReleases } from './tablet_new_releases.tsx'
+import { TabletAsideRow, TabletAsideSliver, TabletHero, TabletTextExcerpt } from './tablet_pieces.tsx'
+import { TabletCollapsibleAlbumGrid, TabletRowColumns } from './tablet_rows.tsx'
+import { TabletOneRowSection, TabletSection, TabletTileRowSection } from './tablet_sections.tsx'
 
 function Controls() {
   const [heard, hear] = useHeard()
@@ -110,11 +106,6 @@ function Tile({ id, width }: { id: string; width: number }) {
   )
 }
 
-const headingTabs = ['For you', 'Classical', 'Jazz'].map(label => ({
-  label,
-  automationId: `tab_${label}`,
-}))
-
 function Row({ text }: { text: string }) {
   const borderColor = useThemeColor(colorIds.separator)
   return (
@@ -126,7 +117,6 @@ function Row({ text }: { text: string }) {
 
 function TabletSections() {
   const [heard, hear] = useHeard()
-  const { tab, controller, choose } = useRememberedTab('New Releases', headingTabs)
   const tile = (index: number, width: number) => <Tile key={index} id={ids[index]!} width={width} />
   const more = <SectionMoreButton label="More" logName="More" onTap={() => hear('more')} />
   return (
@@ -147,23 +137,31 @@ function TabletSections() {
           narrowColumns={3}
           wideColumns={6}
         />
-        <View style={{ paddingHorizontal: 48, paddingBottom: 18 }}>
-          <TabletTabbedSectionHeader
-            title="New releases"
-            tabs={headingTabs}
-            controller={controller}
-            onTabSelected={choose}
-          >
-            {more}
-          </TabletTabbedSectionHeader>
-        </View>
-        <TabletTileRow
-          key={tab?.label}
-          itemCount={ids.length}
-          itemBuilder={tile}
-          captionHeight={40}
-          storageId={tab?.label}
+        <TabletNewReleases
+          title="New releases"
+          sectionId="New Releases"
+          tabs={['For you', 'Classical', 'Jazz'].map(title => ({
+            title,
+            id: `new_${title}`,
+            items: ids,
+            moreButton: more,
+          }))}
+          tileBuilder={(id, width) => <Tile id={id} width={width} />}
+          listItemBuilder={id => <Row text={`Album ${id}`} />}
         />
+        <TabletSection title="A text">
+          <TabletTextExcerpt
+            textBuilder={maxTextLines => (
+              <BodyText bodyTextType="bodyText2" maxTextLines={maxTextLines} overflowType="ellipsis">
+                {'They met on a ferry in autumn, and the first songs were written before it landed. '.repeat(
+                  12,
+                )}
+              </BodyText>
+            )}
+            onShowMore={() => hear('the rest of the text')}
+            showMoreAutomationId="excerpt_more"
+          />
+        </TabletSection>
         <TabletOneRowSection
           title="One row"
           headerItemInfo={{ label: 'MORE', onPressed: () => hear('more') }}

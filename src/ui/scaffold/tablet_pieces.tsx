@@ -1,6 +1,8 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
+import { TransparentButton } from '#src/design_system/controls/buttons.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import type { StyleProp } from '#toolkit/views/style.ts'
@@ -108,5 +110,28 @@ export function TabletAsideSliver({
         )
       }}
     </Measured>
+  )
+}
+
+export interface TabletTextExcerptProps {
+  /** The text, in at most so many lines. */
+  textBuilder: (maxTextLines: number) => ReactNode
+  onShowMore: () => void
+  showMoreAutomationId: string
+}
+
+/** The beginning of a text, and a way to the rest where there is any. */
+export function TabletTextExcerpt({ textBuilder, onShowMore, showMoreAutomationId }: TabletTextExcerptProps) {
+  const s = useS()
+  const [isTruncated, setIsTruncated] = useState(false)
+  return (
+    <View style={{ alignItems: 'flex-start', gap: 14 }}>
+      <View onOverflow={setIsTruncated}>{textBuilder(4)}</View>
+      {isTruncated && (
+        <TransparentButton sizeCategory="small" automationId={showMoreAutomationId} onTap={onShowMore}>
+          {s.showMore}
+        </TransparentButton>
+      )}
+    </View>
   )
 }

@@ -75,9 +75,11 @@ function Facts() {
       <Pressable testID="longer" onPress={() => setLong(!isLong)}>
         <Text>Longer or shorter</Text>
       </Pressable>
-      <Text numberOfLines={2} onOverflow={setCut} onLayout={box => setHeight(box.height)}>
-        {isLong ? words.repeat(3) : words.slice(0, 30)}
-      </Text>
+      <View onOverflow={setCut}>
+        <Text numberOfLines={2} onLayout={box => setHeight(box.height)}>
+          {isLong ? words.repeat(3) : words.slice(0, 30)}
+        </Text>
+      </View>
       <Text testID="facts">
         {isCut ? 'cut' : 'whole'}, {height > 30 ? 'two lines' : 'one line'}, seen {seen}
       </Text>
