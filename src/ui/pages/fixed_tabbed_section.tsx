@@ -63,7 +63,9 @@ export function FixedTabbedSection({
   const { index, controller, choose } = useChosenTab(tabs, initialTabIndex)
   const tell = useRef(onTabSelected)
   tell.current = onTabSelected
-  useEffect(() => tell.current?.(index), [index])
+  useEffect(() => {
+    tell.current?.(index)
+  }, [index])
   const tab = tabs[index]
   return (
     <Inherited of={tabControllerKey} value={controller}>

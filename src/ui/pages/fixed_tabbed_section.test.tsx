@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
+import { Text } from '#toolkit/views/basic.ts'
+import { Route } from '#toolkit/views/navigator.tsx'
+import { FixedTabbedSection } from './fixed_tabbed_section.tsx'
+
+test('a page shows the tab that was chosen, also when others come and when it is built anew', async () => {
+  let ids = ['albums', 'tracks', 'works']
+  const selected: number[] = []
+  const build = () => (
+    <FixedTabbedSection
+      tabs={ids.map(id => ({
+        title: id,
+        storageId: id,
+        content: <Text testID="content">{`All ${id}`}</Text>,
+      }))}
+      initialTabIndex={1}
+      onTabSelected={index => selected.push(index)}
+    />
+  )
+  const { screen, navigator } = mountOnNavigator(undefined)
+  const shown = () => screen.allById('content').map(({ text }) => text)
+  const page = new Route({ build })
+  void navigator.push(page)
+  await settle()
+  expect(shown()).toEqual(['All tracks'])
+  await screen.tap('works')
+
+  ids = ['albums', 'works']
+  page.rebuild()
+  await settle()
+  expect([shown(), selected]).toEqual([['All works'], [1, 2, 1]])
+
+  // Others cover it, and its views are given up.
+  page.maintainState = false
+  void navigator.push(new Route({ build: () => undefined }))
+  await settle()
+  expect(shown()).toEqual([])
+  navigator.pop()
+  await settle()
+  expect(shown()).toEqual(['All works'])
+  screen.unmount()
+})
