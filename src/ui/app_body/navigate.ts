@@ -124,8 +124,8 @@ export const Navigate = {
 
   folderBrowser: (context: ViewContext) => go(context, 'folderBrowser'),
 
-  playlistBrowser: (context: ViewContext, folderId?: string) =>
-    go(context, 'playlistBrowser', { itemId: folderId }),
+  playlistBrowser: (context: ViewContext, folderId?: string, options?: GoOptions) =>
+    go(context, 'playlistBrowser', { ...options, itemId: folderId }),
 
   albumBrowser: (
     context: ViewContext,
