@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { callThread } from '#platform/threads/call.ts'
 import { Isolate } from '#platform/threads/isolate.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Bits } from '#src/bits/bits.ts'
@@ -12,7 +13,7 @@ import {
   loggingCategories,
   resolveLogLevel,
 } from './logging_category.ts'
-import { talk } from './testing/talking_worker.ts'
+import { isTalkative, talk } from './testing/talking_worker.ts'
 
 givenTestApp()
 afterEach(() => {
@@ -91,7 +92,18 @@ test('what another thread logs is kept with the rest', async () => {
   Logging.fileSink = { isOpen: true, append: line => kept.push(line.slice(24).split('\n')[0]!) }
   const isolate = await Isolate.spawn(talk)
   await vi.waitFor(() => expect(kept).toHaveLength(2), 5000)
-  isolate.kill()
   Logging.fileSink = undefined
   expect(kept).toEqual(['WARN:   [Worker] something odd', 'SEVERE: [General] work failed TypeError: no'])
+
+  // Remote values change how much it says.
+  for (const [global, playback] of [
+    ['fine', 'off'],
+    ['severe', 'finest'],
+  ] as const) {
+    setLevels({ global, playback })
+    await vi.waitFor(async () =>
+      expect(await callThread(isolate.thread, isTalkative)).toEqual([global === 'fine', playback !== 'off']),
+    )
+  }
+  isolate.kill()
 })

@@ -4,11 +4,18 @@ import { setFailureSink, unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
 import { callThread } from '#platform/threads/call.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
-import { mainThread } from '#platform/threads/shared_memory.ts'
+import { onThreadEnd } from '#platform/threads/lines.ts'
+import { mainThread, thisThread } from '#platform/threads/shared_memory.ts'
 import { ClientInfo } from '#src/environment/client_info.ts'
 import { TarnMobileEnvConfig } from '#src/environment/env_config.ts'
 import { Logger, type LogRecord, levels, stackOf } from './logger.ts'
-import { applyStartupLogFloor, Loggers } from './logging_category.ts'
+import {
+  applyStartupLogFloor,
+  currentLogLevels,
+  Loggers,
+  logLevelChanges,
+  setLogLevels,
+} from './logging_category.ts'
 
 /** Where lines are kept, besides the console. */
 export interface LogFileSink {
@@ -44,6 +51,16 @@ const keepLine = threadFunction(import.meta.url, 'keepLine', (line: string, flus
   Logging.keepLine(line, flushNow),
 )
 
+const takeLevels = threadFunction(import.meta.url, 'takeLevels', setLogLevels)
+
+/** Gives a worker the levels of the main thread, now and whenever they change. */
+const followLevels = threadFunction(import.meta.url, 'followLevels', (worker: number): void => {
+  const send = () => void callThread(worker, takeLevels, currentLogLevels()).catch(() => {})
+  logLevelChanges.addListener(send)
+  onThreadEnd(worker, () => logLevelChanges.removeListener(send))
+  send()
+})
+
 /** Hears every record, and gives its line to the console and to the log files. */
 class LoggingService {
   readonly remoteTags = new Map<string, string>()
@@ -74,6 +91,7 @@ class LoggingService {
   /** For any other thread: the main thread keeps its lines. */
   initInWorker(): void {
     applyStartupLogFloor()
+    callThread(mainThread, followLevels, thisThread).catch(() => {})
     Logger.root.addListener(record => {
       // A line that the main thread can't take any more is nobody's failure.
       callThread(mainThread, keepLine, this.formatRecord(record), isUrgent(record)).catch(() => {})

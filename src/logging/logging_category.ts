@@ -1,3 +1,4 @@
+import { ChangeNotifier } from '#common/change_notifier.ts'
 import { type Level, Logger, levels, logLevelFromStringOrNull } from './logger.ts'
 
 /** By each category's name what its lines show, and the end of the remote value that sets its level. */
@@ -126,18 +127,28 @@ export function localDiskLogLevel(): Level | undefined {
   return level && level.value < levels.off.value ? level : undefined
 }
 
+const leveledLoggers = () => [Logger.root, ...loggingCategories.map(category => category.logger)]
+
+/** Of the root and the categories, for other threads. */
+export const currentLogLevels = (): Level[] => leveledLoggers().map(({ effectiveLevel }) => effectiveLevel)
+
+export function setLogLevels(all: readonly Level[]): void {
+  for (const [index, logger] of leveledLoggers().entries()) logger.level = all[index]
+  logLevelChanges.notifyListeners()
+}
+
+export const logLevelChanges = new ChangeNotifier()
+
 /** Sets all levels by the remote values as they are now, low enough for every sink. */
 export function applyResolvedLogLevels(): void {
   const disk = localDiskLogLevel()
   const forAllSinks = (level: Level) => (disk && disk.value < level.value ? disk : level)
-  Logger.root.level = forAllSinks(resolveLogLevel())
-  for (const category of loggingCategories) category.logger.level = forAllSinks(resolveLogLevel(category))
+  setLogLevels([undefined, ...loggingCategories].map(category => forAllSinks(resolveLogLevel(category))))
 }
 
 /** What holds until the remote values are known. */
 export function applyStartupLogFloor(): void {
-  for (const logger of [Logger.root, ...loggingCategories.map(category => category.logger)])
-    logger.level = levels.warning
+  for (const logger of leveledLoggers()) logger.level = levels.warning
 }
 
 export function logBenchmark(name: string, values: ReadonlyMap<string, unknown>): void {

@@ -24,6 +24,14 @@ const zone: ZoneFacts = {
   headphoneEqualizer: undefined,
 }
 
+test('a private repository of equalisers is told without the name and password in its address', () => {
+  const chosen = { presetId: '1', author: 'a', productName: 'p', vendorName: 'v' }
+  const customRepositoryUrl = 'https://ada:secret@presets.example/list'
+  expect(zoneProperties({ ...zone, headphoneEqualizer: { ...chosen, customRepositoryUrl } })).toMatchObject({
+    headphone_eq_preset_custom_repository_url: 'https://presets.example/list',
+  })
+})
+
 test('a zone tells of a signal path only when there is one', () => {
   expect(zoneProperties(zone)).toMatchObject({ endpoint_id: 'lumo', dsp_types_enabled: [] })
   expect(Object.keys(zoneProperties(zone)).filter(key => key.includes('mqa'))).toEqual([])

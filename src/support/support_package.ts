@@ -103,15 +103,14 @@ async function upload(target: URL, path: string, filename: string): Promise<void
   }
   await step({ action: 'init', filename })
   await step({ action: 'starting', size: String(size) })
-  await step(
-    { action: 'upload' },
-    {
-      method: 'PUT',
-      headers: { 'content-type': 'application/octet-stream', 'content-length': String(size) },
-      body: createReadStream(path),
-      limit: 300_000,
-    },
-  )
+  const body = createReadStream(path)
+  try {
+    const headers = { 'content-type': 'application/octet-stream', 'content-length': String(size) }
+    await step({ action: 'upload' }, { method: 'PUT', headers, body, limit: 300_000 })
+  } finally {
+    // An upload that fails may not have read it to its end: the deleted file would take up room as long as it is open.
+    body.destroy()
+  }
   logger().info(`uploaded support package to ${target.host} (${size} bytes)`)
 }
 

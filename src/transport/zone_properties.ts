@@ -62,10 +62,17 @@ export function zoneProperties(
       headphone_eq_preset_author: equalizer.author,
       headphone_eq_preset_product_name: equalizer.productName,
       headphone_eq_preset_vendor_name: equalizer.vendorName,
-      headphone_eq_preset_custom_repository_url: equalizer.customRepositoryUrl,
+      headphone_eq_preset_custom_repository_url:
+        equalizer.customRepositoryUrl && withoutUser(equalizer.customRepositoryUrl),
     }),
     ...(signalPath && mqaProperties(zone.mqa, signalPath)),
   }
+}
+
+/** A private repository's address may have a name and a password. */
+function withoutUser(address: string): string | undefined {
+  const url = URL.parse(address)
+  return url ? Object.assign(url, { username: '', password: '' }).href : undefined
 }
 
 function mqaProperties(
