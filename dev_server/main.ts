@@ -1,11 +1,19 @@
 import { homedir } from 'node:os'
 import { join } from 'node:path'
+import { takenPortText } from '#common/taken_port.ts'
 import { startDevServer } from './start.ts'
 
 const port = Number(process.env.DEV_SERVER_PORT ?? 4390)
 const folder = process.env.DEV_SERVER_HOME ?? join(homedir(), '.tarn-lumo', 'dev_server')
 
-const server = await startDevServer({ port, folder })
+const server = await startDevServer({ port, folder }).catch(error => {
+  const text = takenPortText(error, 'DEV_SERVER_PORT')
+  if (text) console.error(text)
+  else console.error('The development server does not start:', error)
+  process.exit(1)
+})
+// The log is kept in files.
+server.cloud.bits.values.set('tarnmobile.logging.local_disk.level', 'INFO')
 const [account] = server.cloud.accounts.all
 console.log(`The development server runs at ${server.cloud.addresses.http}`)
 console.log(`Sign in as ${account?.email} with the password ${account?.password}`)

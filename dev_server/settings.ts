@@ -94,8 +94,10 @@ export function phoneEnvironment({ http, https }: Addresses, keys: Keys, secure:
   const cloud = secure ? https : http
   return {
     SSO_BASE_URL: cloud,
-    // A browser opens this one, and browsers don't know our authority.
+    // A browser opens these, and browsers don't know our authority.
     SSO_LOGIN_URL: `${http}/account-login`,
+    LINK_SERVICE_BASE_URL: http,
+    HELP_CENTRE_BASE_URL: http,
     ACCOUNTS_SERVER_BASE_URL: cloud,
     AUTH_SERVICE_BASE_URL: cloud,
     TARN_MOBILE_SERVICE_BASE_URL: `${cloud}/2/`,

@@ -32,7 +32,7 @@ export class DrivenPhone {
       NODE_ENV: 'production',
       LUMO_HOME: this.home,
       LUMO_PORT: '0',
-      LUMO_ENVIRONMENT: JSON.stringify(this.#server.environment),
+      LUMO_ENVIRONMENT: JSON.stringify({ ...this.#server.environment, ENABLE_LOCAL_LOGGING: 'true' }),
     }
     const started = fork(main, { env, execArgv: ['--import', 'tsx', '--import', driver], silent: true })
     this.#process = started

@@ -1,4 +1,5 @@
-// npm start: the development server, then the phone, which is told where it stands. Ends when either does.
+// npm start: the development server, then the phone, which is told where it stands. Ends when either does. With `--log` the
+// phone's log comes to the console too.
 import { type ChildProcess, fork } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 
@@ -24,5 +25,6 @@ for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => en
 
 const server = start('dev_server/main.ts')
 server.once('message', ({ environment }: { environment: Record<string, string> }) => {
-  start('src/main.tsx', { LUMO_ENVIRONMENT: JSON.stringify(environment) })
+  const ENABLE_LOCAL_LOGGING = String(process.argv.includes('--log'))
+  start('src/main.tsx', { LUMO_ENVIRONMENT: JSON.stringify({ ...environment, ENABLE_LOCAL_LOGGING }) })
 })

@@ -1,3 +1,4 @@
+import { takenPortText } from '#common/taken_port.ts'
 import { surviveUncaughtErrors } from '#platform/threads/current_thread.ts'
 import { prepareStart } from './app/start/prepare_start.ts'
 
@@ -21,6 +22,8 @@ try {
     })
   }
 } catch (error) {
-  console.error('The phone does not start:', error)
+  const text = takenPortText(error, 'LUMO_PORT')
+  if (text) console.error(text)
+  else console.error('The phone does not start:', error)
   process.exit(1)
 }

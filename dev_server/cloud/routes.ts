@@ -6,6 +6,7 @@ import { discoveryRoutes } from './discovery.ts'
 import { headphoneRoutes } from './headphones.ts'
 import { keypairRoutes } from './keypairs.ts'
 import { linkRelayRoutes } from './link_relay.ts'
+import { linkRoutes } from './links.ts'
 import { messagingRoutes } from './messaging.ts'
 import { playbackAddressRoutes } from './playback_addresses.ts'
 import { presetRoutes } from './preset_sync.ts'
@@ -17,6 +18,7 @@ export const cloudRoutes = [
   ...keypairRoutes,
   ...discoveryRoutes,
   ...linkRelayRoutes,
+  ...linkRoutes,
   ...playbackAddressRoutes,
   ...contentNetworkRoutes,
   ...bitRoutes,

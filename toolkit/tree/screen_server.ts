@@ -18,13 +18,17 @@ export interface ScreenServerOptions {
   title: string
   /** 0 takes a free one. */
   port: number
+  /** Without one, the screen has a new key and so another address at each start. */
+  key?: string
 }
+
+export const newScreenKey = (): string => randomBytes(18).toString('base64url')
 
 const pageSource = fileURLToPath(new URL('../screen/main.ts', import.meta.url))
 
 /**
- * Gives the screen to its owner's browser: on this machine only, and only to who knows the key, which is new at each
- * start and the first part of every path. A page from elsewhere can guess the port, but not that.
+ * Gives the screen to its owner's browser: on this machine only, and only to who knows the key, which is the first
+ * part of every path. A page from elsewhere can guess the port, but not that.
  */
 export class ScreenServer {
   readonly address: string
@@ -49,14 +53,19 @@ export class ScreenServer {
     })
   }
 
-  static async start({ tree, title, port }: ScreenServerOptions): Promise<ScreenServer> {
+  static async start({
+    tree,
+    title,
+    port,
+    key = newScreenKey(),
+  }: ScreenServerOptions): Promise<ScreenServer> {
     const script = bundlePage()
     const server = createServer()
     await new Promise<void>((resolve, reject) => {
       server.once('error', reject)
       server.listen(port, '127.0.0.1', resolve)
     })
-    const screen = new ScreenServer(server, randomBytes(18).toString('base64url'), tree)
+    const screen = new ScreenServer(server, key, tree)
     screen.serve('', (_, _request, response) => send(response, 'text/html; charset=utf-8', pageOf(title)))
     screen.serve('screen.js', async (_, _request, response) =>
       send(response, 'text/javascript; charset=utf-8', await script),

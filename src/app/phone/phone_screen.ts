@@ -1,11 +1,13 @@
 import type { ReactNode } from 'react'
+import { reportFailure, unawaited } from '#common/failures.ts'
 import { setPageActions } from '#platform/page_actions.ts'
 import { phoneControl } from '#platform/phone.ts'
+import { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
 import { servedImages } from '#src/ui/scaffold/served_images.ts'
 import { rootId, type WindowFacts } from '#toolkit/protocol.ts'
 import { PageSound } from '#toolkit/tree/page_sound.ts'
 import { createRoot } from '#toolkit/tree/renderer.ts'
-import { ScreenServer } from '#toolkit/tree/screen_server.ts'
+import { newScreenKey, ScreenServer } from '#toolkit/tree/screen_server.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 
 const hapticMilliseconds = { selectionClick: 5, lightImpact: 15 }
@@ -29,7 +31,7 @@ export async function startPhoneScreen({
   const tree = new ScreenTree()
   const root = createRoot(tree)
   joinPhone(tree)
-  const server = await ScreenServer.start({ tree, title, port })
+  const server = await ScreenServer.start({ tree, title, port, key: await keptKey() })
   joinSound(tree, server)
   server.serve('images', servedImages.serve)
   server.serve('files', phoneControl.fileOpener.serve)
@@ -43,6 +45,21 @@ export async function startPhoneScreen({
       await server.close()
     },
   }
+}
+
+/** The screen keeps its address, so that an open page finds the phone again after a restart. */
+async function keptKey(): Promise<string> {
+  const storage = new SecureStorage()
+  const name = 'Screen_key'
+  try {
+    const kept = await storage.read(name)
+    if (kept) return kept
+  } catch (error) {
+    reportFailure(error, 'reading the key of the screen')
+  }
+  const key = newScreenKey()
+  unawaited(storage.write(name, key), 'keeping the key of the screen')
+  return key
 }
 
 function joinPhone(tree: ScreenTree): void {

@@ -1,0 +1,35 @@
+import { bytes, missing } from '../http/answers.ts'
+import { openTo } from './guards.ts'
+import { webPage } from './web_page.ts'
+
+/** By the end of their address. */
+const pages: Record<string, [title: string, text: string]> = {
+  termsconditions: ['Terms and conditions', 'This is a development server. Use it as you like.'],
+  privacypolicy: ['Privacy policy', 'What you do here stays on this machine.'],
+  Help_Onboarding: [
+    'Getting started',
+    'Sign in with the address and the password that the development server has printed, then choose your music server.',
+  ],
+  Error_SyncFailure: [
+    'When a library does not arrive',
+    'A very large library may be too much for a phone. Try again on a quiet network.',
+  ],
+  HelpCustomRepo: [
+    'Headphone presets of your own',
+    'A repository is a web address that lists presets. Type it in where the presets are chosen.',
+  ],
+  updating: ['Updating your server', 'The development server is always up to date.'],
+}
+
+const pageOf = (name = '') => {
+  const [title, text] = Object.hasOwn(pages, name) ? pages[name]! : []
+  if (!title) throw missing('such page')
+  return bytes('text/html; charset=utf-8', webPage(title, `  <p>${text}</p>\n`))
+}
+
+/** Where the links of the application lead. */
+export const linkRoutes = [
+  openTo.anybody.get('/Lumo/:page', ({ params }) => pageOf(params.page)),
+  openTo.anybody.get('/Tarn/:page', ({ params }) => pageOf(params.page)),
+  openTo.anybody.get('/portal/en/kb/articles/:page', ({ params }) => pageOf(params.page)),
+]
