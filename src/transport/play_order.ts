@@ -164,10 +164,7 @@ export class PlayOrder {
     }
     if (loopMode === 'loopOne') return false
     if (item === this.radioNext) this.#takeRadioNext(item)
-    else if (loopMode === 'loop' && queue.upcomingLength === 0) {
-      pq2log.severe(`_onStatusChangeCallback error LoopMode.loop ct:${track} _queue.current:${current}`)
-      return false
-    } else if (loopMode === 'loop' && item.queuePosition === 'Upcoming') this.#repeatUntil(item)
+    else if (loopMode === 'loop' && item.queuePosition === 'Upcoming') this.#repeatUntil(item)
     if (queue.findIndex(item) === undefined) {
       pq2log.severe('_onStatusChangeCallback could not reconcile queue status')
       queue.goTo(queue.length - 1)

@@ -202,7 +202,9 @@ test.each([
   ['c', 'd', 'c a b c a b'],
   ['c', 'b d', 'c a c a c a'],
   ['a', 'b c d', 'a a a a a a'],
-])('on repeat from %s without %s: %s', async (first, gone, heard) => {
+  ['c', 'b c', 'c d a d a d', 'cd'],
+])('on repeat from %s without %s: %s', async (first, gone, heard, performance = '') => {
+  for (const id of performance) library.track(id, { performanceId: 'P' })
   playFrom('a b c d', first)
   queue.loopMode = 'loop'
   lose(...gone.split(' '))
