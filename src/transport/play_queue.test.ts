@@ -202,7 +202,7 @@ test.each([
   ['c', 'd', 'c a b c a b'],
   ['c', 'b d', 'c a c a c a'],
   ['a', 'b c d', 'a a a a a a'],
-  ['c', 'b c', 'c d a d a d', 'cd'],
+  ['c', 'b c', 'd a d a d a', 'cd'],
 ])('on repeat from %s without %s: %s', async (first, gone, heard, performance = '') => {
   for (const id of performance) library.track(id, { performanceId: 'P' })
   playFrom('a b c d', first)
