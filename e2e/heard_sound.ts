@@ -7,7 +7,8 @@ export function recordSound(): void {
   AudioNode.prototype.connect = function (this: AudioNode, ...to: unknown[]) {
     if (to[0] instanceof AudioDestinationNode && !(this instanceof ScriptProcessorNode)) {
       const { context } = this
-      const recorder = (context as AudioContext).createScriptProcessor(1024, 2, 2)
+      // A page that is busy for longer than one piece takes loses some of it.
+      const recorder = (context as AudioContext).createScriptProcessor(4096, 2, 2)
       recorder.onaudioprocess = ({ inputBuffer }) => heard.push(inputBuffer.getChannelData(0).slice())
       connect.call(this, recorder)
       connect.call(recorder, context.destination)
