@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section as GallerySection, useHeard } from '#src/design_system/gallery/section.tsx'
@@ -7,12 +8,21 @@ import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { Image, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import {
+  FeatureSettingsPageBackgroundContainer,
+  FeatureSettingsPageSectionContainer,
+  FeaturesSettingsPageHeadingSwitchRow,
+} from './feature_settings.tsx'
 import { CircularSelectionIndicator, IndicatorCircle, LinearGraphMarker } from './indicators.tsx'
 import { TabletPageMargin } from './page_margin.tsx'
+import { ReorderableOptionItem, ReorderableOptionList } from './reorderable_options.tsx'
+import { FindMusicToDownloadCard, SetUpSmartDownloadsCard } from './row_cards.tsx'
+import { SampleRatesWrappedItemArrangement } from './sample_rates.tsx'
 import { SectionMoreButton } from './section.tsx'
 import { SectionPlayStateControls } from './section_play_state_controls.tsx'
 import { LargePillSwitch, TitledSwitch } from './setting_switches.tsx'
 import { StandardScrollView } from './standard_scroll_view.tsx'
+import { HorizontalSwipeableOptionContainer } from './swipeable_option.tsx'
 import { TabletLayoutsScope } from './tablet_layouts_scope.tsx'
 import { TabletNewReleases } from './tablet_new_releases.tsx'
 import { TabletAsideRow, TabletAsideSliver, TabletHero, TabletTextExcerpt } from './tablet_pieces.tsx'
@@ -190,9 +200,90 @@ function TabletSections() {
   )
 }
 
+const languages = ['English', 'Deutsch', 'Italiano', 'Português']
+
+function Settings() {
+  const [heard, hear] = useHeard()
+  const [isOn, setIsOn] = useState(true)
+  const [order, setOrder] = useState(languages)
+  const [swiped, setSwiped] = useState(0)
+  const move = (from: number, to: number) => {
+    const others = order.toSpliced(from, 1)
+    setOrder(others.toSpliced(to > from ? to - 1 : to, 0, order[from]!))
+    hear(`${from} to ${to}`)
+  }
+  const option = (name: string, colorId: string) => ({
+    colorId,
+    icon: <Icon code={61729} size={32} style={{ color: '#ffffff' }} />,
+    onSelect: () => hear(name),
+  })
+  const heading = { valueChangeHandler: setIsOn, value: isOn }
+  return (
+    <View style={{ height: 900 }}>
+      <FeatureSettingsPageBackgroundContainer>
+        <View style={{ padding: 16, gap: 16 }}>
+          {heard}
+          <FeaturesSettingsPageHeadingSwitchRow
+            {...heading}
+            title="Smart Downloads on this phone and all its cards"
+            switchType="primaryLargeSwitchButton"
+            automationId="smart"
+          />
+          <FeaturesSettingsPageHeadingSwitchRow {...heading} title="Crossfeed" isCompact />
+          <FeatureSettingsPageSectionContainer logName="Languages">
+            <ReorderableOptionList
+              itemCount={order.length}
+              onReorder={move}
+              itemBuilder={index => (
+                <ReorderableOptionItem
+                  key={order[index]}
+                  title={order[index]!}
+                  body={index === 1 && <BodyText bodyTextType="bodyText3">Also for reviews</BodyText>}
+                  isOn={index < 2}
+                  allowModification={index > 0}
+                  dragEnabled={index < 3}
+                  onToggle={value => hear(`${order[index]} ${value}`)}
+                  automationId={`language_${index}`}
+                />
+              )}
+            />
+          </FeatureSettingsPageSectionContainer>
+          <HorizontalSwipeableOptionContainer
+            key={swiped}
+            leadingOption={option('kept', colorIds.action)}
+            trailingOption={option('removed', colorIds.alert)}
+          >
+            <View style={{ backgroundColor: useThemeColor(colorIds.background) }}>
+              <Row text="Swipe this one" />
+            </View>
+          </HorizontalSwipeableOptionContainer>
+          <PrimaryButton sizeCategory="small" onTap={() => setSwiped(swiped + 1)}>
+            Bring it back
+          </PrimaryButton>
+          <View style={{ flexDirection: 'row', gap: 12 }}>
+            <FindMusicToDownloadCard automationId="find_music_card" />
+            <SetUpSmartDownloadsCard automationId="smart_downloads_setup_card" />
+          </View>
+          <View style={{ flexDirection: 'row', gap: 24 }}>
+            <FindMusicToDownloadCard fixedWidth size="large" automationId="large_find" />
+            <SetUpSmartDownloadsCard fixedWidth size="large" automationId="large_smart" />
+          </View>
+          <SampleRatesWrappedItemArrangement core={{ dspPresetsManager: undefined }} items={rates} />
+        </View>
+      </FeatureSettingsPageBackgroundContainer>
+    </View>
+  )
+}
+
+const rates = [44_100, 48_000, 88_200, 96_000, 192_000, 2_822_400].map(sampleRate => ({
+  sampleRate,
+  sampleType: sampleRate > 1_000_000 ? ('dsd' as const) : ('pcm' as const),
+}))
+
 /** The controls that pages share, and what tablets lay them out with. */
 export const controlPages: GalleryPage[] = [
   ...routedPages('page controls', () => <Controls />),
+  ...routedPages('feature settings', () => <Settings />),
   ...routedPages('tablet sections', () => (
     <TabletLayoutsScope>
       <TabletPageMargin>

@@ -1,0 +1,106 @@
+import { type ReactNode, useState } from 'react'
+import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { ReorderArea, ReorderHandle, ReorderItem } from '#toolkit/views/reorder.tsx'
+import { AnimatedVisibility } from './animated_visibility.tsx'
+
+export interface DragHandleProps {
+  isEnabled?: boolean
+  /** Leaves its place empty while the row can't be moved. */
+  hidesWhenDisabled?: boolean
+  automationId?: string
+}
+
+/** By it a row is dragged to another place. */
+export function DragHandle({ isEnabled = true, hidesWhenDisabled = false, automationId }: DragHandleProps) {
+  const color = useThemeColor(isEnabled ? colorIds.accent : colorIds.accentDisabled)
+  return (
+    <ReorderHandle testID={automationId} disabled={!isEnabled} style={{ width: 28, height: 28 }}>
+      {(isEnabled || !hidesWhenDisabled) && <Icon code={61737} size={28} style={{ color }} />}
+    </ReorderHandle>
+  )
+}
+
+export interface ReorderableOptionListProps {
+  itemCount: number
+  /** A row with a `DragHandle`. Its React key keeps its state with it when the order changes. */
+  itemBuilder: (index: number) => ReactNode
+  /** `to` is a place between rows, counted while the row is still at `from`. */
+  onReorder: (from: number, to: number) => void
+}
+
+/** Options in an order that people choose. It stands in a scroll view, which scrolls on while a row is dragged. */
+export function ReorderableOptionList({ itemCount, itemBuilder, onReorder }: ReorderableOptionListProps) {
+  const backgroundColor = useThemeColor(colorIds.dialogSurface)
+  const boxShadow = `0 2px 12px ${useThemeColor(colorIds.shadow)}`
+  return (
+    <ReorderArea onReorder={onReorder} liftedStyle={{ backgroundColor, boxShadow, borderRadius: 8 }}>
+      <LazyList
+        count={itemCount}
+        render={index => {
+          const item = itemBuilder(index)
+          const key = (item as { key?: string | null } | undefined)?.key
+          return (
+            <ReorderItem key={key ?? index} index={index}>
+              {item}
+            </ReorderItem>
+          )
+        }}
+      />
+    </ReorderArea>
+  )
+}
+
+export interface ReorderableOptionItemProps {
+  /** A text also names the switch. */
+  title: ReactNode
+  /** Below the title, while the option is on. */
+  body?: ReactNode
+  isOn: boolean
+  /** Whether it can be switched. */
+  allowModification?: boolean
+  dragEnabled?: boolean
+  onToggle: (isOn: boolean) => void
+  automationId: string
+}
+
+/** An option that can be dragged, and switched on and off. */
+export function ReorderableOptionItem({
+  title,
+  body,
+  isOn,
+  allowModification = true,
+  dragEnabled,
+  onToggle,
+  automationId,
+}: ReorderableOptionItemProps) {
+  const [showsBody, setShowsBody] = useState(isOn)
+  const isText = typeof title === 'string'
+  return (
+    <View testID={automationId} style={{ paddingHorizontal: 16, paddingBottom: 16 }}>
+      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+        <DragHandle isEnabled={dragEnabled} />
+        <View testID={derivedAutomationId(automationId, 'title')} style={{ flex: 1 }}>
+          {isText ? <BodyText bodyTextType="bodyText1">{title}</BodyText> : title}
+        </View>
+        <PrimarySwitchButton
+          value={isOn}
+          accessibilityLabel={isText ? title : undefined}
+          enabledState={allowModification ? 'enabled' : 'disabled'}
+          valueChangeHandler={value => {
+            setShowsBody(value)
+            onToggle(value)
+          }}
+          automationId={derivedAutomationId(automationId, 'toggle')}
+        />
+      </View>
+      {body && <AnimatedVisibility visible={showsBody}>{body}</AnimatedVisibility>}
+    </View>
+  )
+}
