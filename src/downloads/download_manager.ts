@@ -35,6 +35,16 @@ export class DownloadManager extends ChangeNotifier {
 
   async restoreDownloadsIfAvailable(_profileId: string, _serverId: string, _userId: string): Promise<void> {}
 
+  /** Whether an album, a playlist or a track is on the phone. */
+  isDownloaded(_itemId: string): boolean {
+    return false
+  }
+
+  /** Of the albums that are on the phone as a whole. */
+  async getRequiredDownloadedAlbumIds(): Promise<string[]> {
+    return []
+  }
+
   /** False also when the worker doesn't answer. */
   async hasDownloadWork(): Promise<boolean> {
     return false

@@ -1,5 +1,7 @@
 import * as z from 'zod'
+import { reportFailure } from '#common/failures.ts'
 import { jsonObject } from '#common/json_records.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 
 const IndexMark = z.object({ offset: z.int(), text: z.string().nullish() })
 
@@ -40,17 +42,19 @@ export const BrowserUtility = {
     return current
   },
 
-  /** The data of a page's section of this name. */
+  /** The data of the part of this name, of a page that keeps its parts as they came. */
   getJsonOfFragmentWithKey(
     key: string,
     fragments: readonly PageSection[],
   ): z.infer<typeof jsonObject> | undefined {
-    return jsonObject.safeParse(fragments.find(fragment => fragment.key === key)?.payload).data
+    const part = fragments.find(fragment => fragment.key === key)?.payload as ResponseFragment | undefined
+    try {
+      return jsonObject.safeParse(part?.jsonData).data
+    } catch (error) {
+      reportFailure(error, `reading ${key}`)
+      return undefined
+    }
   },
-
-  /** Whether the list can be narrowed down by what the server knows of its items. */
-  hasFocusFragment: (fragments: readonly PageSection[]): boolean =>
-    fragments.some(({ key }) => key === 'focus_query_info'),
 }
 
 interface PageSection {

@@ -1,0 +1,216 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import { di } from '#common/service_locator.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
+import { TagNotFound } from '#src/library/tags/stored_tags.ts'
+import type { Tag } from '#src/library/tags/tag.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { API } from '#src/server_api/api.ts'
+import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
+import { LibraryBrowserPageState } from './library_browser_page_state.ts'
+import type { LibraryBrowserKind } from './library_browsers.ts'
+
+const app = givenTestApp()
+
+class TestCore extends TestPageCore {
+  override readonly connectivity = Object.assign(new TestPageCore().connectivity, {
+    forcedOffline: false,
+    showsOfflineContent: false,
+  })
+  readonly flags = { enableFocus: true }
+  favorites = new Set<string>()
+  downloaded = new Set<string>()
+  readonly favoriteManager = { isFavorite: (id: string) => this.favorites.has(id) }
+  readonly downloadManager = {
+    isDownloaded: (id: string) => this.downloaded.has(id),
+    getRequiredDownloadedAlbumIds: async () => [...this.downloaded],
+  }
+  readonly tag = Object.assign(new ChangeNotifier(), {
+    objectId: 'tag',
+    items: [{ objectType: 'album', objectId: 'b' }],
+    data: {},
+  }) as unknown as Tag
+  readonly tagManager = {
+    getTag: (id: string) => {
+      if (id !== 'tag') throw new TagNotFound(id)
+      return this.tag
+    },
+  }
+}
+
+let core: TestCore
+let server: TestPage
+/** The criteria of each request. */
+let asked: unknown[]
+let preferences: PreferencesManager
+beforeEach(() => {
+  core = new TestCore()
+  server = new TestPage()
+  asked = []
+  preferences = new PreferencesManager(app.preferences)
+  di.registerSingleton(PreferencesManager, preferences)
+  const getPage = (_: unknown, criteria: unknown) => {
+    asked.push(criteria)
+    return server.open()
+  }
+  di.registerSingleton(API, { getAlbumBrowserPage: getPage, getComposerBrowserPage: getPage } as never)
+})
+
+const marks = (...texts: string[]) => texts.map((text, offset) => ({ offset, text }))
+
+/** Three albums that the library has in every order, and one without a date. */
+async function send(kind: LibraryBrowserKind = 'album') {
+  await settle()
+  const sorted = (primarySort: string[], fallbackSort: string[] = []) => ({
+    primarySort,
+    fallbackSort,
+    ascendingIndex: marks(...primarySort.map(id => id.toUpperCase())),
+    descendingIndex: marks(...primarySort.toReversed().map(id => id.toUpperCase())),
+  })
+  const parts: Record<string, unknown> = {
+    'items.sorted.date_added': sorted(['a', 'b', 'c', 'd']),
+    'items.sorted.most_played': sorted(['c', 'b', 'a', 'd']),
+    'items.sorted.date': sorted(['b', 'c', 'a'], ['d']),
+    'items.sorted.album_artist': sorted(['a', 'b', 'c', 'd']),
+    'items.sorted.album_title': sorted(['d', 'c', 'b', 'a']),
+    'items.sorted.name': sorted(['a', 'b', 'c']),
+    'items.sorted.composition_count': sorted(['a', 'b', 'c']),
+    'items.filter': { a: ['amber'], b: ['birch'], c: ['cedar', 'amber'] },
+    'items.is_download_supported': { albumIds: ['a', 'd'] },
+    'items.is_classical': { artistIds: ['c'] },
+    focus_query_info: { totalCount: 4 },
+  }
+  server.send(...Object.entries(parts).map(([name, json]) => partOf(`page.${kind}browser.${name}`, json)))
+  server.end()
+}
+
+async function open(options = {}) {
+  const state = new LibraryBrowserPageState(core, 'album', options)
+  await send()
+  return state
+}
+const shown = ({ items }: LibraryBrowserPageState) => items.map(({ id }) => id).join('')
+
+test('a list is sorted as chosen, with what has nothing to sort by at its end, and opens so again', async () => {
+  const state = await open()
+  expect([shown(state), state.scrollLabelOf(1)?.text]).toEqual(['abcd', 'B'])
+  state.sortBy('AlbumBrowserSort.date')
+  state.sortIsAscending = false
+  expect([shown(state), state.scrollLabelOf(0)?.fontType]).toEqual(['acbd', 'body'])
+  expect(shown(await open())).toBe('acbd')
+  // The sort that holds already changes nothing; another one comes in its own direction.
+  state.sortBy('AlbumBrowserSort.date')
+  expect(state.sortIsAscending).toBe(false)
+  state.sortBy('AlbumBrowserSort.albumTitle')
+  expect(state.sortIsAscending).toBe(true)
+  expect(() => state.sortBy('AlbumBrowserSort.weight')).toThrow('invalid AlbumBrowserSort')
+  expect(shown(state)).toBe('dcba')
+  preferences.albumBrowserPreferences.sort = 'AlbumBrowserSort.weight'
+  expect([shown(await open()), state.hasFilterMatches]).toEqual(['', true])
+})
+
+test('a random order stays until another is asked for', async () => {
+  const state = await open()
+  state.sortBy('AlbumBrowserSort.random')
+  const first = shown(state)
+  expect([...first].sort().join('')).toBe('abcd')
+  expect([shown(await open()), state.scrollLabelOf(0)]).toEqual([first, undefined])
+  const orders = new Set<string>()
+  for (let time = 0; time < 20; time++) {
+    await app.time.advance(1000)
+    if (time % 2) state.sortBy('AlbumBrowserSort.random')
+    else state.sortIsAscending = false
+    orders.add(shown(state))
+  }
+  expect(orders.size).toBeGreaterThan(3)
+  expect(state.sortIsAscending).toBe(true)
+})
+
+test('filters go together, and each says when it leaves nothing', async () => {
+  core.favorites = new Set(['a', 'b'])
+  core.downloaded = new Set(['b'])
+  const state = await open()
+  expect([state.hasFavoriteItems, state.hasDownloadedItems]).toEqual([true, true])
+  state.textFilter = ' AMBER '
+  expect(shown(state)).toBe('ac')
+  state.requireIsFavorite = true
+  expect(shown(state)).toBe('a')
+  state.textFilter = 'cedar'
+  expect([shown(state), state.hasFilterMatches]).toEqual(['', false])
+  state.textFilter = ''
+  state.requireIsDownloaded = true
+  expect(shown(state)).toBe('b')
+  core.favorites.clear()
+  core.downloaded.clear()
+  bus.emit(new Event('downloadable.items.change'))
+  await settle()
+  expect([shown(state), state.hasCategoryFilterMatches, state.isNotEmpty]).toEqual(['', false, true])
+  // Nothing is on the phone any more: that filter goes by itself.
+  bus.emit(new Event('downloadable.items.change'))
+  await settle()
+  expect([state.requireIsDownloaded, state.hasCategoryFilterMatches]).toEqual([false, false])
+  state.clearCategoryFilters()
+  await settle()
+  expect([shown(state), asked.length]).toEqual(['abcd', 2])
+})
+
+test('a page for one tag forgets the other filters, and one that is deleted filters nothing', async () => {
+  Object.assign(preferences.albumBrowserPreferences, { textFilter: 'amber', requireIsFavorite: true })
+  const state = await open({ initialTagId: 'tag' })
+  await settle()
+  expect([shown(state), state.textFilter]).toEqual(['b', undefined])
+  expect(asked).toEqual([{ requireFavorite: false, requireTagIds: ['tag'], requireDownloadedIds: [] }])
+  core.tag.notifyListeners()
+  await settle()
+  expect(asked).toHaveLength(2)
+  state.dispose()
+  core.tag.notifyListeners()
+  await settle()
+  expect(asked).toHaveLength(2)
+  preferences.albumBrowserPreferences.tagIds = ['gone']
+  expect(shown(await open())).toBe('abcd')
+})
+
+test('what can be downloaded is sorted and filtered apart from the library', async () => {
+  const downloadables = await open({ downloadablesOnly: true })
+  downloadables.sortBy('AlbumBrowserSort.albumTitle')
+  expect([shown(downloadables), downloadables.knowsDownloads, shown(await open())]).toEqual([
+    'da',
+    false,
+    'abcd',
+  ])
+})
+
+test('classical composers come first; without any, resetting shows all others', async () => {
+  const state = new LibraryBrowserPageState(core, 'composer')
+  await send('composer')
+  expect([shown(state), asked]).toEqual([
+    'c',
+    [{ requireFavorite: false, requireTagIds: [], requireIsClassicalComposer: true }],
+  ])
+  state.requireIsFavorite = true
+  expect(state.hasCategoryFilterMatches).toBe(false)
+  state.clearCategoryFilters()
+  expect(state.requireIsClassical).toBe(true)
+  state.clearCategoryFilters()
+  await send('composer')
+  expect([state.requireIsClassical, shown(state), asked.length]).toEqual([false, 'abc', 3])
+})
+
+test('only a library that has answered well, unfiltered and with nothing, is empty', async () => {
+  const state = new LibraryBrowserPageState(core, 'album')
+  await settle()
+  expect(state.isNotEmpty).toBe(true)
+  server.send(partOf('page.albumbrowser.items.sorted.album_artist', { primarySort: [], fallbackSort: [] }))
+  expect(state.isNotEmpty).toBe(true)
+  for (const list of ['date_added', 'most_played', 'date', 'album_artist', 'album_title']) {
+    const empty = { primarySort: [], fallbackSort: [] }
+    server.send(partOf(`page.albumbrowser.items.sorted.${list}`, empty))
+  }
+  server.end()
+  expect(state.isNotEmpty).toBe(false)
+  state.requireIsFavorite = true
+  expect([state.isNotEmpty, state.hasCategoryFilterMatches]).toEqual([true, false])
+})

@@ -1,0 +1,424 @@
+import { defer, from, switchMap } from 'rxjs'
+import { clock } from '#common/clock.ts'
+import { di } from '#common/service_locator.ts'
+import { setTextFilter, TextFilter } from '#common/text_filter.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
+import { TagNotFound } from '#src/library/tags/stored_tags.ts'
+import type { Tag } from '#src/library/tags/tag.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { API } from '#src/server_api/api.ts'
+import { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
+import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
+import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
+import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
+import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
+import { BrowserUtility } from './browser_utility.ts'
+import {
+  type DownloadedOnlyField,
+  type LibraryBrowser,
+  type LibraryBrowserKind,
+  type LibrarySort,
+  libraryBrowsers,
+  type StoredChoices,
+} from './library_browsers.ts'
+import { shuffledBySeed } from './shuffled_by_seed.ts'
+
+/** What these browsers need of the `Core`. */
+export interface LibraryBrowserCore extends PageCore {
+  readonly connectivity: PageCore['connectivity'] & {
+    readonly forcedOffline: boolean
+    readonly showsOfflineContent: boolean
+  }
+  readonly flags: { readonly enableFocus: boolean }
+  readonly tagManager: { getTag(tagId: string): Tag }
+  readonly favoriteManager: { isFavorite(objectId: string): boolean }
+  readonly downloadManager: {
+    isDownloaded(itemId: string): boolean
+    getRequiredDownloadedAlbumIds(): Promise<string[]>
+  }
+}
+
+export interface LibraryBrowserOptions {
+  /** It opens with all that has this tag, whatever it was filtered by before. */
+  initialTagId?: string | undefined
+  /** Only albums that the server lets the phone keep; sorted and filtered apart from the others. */
+  downloadablesOnly?: boolean
+}
+
+export interface LibraryBrowserItem {
+  readonly id: string
+  /** What names its place in the list; empty where nothing does. */
+  readonly itemIndexString: string
+}
+
+const downloadsChange = 'downloadable.items.change'
+
+/**
+ * The items of a library browser, as they are sorted and filtered. The server sends the whole list once in every order;
+ * only tags, a focus and the wish for classical music have it sent anew.
+ */
+export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCore> {
+  readonly kind: LibraryBrowserKind
+  readonly #browser: LibraryBrowser
+  readonly #preferences: StoredChoices
+  readonly #downloadablesOnly: boolean
+  readonly #filterTags = new TagFilterListener(() => this.#reloadWithCriteria())
+  declare focusCubit: FocusCubit | undefined
+  items: readonly LibraryBrowserItem[] = []
+  /** False when the text filter has left nothing. */
+  hasFilterMatches = true
+  /** False when the library turned out to have nothing for this browser. */
+  isNotEmpty = true
+  hasFavoriteItems = false
+  hasDownloadedItems = false
+
+  /** It begins to load. */
+  constructor(
+    core: LibraryBrowserCore,
+    kind: LibraryBrowserKind,
+    { initialTagId, downloadablesOnly = false }: LibraryBrowserOptions = {},
+  ) {
+    const browser: LibraryBrowser = libraryBrowsers[kind]
+    super(core, browser.name)
+    this.kind = kind
+    this.#browser = browser
+    this.#downloadablesOnly = downloadablesOnly
+    const all = di.get(PreferencesManager)
+    this.#preferences = downloadablesOnly
+      ? all.downloadableAlbumBrowserPreferences
+      : browser.preferencesOf(all)
+    if (initialTagId !== undefined) this.#showAllTagged(initialTagId)
+
+    const parts = [
+      ...new Set(browser.sorts.map(({ list }) => `items.sorted.${list}`)),
+      'items.filter',
+      ...(kind === 'album' ? ['items.is_download_supported'] : []),
+      ...(browser.classical ? ['items.is_classical'] : []),
+      'focus_query_info',
+    ]
+    // Each is read only when it is needed: lists of large libraries are long.
+    const builders = parts.map(
+      part => new OnFragment(`page.${kind}browser.${part}`, fragment => new PageFragment(part, fragment)),
+    )
+    const loader = new MultipartLoader(builders, this)
+    loader.addListener(() => {
+      this.fragments = loader.fragments
+      if (loader.isLoading) return
+      this.#offerFocus()
+      this.#rebuild()
+    })
+    bus.addEventHandler(downloadsChange, this.#followDownloads)
+    this.load(() => this.#openPage())
+    this.#filterTags.follow(this.tagFilter)
+  }
+
+  // — Sorting —
+
+  get sorts(): readonly LibrarySort[] {
+    return this.#browser.sorts
+  }
+
+  /** None when a sort is stored that there is no more. */
+  get sort(): LibrarySort | undefined {
+    const { sort } = this.#preferences
+    return this.sorts.find(each => this.identifierOf(each) === sort)
+  }
+
+  identifierOf({ name }: LibrarySort): string {
+    return `${this.#browser.name}Sort.${name}`
+  }
+
+  /** Another one comes in its usual direction. Random is another order each time. */
+  sortBy(identifier: string): void {
+    const sort = this.sorts.find(each => this.identifierOf(each) === identifier)
+    if (!sort) throw new Error(`invalid ${this.#browser.name}Sort: ${identifier}`)
+    if (sort !== this.sort) {
+      this.#preferences.sort = identifier
+      this.#preferences.sortIsAscending = sort.isAscending
+    } else if (!sort.isRandom) return
+    if (sort.isRandom) this.#preferences.randomSortSeed = Math.floor(clock.now())
+    this.#rebuild()
+  }
+
+  get sortIsAscending(): boolean {
+    return this.#preferences.sortIsAscending
+  }
+
+  /** What is in a random order gets another one instead. */
+  set sortIsAscending(isAscending: boolean) {
+    if (this.sort?.isRandom) this.sortBy(this.identifierOf(this.sort))
+    else if (isAscending !== this.sortIsAscending) {
+      this.#preferences.sortIsAscending = isAscending
+      this.#rebuild()
+    }
+  }
+
+  scrollLabelOf(index: number): ScrollLabelInfo | undefined {
+    const marks = this.sort?.marks
+    const text = this.items[index]?.itemIndexString
+    if (!marks || text === undefined) return undefined
+    return marks === 'date'
+      ? CommonScrollLabels.genericDateScrollLabel(text)
+      : CommonScrollLabels.genericTextScrollLabel(text)
+  }
+
+  // — Filters —
+
+  get textFilter(): string | undefined {
+    return this.#preferences.textFilter
+  }
+
+  set textFilter(text: string | undefined) {
+    setTextFilter({
+      current: this.textFilter,
+      next: text,
+      hasFilterMatches: this.hasFilterMatches,
+      store: stored => {
+        this.#preferences.textFilter = stored
+      },
+      rebuild: () => this.#rebuild(),
+    })
+  }
+
+  get requireIsFavorite(): boolean {
+    return this.#preferences.requireIsFavorite
+  }
+
+  set requireIsFavorite(isRequired: boolean) {
+    this.#require('requireIsFavorite', isRequired)
+  }
+
+  /** Whether this browser can list only what is on the phone. */
+  get knowsDownloads(): boolean {
+    return this.#browser.downloadedOnlyField !== undefined && !this.#downloadablesOnly
+  }
+
+  get requireIsDownloaded(): boolean {
+    const field = this.#downloadedOnlyField
+    return field !== undefined && this.#preferences[field] === true
+  }
+
+  set requireIsDownloaded(isRequired: boolean) {
+    if (this.#downloadedOnlyField) this.#require(this.#downloadedOnlyField, isRequired)
+  }
+
+  /** None where it makes no difference. */
+  get requireIsClassical(): boolean | undefined {
+    return this.#browser.classical && this.#preferences.requireIsClassical
+  }
+
+  set requireIsClassical(isRequired: boolean) {
+    if (isRequired === this.requireIsClassical) return
+    this.#preferences.requireIsClassical = isRequired
+    this.onFocusFilterChanged()
+    this.#reloadWithCriteria()
+  }
+
+  /** Those that have been deleted meanwhile filter nothing more. */
+  get tagFilter(): readonly Tag[] {
+    return this.#preferences.tagIds.flatMap(tagId => {
+      try {
+        return this.core.tagManager.getTag(tagId)
+      } catch (error) {
+        if (error instanceof TagNotFound) return []
+        throw error
+      }
+    })
+  }
+
+  set tagFilter(tags: readonly Tag[]) {
+    this.#preferences.tagIds = tags.map(({ objectId }) => objectId)
+    this.#filterTags.follow(tags)
+    this.onFocusFilterChanged()
+    this.#reloadWithCriteria()
+  }
+
+  /** Whether the filters besides the text leave anything. */
+  get hasCategoryFilterMatches(): boolean {
+    return this.isLoading || this.items.length > 0 || !(this.#isFiltered || this.requireIsClassical)
+  }
+
+  /** Gives up all filters but the text. That for classical music goes last, when there are no others. */
+  clearCategoryFilters(): void {
+    if (!this.#isFiltered) {
+      this.requireIsClassical = false
+      return
+    }
+    this.#preferences.requireIsFavorite = false
+    if (this.#downloadedOnlyField) this.#preferences[this.#downloadedOnlyField] = false
+    if (this.#hasFocus) this.focusCubit?.clearFilters()
+    this.tagFilter = []
+    this.#rebuild()
+  }
+
+  /** A focus has been chosen. */
+  applyFocus(): void {
+    this.#reloadWithCriteria()
+  }
+
+  override dispose(): void {
+    this.#filterTags.dispose()
+    bus.removeEventHandler(downloadsChange, this.#followDownloads)
+    this.focusCubit?.close()
+    super.dispose()
+  }
+
+  get #hasFocus(): boolean {
+    return (this.focusCubit?.state.focusFilter.filters.length ?? 0) > 0
+  }
+
+  get #isFiltered(): boolean {
+    return (
+      this.requireIsFavorite ||
+      this.requireIsDownloaded ||
+      this.#hasFocus ||
+      this.#preferences.tagIds.length > 0
+    )
+  }
+
+  get #downloadedOnlyField() {
+    return this.#browser.downloadedOnlyField?.(this.core.connectivity.forcedOffline)
+  }
+
+  #require(field: 'requireIsFavorite' | DownloadedOnlyField, isRequired: boolean) {
+    if (isRequired === this.#preferences[field]) return
+    this.#preferences[field] = isRequired
+    this.onFocusFilterChanged()
+    this.#rebuild()
+  }
+
+  #showAllTagged(tagId: string): void {
+    this.#preferences.tagIds = [tagId]
+    this.#preferences.textFilter = undefined
+    this.#preferences.requireIsFavorite = false
+    if (this.#downloadedOnlyField) this.#preferences[this.#downloadedOnlyField] = false
+    if (this.#browser.classical) this.#preferences.requireIsClassical = false
+  }
+
+  /** Filtering by downloads ends when there are none any more. */
+  readonly #followDownloads = (): void => {
+    if (this.isDisposed || !this.#browser.downloadedOnlyField) return
+    if (this.requireIsDownloaded && !this.hasDownloadedItems) this.requireIsDownloaded = false
+    else this.#rebuild()
+  }
+
+  // — What the server is asked —
+
+  #reloadWithCriteria(): void {
+    this.load(() => this.#openPage())
+  }
+
+  #openPage() {
+    return defer(() => from(this.#criteria())).pipe(
+      switchMap(criteria =>
+        di.get(API)[this.#browser.getPage](di.get(PreferencesManager).browseSettings, criteria),
+      ),
+    )
+  }
+
+  /** What the focus asks for is still missing. None while the phone has to do without the server. */
+  async #criteria(): Promise<object | undefined> {
+    if (this.core.connectivity.showsOfflineContent) return undefined
+    const { requireIsFavorite: requireFavorite, tagIds: requireTagIds } = this.#preferences
+    const { classical } = this.#browser
+    const downloads = this.core.downloadManager
+    return {
+      requireFavorite,
+      requireTagIds,
+      ...(classical && { [classical.criterion]: this.requireIsClassical }),
+      ...(this.kind === 'album' && {
+        requireDownloadedIds: this.requireIsDownloaded ? await downloads.getRequiredDownloadedAlbumIds() : [],
+      }),
+    }
+  }
+
+  // — What it answers —
+
+  #jsonOf = (part: string) => BrowserUtility.getJsonOfFragmentWithKey(part, this.fragments)
+
+  #offerFocus(): void {
+    if (this.focusCubit || !this.core.flags.enableFocus) return
+    const info = this.#jsonOf('focus_query_info')
+    if (info)
+      this.focusCubit = new FocusCubit(this.#browser.queryInfo.parse(info), this.#preferences.focusFilter)
+  }
+
+  #rebuild(): void {
+    const start = clock.elapsed()
+    const all = this.#sorted()
+    this.isNotEmpty = !(
+      all?.length === 0 &&
+      !this.loadFailed &&
+      !this.#isFiltered &&
+      !this.requireIsClassical
+    )
+    this.hasFilterMatches = true
+    let items = all && this.#filtered(all)
+    if (items && this.textFilter) items = this.#found(items, this.textFilter)
+    if (items && this.sort?.isRandom) items = shuffledBySeed(items, this.#preferences.randomSortSeed ?? 0)
+    this.items = items ?? []
+    const { favoriteManager, downloadManager } = this.core
+    this.hasFavoriteItems = this.items.some(({ id }) => favoriteManager.isFavorite(id))
+    this.hasDownloadedItems =
+      this.#browser.downloadedOnlyField !== undefined &&
+      this.items.some(({ id }) => downloadManager.isDownloaded(id))
+    this.logger.fine(
+      `rebuild browser from ${all?.length ?? 0} items, ${this.items.length} left, in ${Math.round(clock.elapsed() - start)}ms`,
+    )
+    this.notifyListeners()
+  }
+
+  /** All there are; none while that isn't known. */
+  #sorted(): LibraryBrowserItem[] | undefined {
+    const { sort, sortIsAscending } = this
+    const json = sort && this.#jsonOf(`items.sorted.${sort.list}`)
+    if (!json) return undefined
+    const [primary, fallback] = [idsOf(json['primarySort']), idsOf(json['fallbackSort'])]
+    const names = BrowserUtility.itemIndexStringDict(json, { sortIsAscending })
+    const items: LibraryBrowserItem[] = []
+    const add = (_: number, id: string, itemIndexString: string) => items.push({ id, itemIndexString })
+    const last = BrowserUtility.forEachBrowserItemWithItemIndexString(
+      sortIsAscending ? primary : primary.toReversed(),
+      names,
+      add,
+    )
+    BrowserUtility.forEachBrowserItemWithItemIndexString(fallback, names, add, {
+      startingIndexStringOffset: last,
+    })
+    return items
+  }
+
+  #filtered(items: LibraryBrowserItem[]): LibraryBrowserItem[] | undefined {
+    const allowed: ((id: string) => boolean)[] = []
+    const allow = (ids: { has(id: string): boolean }) => allowed.push(id => ids.has(id))
+    const tags = this.tagFilter
+    if (tags.length > 0) {
+      const data = tags.map(({ items, data }) => ({ items: [...items], expansion: data.expansion }))
+      allow(TagFilterExpander.expand(data, this.#browser.tagTarget))
+    }
+    if (this.requireIsClassical && this.#browser.classical) {
+      const classical = this.#jsonOf('items.is_classical')
+      if (!classical) return undefined
+      allow(new Set(idsOf(classical[this.#browser.classical.ids])))
+    }
+    if (this.requireIsFavorite) allowed.push(id => this.core.favoriteManager.isFavorite(id))
+    if (this.requireIsDownloaded) allowed.push(id => this.core.downloadManager.isDownloaded(id))
+    if (this.#downloadablesOnly)
+      allow(new Set(idsOf(this.#jsonOf('items.is_download_supported')?.['albumIds'])))
+    return allowed.length > 0 ? items.filter(({ id }) => allowed.every(isAllowed => isAllowed(id))) : items
+  }
+
+  /** The server has prepared the texts in which a filter looks. */
+  #found(items: LibraryBrowserItem[], text: string): LibraryBrowserItem[] | undefined {
+    const texts = this.#jsonOf('items.filter')
+    if (!texts) return undefined
+    const filter = new TextFilter(text)
+    const found = items.filter(({ id }) => idsOf(texts[id]).some(name => filter.matchesFast(name)))
+    this.hasFilterMatches = items.length === 0 || found.length > 0
+    return found
+  }
+}
+
+const idsOf = (json: unknown): readonly string[] => (Array.isArray(json) ? json : [])
