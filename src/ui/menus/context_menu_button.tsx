@@ -1,0 +1,55 @@
+import { InteractiveIcon, type InteractiveIconProps } from '#src/design_system/controls/interactive_icon.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+
+export interface ContextMenuButtonAttributes {
+  /** Around the icon. */
+  padding?: InteractiveIconProps['hitAreaPadding']
+  width?: number
+}
+
+/** For all menu buttons of a list. */
+export const contextMenuButtonAttributesKey = inheritedKey<ContextMenuButtonAttributes>(
+  'context menu button attributes',
+)
+
+export interface ContextMenuButtonProps extends ContextMenuButtonAttributes {
+  onTap: () => void
+  icon?: IconCode
+  iconSize?: number
+  colorId?: string
+  disabled?: boolean
+  automationId?: string | undefined
+}
+
+/** Opens the menu of what it stands beside. */
+export function ContextMenuButton({
+  onTap,
+  icon = 0xf11d,
+  iconSize,
+  colorId,
+  disabled = false,
+  automationId,
+  ...own
+}: ContextMenuButtonProps) {
+  const s = useS()
+  const above = useInherited(contextMenuButtonAttributesKey)
+  const padding = own.padding ?? above?.padding
+  return (
+    <UiLogPoint subItemDescription="ContextMenuButton">
+      <InteractiveIcon
+        icon={icon}
+        size={iconSize ?? (padding ? 20 : undefined)}
+        hitAreaPadding={padding}
+        defaultColorId={colorId}
+        enabledState={disabled ? 'disabled' : 'enabled'}
+        automationId={automationId}
+        accessibilityLabel={s.more}
+        onTap={onTap}
+        style={[{ minHeight: 44 }, !padding && { width: own.width ?? above?.width ?? 64 }]}
+      />
+    </UiLogPoint>
+  )
+}
