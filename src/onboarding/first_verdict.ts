@@ -13,11 +13,12 @@ import {
 } from 'rxjs'
 import { clock } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
+import type { RootStarts } from '#src/connectivity/launch/root_starts.ts'
 import { eraOf, type FactsEra } from '#src/connectivity/network/binding/legacy_restore.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import type { Facts } from '#src/connectivity/network/facts.ts'
 import { isBound } from '#src/connectivity/network/predicates.ts'
-import { followCurrent, type RootStarts } from '#src/connectivity/port/root_starts.ts'
+import { followCurrent } from '#src/connectivity/port/follow_current.ts'
 
 /** `closed`: whoever wanted to connect has left, or another account or server has come. */
 export type ConnectResult = 'connected' | 'timedOut' | 'closed'

@@ -2,15 +2,15 @@ import { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_p
 import { PageStream } from '#src/connectivity/services/page_stream.ts'
 import { ServerRequests } from '#src/connectivity/services/server_requests.ts'
 import { LateGate } from './late_gate.ts'
-import type { ConnectivityRootStarts } from './root_starts.ts'
+import type { RootStarts } from './root_starts.ts'
 
 /** The main thread's port to the connectivity, with the ways to ask the bound server for content. */
 export class AppConnectivityPort extends MainConnectivityPort {
   readonly requests: ServerRequests
   readonly pages: PageStream
-  readonly #starts: ConnectivityRootStarts
+  readonly #starts: RootStarts
 
-  constructor(starts: ConnectivityRootStarts) {
+  constructor(starts: RootStarts) {
     super(starts)
     const { open, send } = new LateGate(starts)
     this.#starts = starts

@@ -8,7 +8,7 @@ import { ConnectivitySupportUpload } from '#src/connectivity/services/upload_slo
 import type { CloudSource } from '#src/connectivity/signed_calls.ts'
 import type { CloudEndpoints } from '#src/environment/cloud_addresses.ts'
 import { LateGate } from './late_gate.ts'
-import type { ConnectivityRootStarts } from './root_starts.ts'
+import type { RootStarts } from './root_starts.ts'
 
 /** What the main thread asks the maker's services for, besides signing in and finding the server. */
 export class CloudServices implements CloudSource {
@@ -21,7 +21,7 @@ export class CloudServices implements CloudSource {
   readonly #gate: LateGate
   #isClosed = false
 
-  constructor(starts: ConnectivityRootStarts) {
+  constructor(starts: RootStarts) {
     const { endpoints, dependencies } = starts.parts
     const connect = (address: string) =>
       new DirectConnection(address, dependencies.isNative, () => {

@@ -21,7 +21,7 @@ import type { ConnectivityAccount, ConnectivityRoot } from './connectivity_root.
 import { flushWhenBackOnline } from './flush_when_back_online.ts'
 import { TarnLumoLinkProbes } from './link_probes.ts'
 import { resumes } from './resumes.ts'
-import type { ConnectivityRootStarts } from './root_starts.ts'
+import type { RootStarts } from './root_starts.ts'
 
 const logger = Logger.named('Connectivity.start')
 
@@ -33,7 +33,7 @@ class AppResumedAnalyticsEvent extends AnalyticsEvent {
 
 /** All that the application has of its connectivity, whether or not that has started yet. */
 export class ConnectivityAppStart {
-  readonly starts: ConnectivityRootStarts
+  readonly starts: RootStarts
   /** What everybody reads, asks and changes. */
   readonly port: AppConnectivityPort
   readonly cloudServices: CloudServices
@@ -50,7 +50,7 @@ export class ConnectivityAppStart {
   #flush: Subscription | undefined
   #probes: TarnLumoLinkProbes | undefined
 
-  constructor(starts: ConnectivityRootStarts, carConnection: CarConnection, playbackRelay: PlaybackRelay) {
+  constructor(starts: RootStarts, carConnection: CarConnection, playbackRelay: PlaybackRelay) {
     this.starts = starts
     this.port = new AppConnectivityPort(starts)
     this.cloudServices = new CloudServices(starts)

@@ -4,7 +4,7 @@ import { PlaybackRelay } from '#src/connectivity/playback_relay.ts'
 import { ConnectivityAppStart } from './connectivity_app_start.ts'
 import { appDependenciesOf } from './connectivity_dependencies.ts'
 import { appParts } from './connectivity_parts.ts'
-import { ConnectivityRootStarts } from './root_starts.ts'
+import { RootStarts } from './root_starts.ts'
 import { startReadsOf } from './start_reads.ts'
 
 /**
@@ -23,7 +23,7 @@ export class ConnectivityLaunch {
   async start(preferences: Preferences): Promise<ConnectivityAppStart> {
     const playbackRelay = new PlaybackRelay()
     const dependencies = await appDependenciesOf(preferences, this.carConnection, playbackRelay)
-    const starts = new ConnectivityRootStarts(await appParts(dependencies), () => appParts(dependencies))
+    const starts = new RootStarts(await appParts(dependencies), () => appParts(dependencies))
     starts.showStartReads(await startReadsOf(starts))
     const appStart = new ConnectivityAppStart(starts, this.carConnection, playbackRelay)
     this.#appStart.resolve(appStart)

@@ -5,15 +5,15 @@ import {
 } from '#src/connectivity/network/gate_exceptions.ts'
 import type { RawResponse, RawStream } from '#src/connectivity/network/raw_result.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
-import type { ConnectivityRootStarts } from './root_starts.ts'
+import type { RootStarts } from './root_starts.ts'
 
 const usualLimit = 10_000
 
 /** The request gate for all who don't know whether the connectivity has started: their requests wait until it has. */
 export class LateGate {
-  readonly #starts: Pick<ConnectivityRootStarts, 'waitForRoot'>
+  readonly #starts: Pick<RootStarts, 'waitForRoot'>
 
-  constructor(starts: Pick<ConnectivityRootStarts, 'waitForRoot'>) {
+  constructor(starts: Pick<RootStarts, 'waitForRoot'>) {
     this.#starts = starts
   }
 

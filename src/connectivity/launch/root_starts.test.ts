@@ -12,12 +12,12 @@ import { GooglePlayServicesAvailability } from '#src/environment/google_play_ser
 import { appDependenciesOf, type ConnectivityDependencies } from './connectivity_dependencies.ts'
 import { appParts } from './connectivity_parts.ts'
 import { LateGate } from './late_gate.ts'
-import { ConnectivityRootStarts } from './root_starts.ts'
+import { RootStarts } from './root_starts.ts'
 
 const app = givenTestApp()
 let dependencies: ConnectivityDependencies
 let failures: number
-let starts: ConnectivityRootStarts
+let starts: RootStarts
 
 const serverRequest = (fields = {}) =>
   new RequestSpec({ source: 'server', method: 'get', path: 'x', ...fields })
@@ -36,7 +36,7 @@ async function parts() {
 
 async function start(failing: number): Promise<LateGate> {
   failures = failing
-  starts = new ConnectivityRootStarts(await parts(), parts)
+  starts = new RootStarts(await parts(), parts)
   return new LateGate(starts)
 }
 

@@ -4,7 +4,6 @@ import { clock, TimeoutError } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import { ResponseAbortedException } from '#src/connectivity/network/gate_exceptions.ts'
-import type { RootStarts } from '#src/connectivity/port/root_starts.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { ConnectivityParts } from './connectivity_parts.ts'
@@ -34,7 +33,7 @@ const noRoot = () => new TimeoutError('no root within the limit')
  * Follows the starts of the connectivity. One that has failed is followed by the next as soon as somebody needs it, with
  * parts of its own; what was to be done meanwhile is done on that.
  */
-export class ConnectivityRootStarts implements RootStarts {
+export class RootStarts {
   /** The latest. */
   readonly current: ValueNotifier<ConnectivityRootStart>
   readonly controller: ValueListenable<ConnectivityCubit>

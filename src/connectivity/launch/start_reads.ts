@@ -5,10 +5,10 @@ import { networkTypeOf } from '#src/connectivity/network/network_type.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { StartReads } from './connectivity_root_start.ts'
-import type { ConnectivityRootStarts } from './root_starts.ts'
+import type { RootStarts } from './root_starts.ts'
 
 /** What the first screen goes by, read in half a second at most. */
-export async function startReadsOf({ current, parts }: ConnectivityRootStarts): Promise<StartReads> {
+export async function startReadsOf({ current, parts }: RootStarts): Promise<StartReads> {
   const [bindings, network] = await Promise.all([current.value.storedBindings, readNetwork()])
   return { ...bindings, network, account: parts.storedAccount() }
 }

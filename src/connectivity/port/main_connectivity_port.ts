@@ -31,15 +31,18 @@ import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_c
 import type { DiscoveredServer } from '#src/connectivity/network/discovery/discovered_server.ts'
 import type { Facts } from '#src/connectivity/network/facts.ts'
 import type { SessionAccount } from '#src/connectivity/session/session_records.ts'
+import type { RootStarts } from '../launch/root_starts.ts'
 import { type ConnectivityReader, type ConnectivityType, connectivityTypeOf } from './connectivity_reader.ts'
-import { followCurrent, type RootStarts } from './root_starts.ts'
+import { followCurrent } from './follow_current.ts'
 import { serverImageUrlOf } from './server_addresses.ts'
 
 const networkTypeAt = (facts: Facts): ConnectivityType => connectivityTypeOf(networkAnswer(facts).type)
 
+type Starts = Pick<RootStarts, 'controller' | 'isRestartPending' | 'retry' | 'act'>
+
 /** What the rest of the application knows of connectivity, and does about it, whichever start is running. */
 export class MainConnectivityPort implements ConnectivityReader {
-  readonly #starts: RootStarts
+  readonly #starts: Starts
   readonly #ended = new Subject<void>()
   #isEnded = false
 
@@ -51,7 +54,7 @@ export class MainConnectivityPort implements ConnectivityReader {
   readonly serverAnsweringChanges: Observable<ServerAnswering>
   readonly endpointToUseChanges: Observable<string | undefined>
 
-  constructor(starts: RootStarts) {
+  constructor(starts: Starts) {
     this.#starts = starts
     this.statusChanges = this.#changesOf(connectivityStatusOf)
     this.screenChanges = this.#changesOf(screenAnswer)
