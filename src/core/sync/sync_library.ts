@@ -99,7 +99,7 @@ export const syncLibrary = threadFunction(
 
     try {
       const writer = new LibraryWriter(store, { logger, events })
-      await processSync(writer, response, { wasFirst: token === undefined, unsent: unsendable })
+      await processSync(writer, response, token === undefined)
       if (!response.isPartial) removeOrphanedMutations(unsendable, store)
     } catch (error) {
       logger.severe(`error processing sync: ${error}`, error, stackOf(error))

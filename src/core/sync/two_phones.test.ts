@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { Seeded } from '#dev_server/library/seeded.ts'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
@@ -21,10 +21,10 @@ import type { MutationType } from '#src/records/edits/mutation_type.ts'
 import { SyncingPhone } from './testing/syncing_phone.ts'
 
 let server: DevServer
-beforeAll(async () => {
+beforeEach(async () => {
   server = await startDevServer()
 })
-afterAll(() => server.close())
+afterEach(() => server.close())
 
 /** The whole library in one form, wherever it is. */
 type Library = Record<string, unknown[]>
@@ -255,7 +255,7 @@ async function cutSync(phone: SyncingPhone, chance: Seeded, editMeanwhile: () =>
   phone.answer = ask => ask()
 }
 
-test.each(['a', 'b', 'c', 'd'])(
+test.each(['a', 'b', 'c', 'd', 'h27'])(
   'two phones whose synchronisations are cut anywhere end with the library of the server (%s)',
   async seed => {
     const chance = new Seeded(seed)
@@ -296,7 +296,8 @@ test.each(['a', 'b', 'c', 'd'])(
       if (chance.below(3) === 0) shown[index] = new ShownLibrary(store)
       else shown[index]!.reload()
     }
-    for (const phone of [...phones, ...phones]) await phone.sync()
+    // An edit of what a phone has lost waits until that is there again, and then goes to the other.
+    for (const phone of [...phones, ...phones, ...phones]) await phone.sync()
     const expected = serverLibrary()
     const lists = [userData.all.playlists.get(followed.playlistId), userData.all.tags.get(followed.tagId)]
     const ids = lists.map(list => list!.items.map(item => ('trackId' in item ? item.trackId : item.objectId)))

@@ -24,13 +24,6 @@ import { applyPlaylistFolders, applyPlaylists, applyTags } from './apply_collect
 import { applyAlbumRatings, applyMarkers } from './apply_marks.ts'
 import type { LibraryWriter } from './library_writer.ts'
 
-interface SyncRequest {
-  /** The phone had no token: the answer has the whole library. */
-  readonly wasFirst: boolean
-  /** Edits that the server hasn't been told of. */
-  readonly unsent: readonly PendingMutation[]
-}
-
 /**
  * Stores an answer, section by section. The token comes last: if anything fails before, the server will tell all of it
  * again, and storing it a second time does no harm.
@@ -38,14 +31,15 @@ interface SyncRequest {
 export async function processSync(
   writer: LibraryWriter,
   response: SyncResponse,
-  { wasFirst, unsent }: SyncRequest,
+  /** Whether the phone had no token: the answer has the whole library. */
+  wasFirst: boolean,
 ): Promise<void> {
   const { events, logger, store } = writer
   const { token, reset } = response
   logger.info(
     `received sync response:\n    sync.token = ${token ?? null}\n    syncResponse.reset = ${reset ?? null}\n  `,
   )
-  if (reset) removeLibrary(writer, response, unsent)
+  if (reset) removeLibrary(writer, response)
   // A reset that was cut off may have removed the token and left other things.
   else if (wasFirst && removeAll(store, synchronised) > 0) events.add('libraryReset')
 
@@ -89,11 +83,8 @@ function removeAll(store: LibraryWriter['store'], types: readonly EntityClass<ob
   return removed.reduce((sum, count) => sum + count, 0)
 }
 
-function removeLibrary(
-  { events, logger, store }: LibraryWriter,
-  response: SyncResponse,
-  unsent: readonly PendingMutation[],
-): void {
+/** Edits that the server hasn't heard of stay: what they are about may come back with the rest of the answer. */
+function removeLibrary({ events, logger, store }: LibraryWriter, response: SyncResponse): void {
   logger.info('reset=true - removing all data')
   const counted = {
     recents: RecentData,
@@ -107,8 +98,6 @@ function removeLibrary(
   logger.fine(`reset=true wipe counts before removal: ${counts.join(', ')}`)
   store.box(Token).removeAll()
   removeAll(store, synchronised)
-  // Edits made while the answer was on its way are not among them: the server will be told of those.
-  store.box(PendingMutation).removeMany(unsent.map(({ id }) => id))
   // These stay until the server tells them anew.
   if (response.listenLaterItems) removeAll(store, [ListenLaterItem])
   if (response.locations) removeAll(store, [LocationData])
