@@ -5,9 +5,12 @@ import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section as GallerySection, useHeard } from '#src/design_system/gallery/section.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Image, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { BaseDspSettingsDrawer } from './base_dsp_settings_drawer.tsx'
 import {
   FeatureSettingsPageBackgroundContainer,
   FeatureSettingsPageSectionContainer,
@@ -275,6 +278,57 @@ function Settings() {
   )
 }
 
+class CrossfeedDrawer extends BaseDspSettingsDrawer {
+  readonly diagnosticName = 'Crossfeed'
+  header() {
+    return <FeaturesSettingsPageHeadingSwitchRow title="Crossfeed" valueChangeHandler={value => value} />
+  }
+  body() {
+    return numbersOf(30).map(number => <Row key={number} text={`Setting ${number}`} />)
+  }
+}
+
+const numbersOf = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
+
+function Drawers() {
+  const context = useViewContext()
+  const [heard, hear] = useHeard()
+  const versions = () =>
+    new AccessoryDrawer({
+      drawerName: 'AlbumDiscVersions',
+      header: (
+        <BodyText bodyTextType="bodyText1" highlightValue>
+          Other versions
+        </BodyText>
+      ),
+      useHeaderSeparator: true,
+      initialHeightFraction: 0.57,
+      children: (
+        <StandardScrollView>
+          {numbersOf(30).map(number => (
+            <Row key={number} text={`Version ${number}`} />
+          ))}
+        </StandardScrollView>
+      ),
+    })
+  const open = (drawer: { show(context: ViewContext): Promise<void> }) =>
+    void drawer.show(context).then(() => hear('closed'))
+  return (
+    <GallerySection title="Drawers">
+      {heard}
+      <PrimaryButton automationId="versions" onTap={() => open(versions())}>
+        Versions
+      </PrimaryButton>
+      <PrimaryButton
+        automationId="crossfeed"
+        onTap={() => open(new CrossfeedDrawer({ dspPresetsManager: undefined }))}
+      >
+        Crossfeed
+      </PrimaryButton>
+    </GallerySection>
+  )
+}
+
 const rates = [44_100, 48_000, 88_200, 96_000, 192_000, 2_822_400].map(sampleRate => ({
   sampleRate,
   sampleType: sampleRate > 1_000_000 ? ('dsd' as const) : ('pcm' as const),
@@ -284,6 +338,11 @@ const rates = [44_100, 48_000, 88_200, 96_000, 192_000, 2_822_400].map(sampleRat
 export const controlPages: GalleryPage[] = [
   ...routedPages('page controls', () => <Controls />),
   ...routedPages('feature settings', () => <Settings />),
+  ...routedPages('accessory drawers', () => (
+    <TabletLayoutsScope>
+      <Drawers />
+    </TabletLayoutsScope>
+  )),
   ...routedPages('tablet sections', () => (
     <TabletLayoutsScope>
       <TabletPageMargin>
