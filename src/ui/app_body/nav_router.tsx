@@ -2,6 +2,8 @@ import type { ReactNode } from 'react'
 import { Logger } from '#src/logging/logger.ts'
 import { Kestid } from '#src/records/kestid.ts'
 import { GenreBrowserPage } from '#src/ui/browsers/genre_browser_page.tsx'
+import { LibraryBrowserPage } from '#src/ui/browsers/library_browser_page.tsx'
+import type { LibraryBrowserKind } from '#src/ui/browsers/library_browsers.ts'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
@@ -19,6 +21,11 @@ interface Page<Kind = unknown> {
   /** Until it has one, a page only says its name. `data` is what `Navigate` gives it. */
   readonly build?: (itemId: string, data: DataOf<Kind>) => ReactNode
 }
+
+/** With the tag that it is filtered by at first. */
+const libraryBrowser = (kind: LibraryBrowserKind) => (_: string, initialTagId: string | undefined) => (
+  <LibraryBrowserPage kind={kind} initialTagId={initialTagId} />
+)
 
 const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   settings: { name: 'Settings' },
@@ -48,11 +55,20 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   stationCategoryBrowser: { name: 'Live radio category' },
   viewAllStationCategories: { name: 'View all - categories' },
   viewAllStations: { name: 'View all - stations' },
-  albumBrowser: { name: 'Album browser' },
-  artistBrowser: { name: 'Artist browser' },
-  trackBrowser: { name: 'Track browser' },
-  composerBrowser: { name: 'Composer browser' },
-  compositionBrowser: { name: 'Composition browser' },
+  albumBrowser: {
+    name: 'Album browser',
+    build: (_, data) => (
+      <LibraryBrowserPage
+        kind="album"
+        downloadablesOnly={data?.downloadablesOnly}
+        initialTagId={data?.initialFilteredTagId}
+      />
+    ),
+  },
+  artistBrowser: { name: 'Artist browser', build: libraryBrowser('artist') },
+  trackBrowser: { name: 'Track browser', build: () => <LibraryBrowserPage kind="track" /> },
+  composerBrowser: { name: 'Composer browser', build: libraryBrowser('composer') },
+  compositionBrowser: { name: 'Composition browser', build: libraryBrowser('composition') },
   genreBrowser: { name: 'Genre Browser', build: () => <GenreBrowserPage /> },
   libraryStationBrowser: { name: 'Library station browser' },
   playlistBrowser: { name: 'Playlist browser' },

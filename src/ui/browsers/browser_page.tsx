@@ -6,6 +6,7 @@ import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.t
 import { highlightedSubstringKey } from '#src/design_system/controls/highlighted_substring_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
 import { BasePage, type BasePageProps } from '#src/ui/pages/base_page.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
@@ -249,7 +250,7 @@ export function BrowserBody({
   placeholder,
   leading,
   children,
-  expandedHeight = 100,
+  expandedHeight,
   ...header
 }: BrowserBodyProps) {
   const { filter, automationIdPrefix } = useBrowserFrame()
@@ -320,13 +321,17 @@ export function BrowserRows({
     )
   }
   const rows = { count: itemCount, render }
+  // Their menu buttons reach to the edge of the page.
+  const menuButtons = useMemo(() => ({ padding: { paddingStart: 16, paddingEnd: end } }), [end])
   return (
-    <View style={{ paddingStart: start, paddingEnd: end }}>
-      {rowHeight === undefined ? (
-        <LazyList {...rows} gap={spacing} />
-      ) : (
-        <LazyGrid {...rows} columns={columns} rowExtent={rowHeight + spacing} />
-      )}
-    </View>
+    <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+      <View style={{ paddingStart: start }}>
+        {rowHeight === undefined ? (
+          <LazyList {...rows} gap={spacing} />
+        ) : (
+          <LazyGrid {...rows} columns={columns} rowExtent={rowHeight + spacing} />
+        )}
+      </View>
+    </Inherited>
   )
 }

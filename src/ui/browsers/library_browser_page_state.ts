@@ -44,7 +44,7 @@ export interface LibraryBrowserOptions {
   /** It opens with all that has this tag, whatever it was filtered by before. */
   initialTagId?: string | undefined
   /** Only albums that the server lets the phone keep; sorted and filtered apart from the others. */
-  downloadablesOnly?: boolean
+  downloadablesOnly?: boolean | undefined
 }
 
 export interface LibraryBrowserItem {

@@ -9,7 +9,7 @@ import { bus } from '#src/events/event_bus.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { ScrollToTopEvent } from '#src/ui/app_body/scroll_to_top_event.ts'
 import { pageAccentKey } from '#src/ui/pages/base_page.tsx'
-import { PageHeadingText } from '#src/ui/pages/page_body.tsx'
+import { PageHeadingSuperTitleText, PageHeadingText } from '#src/ui/pages/page_body.tsx'
 import { LongPageLoadingIndicator } from '#src/ui/pages/page_loading_indicators.tsx'
 import { useMaxScrollExtent, usePageScroller } from '#src/ui/pages/page_scroller.ts'
 import { SwappableSearchFilterEditBox } from '#src/ui/search/search_edit_boxes.tsx'
@@ -244,6 +244,8 @@ function TitleRow({
 
 export interface BrowserSearchHeaderSliverProps extends Omit<StandardAppBarHeaderSliverProps, 'title'> {
   title: string
+  /** Above the title: what the list is a part of. */
+  superTitle?: string | undefined
   /** Before the title. */
   titleLeading?: ReactNode
 }
@@ -257,6 +259,7 @@ const leading: Style = {
 /** That of lists which can be filtered. */
 export const BrowserSearchHeaderSliver = ({
   title,
+  superTitle,
   titleLeading,
   automationIdPrefix,
   ...props
@@ -272,6 +275,7 @@ export const BrowserSearchHeaderSliver = ({
         {titleLeading && <View style={leading}>{titleLeading}</View>}
         <View style={{ flex: 1 }}>
           <FadeInPresent>
+            {superTitle && <PageHeadingSuperTitleText>{superTitle}</PageHeadingSuperTitleText>}
             <PageHeadingText automationId={derivedAutomationId(automationIdPrefix, 'title')}>
               {title}
             </PageHeadingText>

@@ -1,0 +1,64 @@
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
+import type { MetadataType } from '#src/records/metadata.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { CarouselTile } from '#src/ui/objects/carousel_tile.tsx'
+import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { GenericDetailItemRow } from '#src/ui/objects/generic_detail_item_row.tsx'
+import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
+
+// Stand in for the rows and tiles of kinds of objects that have none of their own yet.
+
+interface PlainProps {
+  type: MetadataType
+  id: string
+}
+
+const textOf = ({ state }: CoreObjects[MetadataType]) =>
+  String((state as { title?: string }).title ?? (state as { name?: string }).name)
+
+function Picture({ object, size }: { object: CoreObjects[MetadataType]; size: number }) {
+  const { imageUri } = object.state as { imageUri?: string }
+  return <UriImage core={useCore()} uri={imageUri} aspectRatio="1by1" style={{ width: size, height: size }} />
+}
+
+export const PlainRow = ({ type, id }: PlainProps) => (
+  <CoreObjectWidget
+    type={type}
+    objectId={id}
+    fetchOnDemand
+    builder={object => (
+      <GenericDetailItemRow
+        automationId={`${type}_row`}
+        image={<Picture object={object} size={64} />}
+        onTap={context => Navigate.pageForObjectType(context, id)}
+      >
+        <BodyText bodyTextType="bodyText1" wrapText={false} overflowType="ellipsis">
+          {textOf(object)}
+        </BodyText>
+      </GenericDetailItemRow>
+    )}
+  />
+)
+
+export const PlainTile = ({ type, id, size }: PlainProps & { size: number }) => (
+  <CoreObjectWidget
+    type={type}
+    objectId={id}
+    fetchOnDemand
+    builder={object => (
+      <CarouselTile
+        size={size}
+        automationId={`${type}_tile`}
+        image={<Picture object={object} size={size} />}
+        caption={
+          <BodyText bodyTextType="bodyText2" wrapText={false} overflowType="ellipsis">
+            {textOf(object)}
+          </BodyText>
+        }
+        onTap={context => Navigate.pageForObjectType(context, id)}
+      />
+    )}
+  />
+)

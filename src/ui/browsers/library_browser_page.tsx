@@ -1,0 +1,287 @@
+import type { ReactNode } from 'react'
+import { unawaited } from '#common/failures.ts'
+import { TarnImage } from '#src/design_system/controls/images.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { S } from '#src/l10n/s.ts'
+import { PlayShuffleAllHelper } from '#src/library/play_requests/play_shuffle_all_helper.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { showFocusDialog } from '#src/ui/focus/focus_dialog.ts'
+import { PlayAllMenu } from '#src/ui/menus/play_all_menu.tsx'
+import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { ClassicalBackgroundAccentContentGenerator } from '#src/ui/scaffold/background_accent.tsx'
+import { TitledSwitch } from '#src/ui/scaffold/setting_switches.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { PlainRow, PlainTile } from './awaited_rows.tsx'
+import {
+  BrowserFilterButtons,
+  BrowserHeadingMenuSection,
+  type BrowserSortMenu,
+} from './browser_menu_section.tsx'
+import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
+import { type LibraryBrowserOptions, LibraryBrowserPageState } from './library_browser_page_state.ts'
+import type { LibraryBrowserKind } from './library_browsers.ts'
+import { TabletClassicalOnlySwitch } from './tablet_browser_headings.tsx'
+import { TabletGridListBrowserView } from './tablet_browser_views.tsx'
+import { TabletTrackBrowserView } from './tablet_track_browser_view.tsx'
+
+/** What the browsers say and show; what they list is in `libraryBrowsers`. */
+interface Look {
+  pageLabel: string
+  icon: IconCode
+  title: (s: S) => string
+  noContent: (s: S) => string
+  noMatches: (s: S) => string
+  /** On tablets, below the title. */
+  subtitle?: (s: S, count: number) => string
+  row: (id: string) => ReactNode
+  tile: (id: string, size: number) => ReactNode
+}
+
+const looks: Record<LibraryBrowserKind, Look> = {
+  album: {
+    pageLabel: 'Album browser',
+    icon: 0xf107,
+    title: s => s.albums,
+    noContent: s => s.youHaventAddedAnyAlbumsToYourLibrary,
+    noMatches: s => s.noAlbumsMatchTheSelectedFilters,
+    row: id => <PlainRow type="album" id={id} />,
+    tile: (id, size) => <PlainTile type="album" id={id} size={size} />,
+  },
+  artist: {
+    pageLabel: 'Artist browser',
+    icon: 0xf10a,
+    title: s => s.artists,
+    noContent: s => s.youHaventAddedAnyArtistsToYourLibrary,
+    noMatches: s => s.noArtistsMatchTheSelectedFilters,
+    subtitle: (s, count) => s.xArtists(count),
+    row: id => <PlainRow type="artist" id={id} />,
+    tile: (id, size) => <PlainTile type="artist" id={id} size={size} />,
+  },
+  composer: {
+    pageLabel: 'Composer browser',
+    icon: 0xf10a,
+    title: s => s.composers,
+    noContent: s => s.youHaventAddedAnyComposersToYourLibrary,
+    noMatches: s => s.noComposersMatchTheSelectedFilters,
+    subtitle: (s, count) => s.xComposers(count),
+    row: id => <PlainRow type="artist" id={id} />,
+    tile: (id, size) => <PlainTile type="artist" id={id} size={size} />,
+  },
+  composition: {
+    pageLabel: 'Composition browser',
+    icon: 0xf11b,
+    title: s => s.compositions,
+    noContent: s => s.youHaventAddedAnyCompositionsToYourLibrary,
+    noMatches: s => s.noCompositionsMatchTheSelectedFilters,
+    subtitle: (s, count) => s.xCompositions(count),
+    row: id => <PlainRow type="composition" id={id} />,
+    tile: (id, size) => <PlainTile type="composition" id={id} size={size} />,
+  },
+  track: {
+    pageLabel: 'Track browser',
+    icon: 0xf18c,
+    title: s => s.tracks,
+    noContent: s => s.youHaventAddedAnyTracksToYourLibrary,
+    noMatches: s => s.noTracksMatchTheSelectedFilters,
+    row: id => <PlainRow type="track" id={id} />,
+    tile: (id, size) => <PlainTile type="track" id={id} size={size} />,
+  },
+}
+
+export interface LibraryBrowserPageProps extends LibraryBrowserOptions {
+  kind: LibraryBrowserKind
+}
+
+/** All albums, artists, composers, compositions or tracks of the library. */
+export function LibraryBrowserPage({ kind, ...options }: LibraryBrowserPageProps) {
+  const hasAccent = kind === 'composer' || kind === 'composition'
+  return (
+    <BaseBrowserPage
+      pageLabel={looks[kind].pageLabel}
+      automationIdPrefix={`${kind}browser`}
+      createPageState={core => new LibraryBrowserPageState(core, kind, options)}
+      isClassical={state => state.requireIsClassical}
+      {...(hasAccent && { createAccent: () => new ClassicalBackgroundAccentContentGenerator() })}
+    >
+      <LibraryBrowser downloadablesOnly={options.downloadablesOnly} />
+    </BaseBrowserPage>
+  )
+}
+
+function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'downloadablesOnly'>) {
+  const s = useS()
+  const state = usePageState(LibraryBrowserPageState)!
+  const { isWideScreen } = useAppUiConfiguration()
+  const { kind, items, requireIsClassical } = state
+  const look = looks[kind]
+  const play = usePlayAll(state)
+  const renderRow = (index: number) => {
+    const item = items[index]
+    return item && look.row(item.id)
+  }
+  const rows = {
+    itemCount: items.length,
+    renderRow,
+    scrollLabelOf: (index: number) => state.scrollLabelOf(index),
+  }
+  const page = {
+    title: downloadablesOnly ? s.availableToDownload : look.title(s),
+    menuSection: <MenuSection state={state} />,
+    onContextMenuPressed: play?.more,
+    placeholder: useBrowserPlaceholder({
+      isNotEmpty: state.isNotEmpty,
+      hasFilterMatches: state.hasFilterMatches,
+      hasCategoryFilterMatches: state.hasCategoryFilterMatches,
+      noContent: { icon: look.icon, description: look.noContent(s), actionLabel: s.findSomeMusic },
+      noCategoryFilterMatches: {
+        description: look.noMatches(s),
+        action: () => state.clearCategoryFilters(),
+      },
+    }),
+  }
+  if (!isWideScreen) {
+    return (
+      <BrowserBody {...page} superTitle={downloadablesOnly ? s.albums.toLocaleUpperCase() : undefined}>
+        <BrowserRows {...rows} rowHeight={64} />
+      </BrowserBody>
+    )
+  }
+  if (kind === 'track') return <TabletTrackBrowserView {...page} {...rows} play={play} />
+  return (
+    <TabletGridListBrowserView
+      {...page}
+      {...rows}
+      browserStyle={kind === 'album' ? 'albums' : 'standard'}
+      subtitle={look.subtitle?.(s, items.length)}
+      renderTile={(index, size) => look.tile(items[index]!.id, size)}
+      accessories={
+        requireIsClassical !== undefined && (
+          <TabletClassicalOnlySwitch
+            value={requireIsClassical}
+            onChanged={isRequired => {
+              state.requireIsClassical = isRequired
+            }}
+          />
+        )
+      }
+    />
+  )
+}
+
+/** Of albums and tracks, while there are any. */
+function usePlayAll(state: LibraryBrowserPageState) {
+  const s = useS()
+  const core = useCore()
+  const context = useViewContext()
+  const { kind, items, focusCubit } = state
+  if (items.length === 0 || (kind !== 'album' && kind !== 'track')) return undefined
+  if (kind === 'track' && !focusCubit?.state.queryInfo.totalCount) return undefined
+  const play = (shuffle: boolean) => {
+    const ids = items.map(({ id }) => id)
+    const what = kind === 'album' ? { albumIds: ids } : { trackIds: ids }
+    const request = { ...what, shuffle, itemType: kind, itemCount: ids.length, playAllBrowser: `${kind}s` }
+    unawaited(PlayShuffleAllHelper.playAll(core, request), 'playing a browser')
+  }
+  return {
+    play: () => play(false),
+    shuffle: () => play(true),
+    more: () =>
+      PlayAllMenu.show(context, { title: looks[kind].title(s), itemCount: items.length, onPlay: play }),
+  }
+}
+
+function MenuSection({ state }: { state: LibraryBrowserPageState }) {
+  const context = useViewContext()
+  const { focusCubit } = state
+  return (
+    <BrowserHeadingMenuSection
+      sort={useSortMenu(state)}
+      leading={
+        <BrowserFilterButtons
+          focus={
+            focusCubit && {
+              cubit: focusCubit,
+              onPressed: () => showFocusDialog(context, focusCubit, () => state.applyFocus()),
+            }
+          }
+          favorites={{
+            isActive: state.requireIsFavorite,
+            isEnabled: state.hasFavoriteItems,
+            onChanged: isActive => {
+              state.requireIsFavorite = isActive
+            },
+          }}
+          tags={{
+            selected: state.tagFilter,
+            onChanged: tags => {
+              state.tagFilter = tags
+            },
+          }}
+          downloads={
+            state.knowsDownloads
+              ? {
+                  isActive: state.requireIsDownloaded,
+                  isEnabled: state.hasDownloadedItems,
+                  onChanged: isActive => {
+                    state.requireIsDownloaded = isActive
+                  },
+                }
+              : undefined
+          }
+        />
+      }
+    />
+  )
+}
+
+function useSortMenu(state: LibraryBrowserPageState): BrowserSortMenu {
+  const s = useS()
+  const { isWideScreen } = useAppUiConfiguration()
+  const { sort, sorts, sortIsAscending, requireIsClassical } = state
+  const selected = sort ? state.identifierOf(sort) : ''
+  const arrow = sort?.isRandom ? <ShuffleArrow /> : undefined
+  return {
+    items: sorts.map(each => ({ identifier: state.identifierOf(each), title: s[each.title] })),
+    customItems:
+      requireIsClassical === undefined || isWideScreen
+        ? []
+        : [
+            {
+              identifier: 'ClassicalOnly_Toggle',
+              tappingEnabled: false,
+              item: <ClassicalOnly state={state} />,
+            },
+          ],
+    selected,
+    isAscending: sortIsAscending,
+    onSortChosen: identifier => {
+      // There the list of tracks is turned round by the sort that it has already.
+      if (identifier === selected && state.kind === 'track' && isWideScreen)
+        state.sortIsAscending = !sortIsAscending
+      else state.sortBy(identifier)
+    },
+    onDirectionChosen: isAscending => {
+      state.sortIsAscending = isAscending
+    },
+    upArrow: arrow,
+    downArrow: arrow,
+  }
+}
+
+const ShuffleArrow = () => <Icon code={0xf17d} size={16} style={{ color: useThemeColor(colorIds.action) }} />
+
+const ClassicalOnly = ({ state }: { state: LibraryBrowserPageState }) => (
+  <TitledSwitch
+    title={useS().classicalOnly}
+    leading={<TarnImage image="classical" style={{ width: 16, height: 16 }} />}
+    value={state.requireIsClassical ?? false}
+    valueChangeHandler={isRequired => {
+      state.requireIsClassical = isRequired
+    }}
+  />
+)

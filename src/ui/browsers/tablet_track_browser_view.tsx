@@ -1,0 +1,74 @@
+import { type ReactNode, useMemo } from 'react'
+import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
+import {
+  TabletCompactTopRow,
+  TabletFilterField,
+  type TabletPlayActions,
+  TabletPlayControls,
+  useTabletFilterToggle,
+} from './tablet_browser_headings.tsx'
+import {
+  TabletBrowserScrollView,
+  TabletColumnList,
+  type TabletColumnListProps,
+} from './tablet_browser_views.tsx'
+
+export interface TabletTrackBrowserViewProps extends TabletColumnListProps {
+  title: string
+  menuSection: ReactNode
+  /** None while there is nothing to play. */
+  play: TabletPlayActions | undefined
+  onContextMenuPressed: (() => void) | undefined
+  placeholder: ReactNode
+}
+
+/** The browser of tracks on a wide screen: one column, below a heading by which all of them are played. */
+export const TabletTrackBrowserView = ({ placeholder, ...props }: TabletTrackBrowserViewProps) => {
+  const menuButtons = useMemo(() => ({ width: 48 }), [])
+  return (
+    <TabletBrowserScrollView placeholder={placeholder} heading={<Heading {...props} />}>
+      <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+        <TabletColumnList {...props} rowHeight={87} />
+      </Inherited>
+    </TabletBrowserScrollView>
+  )
+}
+
+function Heading({
+  title,
+  menuSection,
+  play,
+  onContextMenuPressed,
+}: Omit<TabletTrackBrowserViewProps, 'placeholder'>) {
+  const { start, end } = usePageMargins()
+  const { isOpen, closeFilter, toggleFilter } = useTabletFilterToggle()
+  const margins = { paddingStart: start, paddingEnd: end }
+  const controls = play && <TabletPlayControls {...play} />
+  return (
+    <Measured>
+      {({ width }) => (
+        <>
+          <View style={[margins, { paddingTop: 20 }]}>
+            <TabletCompactTopRow
+              title={title}
+              isFilterOpen={isOpen}
+              toggleFilter={toggleFilter}
+              onContextMenuPressed={onContextMenuPressed}
+              playControls={width >= 600 && controls}
+              spacing={20}
+            />
+          </View>
+          <View style={[margins, { paddingTop: 30, paddingBottom: 14, gap: 16 }]}>
+            {isOpen && <TabletFilterField onBackCleared={closeFilter} />}
+            {width < 600 && controls && <View style={{ alignSelf: 'flex-end' }}>{controls}</View>}
+            <View style={{ minHeight: 48 }}>{menuSection}</View>
+          </View>
+        </>
+      )}
+    </Measured>
+  )
+}
