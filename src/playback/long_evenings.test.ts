@@ -66,6 +66,9 @@ test.each(Array.from({ length: 8 }, (_, evening) => evening))(
       () => addresses.set(pick(ids), () => ({ data: ['/nowhere'] })),
       () => addresses.set(pick(ids), () => ({ error: pick(refusals) })),
       () => addresses.clear(),
+      () => {
+        player.library.track(pick(ids)).isAvailableForPlayback = chance(3) > 0
+      },
       () => player.pass(chance(400)),
       () => player.pass(chance(20_000)),
     ]
@@ -83,6 +86,7 @@ test.each(Array.from({ length: 8 }, (_, evening) => evening))(
 
     await playbackEngine.interrupt('ended')
     addresses.clear()
+    for (const id of ids) player.library.track(id).isAvailableForPlayback = true
     await player.pass(40_000)
     await player.until(() => queue.state !== 'loading', 100)
     // What is heard now may end in the next moment.

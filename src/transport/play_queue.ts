@@ -447,8 +447,9 @@ export class PlayQueue extends QueueSubscriptions {
     mode: PauseMode,
     { reason, trigger = 'initial' }: { reason?: string | undefined; trigger?: PlaybackStartTrigger } = {},
   ): boolean {
+    // Nobody hears of it, or whoever wants music would ask again at once.
+    if (mode === 'Unpause' && !this.isPlayingRadioStream && !this.#order.canPlay) return false
     return this.#run('setPause', `PauseMode.${mode} reason:${reason ?? null}`, () => {
-      if (mode === 'Unpause' && !this.isPlayingRadioStream && !this.#order.canPlay) return false
       const pause = mode === 'TogglePause' ? !this.playbackManager.desiredPause : mode === 'Pause'
       bus.emit(new Event('playback.user_paused', pause))
       this.pausedDueToInterruption = false

@@ -34,6 +34,23 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
     [() => interrupt('ended+resume'), true],
   ],
   [
+    'a call during which the track goes and comes back',
+    [() => interrupt('started+transient'), false],
+    [
+      () => {
+        player.library.track('a').isAvailableForPlayback = false
+        return interrupt('ended+resume')
+      },
+      false,
+    ],
+    [
+      () => {
+        player.library.track('a').isAvailableForPlayback = true
+      },
+      true,
+    ],
+  ],
+  [
     'another player',
     [() => interrupt('started+permanent'), false],
     [() => interrupt('ended+resume'), false],
