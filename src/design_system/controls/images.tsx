@@ -105,6 +105,7 @@ export const TarnImages = {
   qobuzFolderIconTiny: vector('folder_icon_qobuz_tiny', 16),
   qobuzIcon: vector('qobuz_simple'),
   radio: vector('radio'),
+  sarnoLogo: vector('sarno_logo', 106, 24),
   shuffleIcon: vector('shuffle'),
   smartDownloadIcon: vector('smart_download_icon'),
   smartPlaylistIcon: vector('smart_playlist_icon'),

@@ -6,7 +6,7 @@ import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { contentSourceLabels } from '#src/records/content_source.ts'
-import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
+import { MusicServiceMatchingAnimatedIcon } from '#src/ui/scaffold/loading_indicators.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
@@ -66,7 +66,7 @@ export function MatchingWait({ folder, trackCount, cancel }: MatchingWaitProps) 
         backgroundColor: useColorTheme().dialogSurface,
       }}
     >
-      <RoundLoadingIndicator size={80} />
+      <MusicServiceMatchingAnimatedIcon />
       {service && (
         <HeadingText headingType="heading4" alignment="center">
           {s.matchingTracksToDots(contentSourceLabels[service], trackCount)}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section as GallerySection, useHeard } from '#src/design_system/gallery/section.tsx'
@@ -16,7 +17,9 @@ import {
   FeatureSettingsPageSectionContainer,
   FeaturesSettingsPageHeadingSwitchRow,
 } from './feature_settings.tsx'
+import { AnimatedImagePaletteGradient } from './image_palette_gradient.tsx'
 import { CircularSelectionIndicator, IndicatorCircle, LinearGraphMarker } from './indicators.tsx'
+import { MusicServiceMatchingAnimatedIcon } from './loading_indicators.tsx'
 import { TabletPageMargin } from './page_margin.tsx'
 import { ReorderableOptionItem, ReorderableOptionList } from './reorderable_options.tsx'
 import { FindMusicToDownloadCard, SetUpSmartDownloadsCard } from './row_cards.tsx'
@@ -31,6 +34,7 @@ import { TabletNewReleases } from './tablet_new_releases.tsx'
 import { TabletAsideRow, TabletAsideSliver, TabletHero, TabletTextExcerpt } from './tablet_pieces.tsx'
 import { TabletCollapsibleAlbumGrid, TabletRowColumns } from './tablet_rows.tsx'
 import { TabletOneRowSection, TabletSection, TabletTileRowSection } from './tablet_sections.tsx'
+import { GenericTileImage, TileImagePlaceHolder } from './tile_images.tsx'
 
 function Controls() {
   const [heard, hear] = useHeard()
@@ -63,15 +67,16 @@ function Controls() {
       <GallerySection title="Play controls">
         <SectionPlayStateControls {...play} automationId="only" />
         <SectionPlayStateControls {...play} {...heart} showShuffleButton automationId="page" />
-        <SectionPlayStateControls
-          {...play}
-          {...heart}
-          showShuffleButton
-          useLightButtons
-          secondToggleIcon={<Icon code={61725} />}
-          accessories={accessories}
-          automationId="light"
-        />
+        <View style={{ paddingVertical: 8, backgroundColor: '#2e7d6b' }}>
+          <SectionPlayStateControls
+            {...play}
+            {...heart}
+            useLightButtons
+            secondToggleIcon={<Icon code={61725} />}
+            accessories={accessories}
+            automationId="light"
+          />
+        </View>
         <SectionPlayStateControls
           {...play}
           {...heart}
@@ -102,6 +107,8 @@ function Controls() {
           <View style={{ backgroundColor: '#2c2c2e', padding: 8 }}>
             <LinearGraphMarker key={String(isOn)} />
           </View>
+          <MusicServiceMatchingAnimatedIcon />
+          <TarnImage image="sarnoLogo" />
         </View>
       </GallerySection>
     </>
@@ -202,6 +209,43 @@ function TabletSections() {
     </View>
   )
 }
+
+const palettes = ['#b0413e', '#2e7d6b'].map(color => ({
+  vibrant: color,
+  darkVibrant: undefined,
+  colors: [color],
+}))
+
+function Backdrops() {
+  const [index, setIndex] = useState(0)
+  return (
+    <>
+      {(['animatedGradient', 'staticGradient', 'staticColor'] as const).map(mode => (
+        <View key={mode} style={{ height: 180 }}>
+          <AnimatedImagePaletteGradient palette={palettes[index % 2]} displayMode={mode}>
+            <PrimaryButton automationId={mode} onTap={() => setIndex(index + 1)}>
+              {mode}
+            </PrimaryButton>
+          </AnimatedImagePaletteGradient>
+        </View>
+      ))}
+    </>
+  )
+}
+
+const PlaceHolders = () => (
+  <View style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: 16 }}>
+    {[150, 100, 48].map(size => (
+      <TileImagePlaceHolder key={size} text="JB" width={size} height={size} />
+    ))}
+    <TileImagePlaceHolder text="JB" width={150} height={48} isCompact />
+    <View style={{ width: 150, height: 150 }}>
+      <GenericTileImage>
+        <Image source="covers/3" style={{ width: '100%', height: '100%' }} />
+      </GenericTileImage>
+    </View>
+  </View>
+)
 
 const languages = ['English', 'Deutsch', 'Italiano', 'Português']
 
@@ -343,6 +387,8 @@ export const controlPages: GalleryPage[] = [
       <Drawers />
     </TabletLayoutsScope>
   )),
+  ...routedPages('artwork backdrops', () => <Backdrops />),
+  ...routedPages('place holders', () => <PlaceHolders />),
   ...routedPages('tablet sections', () => (
     <TabletLayoutsScope>
       <TabletPageMargin>

@@ -3,9 +3,11 @@ import {
   MarchingDashLoadingIndicator,
 } from '#src/design_system/controls/marching_dash_loading_indicator.tsx'
 import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import { VectorAnimation } from '#toolkit/views/picture.tsx'
 import type { Color } from '#toolkit/views/style.ts'
 
 /** The application's own sign of waiting. Who works offline doesn't wait for anything. */
@@ -80,3 +82,12 @@ export function OscillatingPointsLoadingIndicator({
     />
   )
 }
+
+/** While another catalogue is searched for the same music. */
+export const MusicServiceMatchingAnimatedIcon = () => (
+  <VectorAnimation
+    source="assets/animations/lottie/music_service_matching_animated_icon.json"
+    isTinted
+    style={{ width: 80, height: 80, color: useThemeColor(colorIds.objectIcon) }}
+  />
+)

@@ -1,0 +1,57 @@
+import type { ReactNode } from 'react'
+import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { withOpacity } from '#src/design_system/themes/color_values.ts'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
+import { useAppUiConfiguration } from './app_ui_configuration.ts'
+
+const inset = '22.9%'
+
+/** Frames a logo or a sign in a picture's place. */
+export const GenericTileImage = ({ children }: { children?: ReactNode }) => (
+  <View style={{ flex: 1, backgroundImage: 'linear-gradient(#c4c4c426, #e4e4e4)' }}>
+    <View style={{ position: 'absolute', top: inset, bottom: inset, start: inset, end: inset }}>
+      {children}
+    </View>
+  </View>
+)
+
+export interface TileImagePlaceHolderProps {
+  /** Such as initials; may be empty. */
+  text: string
+  /** As much as there is room for unless told otherwise. */
+  width?: number
+  height?: number
+  /** With the smallest letters, whatever its size. */
+  isCompact?: boolean
+}
+
+/** Stands in for the picture of somebody who has none. */
+export function TileImagePlaceHolder({ text, width, height, isCompact = false }: TileImagePlaceHolderProps) {
+  const { isWideScreen } = useAppUiConfiguration()
+  const letters = useThemeColor(colorIds.primaryText)
+  const fill = useThemeColor(colorIds.initialsFill)
+  const backgroundColor = isWideScreen ? letters && withOpacity(letters, 0.14) : fill
+  return (
+    <Measured style={[{ width, height }, (width ?? height) === undefined && { flex: 1 }]}>
+      {room => {
+        const sides = [width ?? room.width, height ?? room.height]
+        const side = Math.min(...sides.map(length => (Number.isFinite(length) ? length : 0)))
+        const usual = side >= 144 ? 'heading2' : side > 64 ? 'heading3' : 'heading4'
+        return (
+          <View style={{ flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor }}>
+            <SerifHeadingText
+              headingType={isCompact ? 'heading4' : usual}
+              colorId={colorIds.primaryText}
+              wrapText={false}
+            >
+              {text}
+            </SerifHeadingText>
+          </View>
+        )
+      }}
+    </Measured>
+  )
+}
