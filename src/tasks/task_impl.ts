@@ -1,4 +1,4 @@
-import type { Observable, Subscription } from 'rxjs'
+import { retry, type Subscription } from 'rxjs'
 import { reportFailure, unawaited } from '#common/failures.ts'
 import type { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
 import { commandTopic, eventTopic, type TaskCommand } from './task_command.ts'
@@ -74,7 +74,8 @@ export class TaskImpl {
   }
 
   #listen(topic: string, listener: (message: unknown) => void): void {
-    const messages: Observable<unknown> = this.#pubSub.subscribe(topic)
+    // A broker that is just dying is followed by another.
+    const messages = this.#pubSub.subscribe(topic).pipe(retry(1))
     this.#subscriptions.push(
       messages.subscribe({
         next: listener,

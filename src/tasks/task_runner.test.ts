@@ -3,6 +3,7 @@ import type { ThreadFunction } from '#platform/threads/codec.ts'
 import { Isolate } from '#platform/threads/isolate.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { Logger, type LogRecord, levels } from '#src/logging/logger.ts'
+import { applyResolvedLogLevels, setFallbackLogLevel } from '#src/logging/logging_category.ts'
 import { IsolateTerminatedException } from '#src/threads/gen_isolate_client.ts'
 import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
 import { Bridge, contextOf } from '#src/threads/testing/bridge.ts'
@@ -68,7 +69,8 @@ test('tasks run by priority, and in their order within one', async () => {
 test('a task asks, logs and tells; nothing of it comes after its result', async () => {
   const records: LogRecord[] = []
   const listener = (record: LogRecord) => records.push(record)
-  Logger.root.level = levels.info
+  setFallbackLogLevel(levels.info)
+  applyResolvedLogLevels()
   Logger.root.addListener(listener)
   const heard: unknown[] = []
   const task = runner.enqueueTask(specOf(tasks.ask, undefined))

@@ -58,7 +58,7 @@ export class TaskRunner extends GenIsolateClient<
     try {
       await this.#rootStarted
       // Starts another broker if the last one has died.
-      await this.pubSub.catchUp()
+      await this.pubSub.catchUp().catch(() => this.pubSub.catchUp())
       await super.startWorker([params, this.pubSub.isolateSendPort])
     } catch (error) {
       this.#spawnError = error

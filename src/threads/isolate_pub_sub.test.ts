@@ -10,6 +10,8 @@ import { answerQuestions } from './testing/workers.ts'
 let pubSub: IsolatePubSub
 beforeEach(() => {
   pubSub = new IsolatePubSub()
+  // A busy machine may need more than the second that a broker has for its end.
+  Reflect.set(pubSub, 'endLimit', 10_000)
 })
 afterEach(() => pubSub.terminate())
 

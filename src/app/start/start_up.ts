@@ -60,6 +60,7 @@ async function start(phase: PhaseReport): Promise<TarnMobileAppState> {
 /** Writes the log files, if there are to be any, though the start didn't come to that. */
 async function keepLog(): Promise<void> {
   try {
+    if (!di.isRegistered(Preferences)) di.registerSingleton(Preferences, new Preferences())
     await Bits.readBitsFromStorage()
     SupportLogs.init()
     await SupportLogs.flush()
