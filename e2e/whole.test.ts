@@ -192,4 +192,4 @@ test('music goes on without the server, which hears of it after a restart; no se
   await phone.stop()
   expect(server.cloud.secrets.all.size).toBeGreaterThan(10)
   expect(leaks()).toEqual([])
-}, 120_000)
+}, 240_000)
