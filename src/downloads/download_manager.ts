@@ -1,6 +1,7 @@
 import { EMPTY, type Observable } from 'rxjs'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
+import { DownloadDataCache } from './download_data_cache.ts'
 import { MediaStorage } from './media_storage.ts'
 import { SmartDownloadController } from './smart_download_controller.ts'
 
@@ -10,6 +11,7 @@ export class DownloadManager extends ChangeNotifier {
   readonly tendTimes: Observable<void> = EMPTY
 
   readonly storage = new MediaStorage(MediaStorage.defaultPath)
+  readonly downloadDataCache = new DownloadDataCache()
   readonly smartDownloads = new SmartDownloadController()
   readonly hasDownloads: boolean = false
   readonly hasPendingDownloads: boolean = false

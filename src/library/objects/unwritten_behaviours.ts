@@ -2,14 +2,21 @@ import type * as behaviours from './behaviours.ts'
 import type { ClassOf, ModelObject } from './model_object.ts'
 
 // Stand in the classes of library objects for behaviours that are still to be written, so that others can count on
-// their types. Whoever writes one imports it in those classes and removes its line here; calling one fails until then.
+// their types. Whoever writes one imports it in those classes and removes its function here.
 
-const unwritten =
-  <Behaviour>() =>
-  <Base extends ClassOf<ModelObject>>(base: Base) =>
-    base as unknown as Base & ClassOf<Behaviour>
+/** Whoever follows a download hears of nothing. Asking for one fails. */
+export function Downloadable<Base extends ClassOf<ModelObject>>(base: Base) {
+  abstract class NeverDownloaded extends base {
+    get downloadStatus() {
+      return undefined
+    }
 
-export const Downloadable = unwritten<behaviours.Downloadable>()
+    addDownloadStatusListener(): void {}
+
+    removeDownloadStatusListener(): void {}
+  }
+  return NeverDownloaded as unknown as Base & ClassOf<behaviours.Downloadable>
+}
 
 /** Nothing is on the phone yet, which decides what can be played without a connection. */
 export function DownloadableTrack<Base extends ClassOf<ModelObject>>(

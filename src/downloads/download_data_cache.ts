@@ -1,0 +1,31 @@
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
+
+/** Whether the user asked for it, or smart downloads chose it. */
+export type DownloadableRequestContextType = 'manual' | 'smart'
+
+/** That of all its tracks, in bits per second and Hz. */
+export interface DownloadedFormats {
+  readonly isMixed: boolean
+  readonly isLossyFormat: boolean
+  readonly format: string | undefined
+  readonly bps: number | undefined
+  readonly sampleRate: number | undefined
+  readonly bitsPerSample: number | undefined
+}
+
+/** What the phone knows of the download of an album or a playlist. */
+export interface DownloadableCacheEntry {
+  readonly downloadStatus: DownloadStatus | undefined
+  readonly requestContextType: DownloadableRequestContextType | undefined
+  readonly formatInfo: DownloadedFormats | undefined
+  /** In bytes. */
+  readonly downloadedSize: number
+}
+
+/** Spares the rows of a list a query each. Nothing can be downloaded yet. */
+export class DownloadDataCache extends ChangeNotifier {
+  getKeyCachedData(_objectId: string): DownloadableCacheEntry | undefined {
+    return undefined
+  }
+}
