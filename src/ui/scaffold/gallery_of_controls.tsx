@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { Core } from '#src/core/core.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
@@ -6,6 +7,9 @@ import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section as GallerySection, useHeard } from '#src/design_system/gallery/section.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { Genre } from '#src/records/genre_records.ts'
+import { CoreScope } from '#src/ui/core_scope.tsx'
+import { TabletGenreTileSection } from '#src/ui/objects/genre_tile_grid.tsx'
 import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -182,6 +186,16 @@ function TabletSections() {
             showMoreAutomationId="excerpt_more"
           />
         </TabletSection>
+        <CoreScope core={{} as Core}>
+          <TabletGenreTileSection
+            title="Genres"
+            gridAutomationId="genres"
+            tileAutomationId="genre"
+            items={['Jazz', 'Bossa nova', 'Chamber music', 'Singer-songwriter', 'Ambient', 'Baroque'].map(
+              name => ({ genre: Genre.parse({ name }), onTap: () => hear(name) }),
+            )}
+          />
+        </CoreScope>
         <TabletOneRowSection
           title="One row"
           headerItemInfo={{ label: 'MORE', onPressed: () => hear('more') }}

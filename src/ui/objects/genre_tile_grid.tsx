@@ -1,0 +1,85 @@
+import type { ReactNode } from 'react'
+import { TileGridView } from '#src/design_system/controls/tile_grids.tsx'
+import type { Genre } from '#src/records/genre_records.ts'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { TabletSection } from '#src/ui/scaffold/tablet_sections.tsx'
+import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
+import { GenreTile } from './genre_tile.tsx'
+
+const gap = 16
+
+export interface GenreTileGridProps {
+  itemCount: number
+  itemBuilder: (index: number, tileWidth: number) => ReactNode
+}
+
+/** Rows of genres, as wide as there is room. */
+export function GenreTileGrid({ itemCount, itemBuilder }: GenreTileGridProps) {
+  const { isWideScreen } = useAppUiConfiguration()
+  return (
+    <Measured>
+      {({ width }) => {
+        const columns = isWideScreen ? 5 : WideScreenLayout.columnCountFor(2, width, 280, gap)
+        const tileWidth = (width - (columns - 1) * gap) / columns
+        const tiles = Array.from({ length: itemCount }, (_, index) => itemBuilder(index, tileWidth))
+        return <TileGridView tiles={tiles} columns={columns} horizontalSpacing={gap} verticalSpacing={gap} />
+      }}
+    </Measured>
+  )
+}
+
+interface GenreItem {
+  genre: Genre
+  /** In place of opening the genre's page. */
+  onTap?: (context: ViewContext) => void
+}
+
+/** A genre on a wide screen: its picture gets darker towards the name. */
+export const TabletGenreTile = ({
+  tileExtent,
+  ...item
+}: GenreItem & { tileExtent: number; automationId?: string }) => (
+  <View style={{ borderRadius: 8, overflow: 'hidden' }}>
+    <GenreTile
+      {...item}
+      width={tileExtent}
+      height={tileExtent}
+      imageAlignment="top"
+      overlayGradient="linear-gradient(#10131c00 45%, #10131cd9)"
+    />
+  </View>
+)
+
+export interface TabletGenreTileSectionProps {
+  title: string
+  sectionKey?: string
+  gridAutomationId: string
+  tileAutomationId: string
+  items: readonly GenreItem[]
+}
+
+/** Genres under a heading; nothing when there are none. */
+export function TabletGenreTileSection({
+  title,
+  sectionKey,
+  gridAutomationId,
+  tileAutomationId,
+  items,
+}: TabletGenreTileSectionProps) {
+  if (items.length === 0) return null
+  return (
+    <TabletSection title={title} sectionKey={sectionKey}>
+      <View testID={gridAutomationId}>
+        <GenreTileGrid
+          itemCount={items.length}
+          itemBuilder={(index, tileExtent) => (
+            <TabletGenreTile {...items[index]!} tileExtent={tileExtent} automationId={tileAutomationId} />
+          )}
+        />
+      </View>
+    </TabletSection>
+  )
+}
