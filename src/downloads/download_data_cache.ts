@@ -21,6 +21,7 @@ export interface DownloadableCacheEntry {
   readonly formatInfo: DownloadedFormats | undefined
   /** In bytes. */
   readonly downloadedSize: number
+  readonly downloadedDate: Date | undefined
 }
 
 /** Spares the rows of a list a query each. Nothing can be downloaded yet. */
@@ -28,4 +29,15 @@ export class DownloadDataCache extends ChangeNotifier {
   getKeyCachedData(_objectId: string): DownloadableCacheEntry | undefined {
     return undefined
   }
+
+  /** Whether it was told of items that it hasn't got. */
+  get hasMissingItems(): boolean {
+    return false
+  }
+
+  /** Reads those that it hasn't got. */
+  async ensureItemsCached(_items: readonly { readonly objectId: string }[]): Promise<void> {}
+
+  /** Reads all anew that aren't complete. */
+  async refreshInProgressItems(): Promise<void> {}
 }

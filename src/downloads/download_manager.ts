@@ -1,9 +1,22 @@
 import { EMPTY, type Observable } from 'rxjs'
-import { ChangeNotifier } from '#common/change_notifier.ts'
+import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
 import { DownloadDataCache } from './download_data_cache.ts'
 import { MediaStorage } from './media_storage.ts'
 import { SmartDownloadController } from './smart_download_controller.ts'
+
+/** An album or a playlist. */
+export interface DownloadedItem {
+  readonly objectType: 'album' | 'playlist'
+  readonly objectId: string
+}
+
+/** By their object ids. */
+export interface DownloadQueueItems {
+  readonly currentItemId: string | undefined
+  /** In the order in which they will come. */
+  readonly queuedItemIds: readonly string[]
+}
 
 /** Keeps albums and playlists on the phone. Nothing can be downloaded yet. */
 export class DownloadManager extends ChangeNotifier {
@@ -12,6 +25,10 @@ export class DownloadManager extends ChangeNotifier {
 
   readonly storage = new MediaStorage(MediaStorage.defaultPath)
   readonly downloadDataCache = new DownloadDataCache()
+  readonly downloadQueueNotifier = new ValueNotifier<DownloadQueueItems>({
+    currentItemId: undefined,
+    queuedItemIds: [],
+  })
   readonly smartDownloads = new SmartDownloadController()
   readonly hasDownloads: boolean = false
   readonly hasPendingDownloads: boolean = false
@@ -41,6 +58,30 @@ export class DownloadManager extends ChangeNotifier {
   isDownloaded(_itemId: string): boolean {
     return false
   }
+
+  isAtLeastPartiallyDownloaded(itemId: string): boolean {
+    return this.downloadDataCache.getKeyCachedData(itemId)?.downloadStatus === 'completed'
+  }
+
+  /** Whether a playlist folder has a downloaded playlist in it or below it. */
+  containsDownloadedItems(_folderId: string): boolean {
+    return false
+  }
+
+  /** What is downloaded or waits for it, newest first. Of what smart downloads chose only what has begun. */
+  async browseDownloads(): Promise<readonly DownloadedItem[]> {
+    return []
+  }
+
+  /** Of those that the user has asked for. */
+  async failedDownloads(): Promise<readonly DownloadedItem[]> {
+    return []
+  }
+
+  async removeDownloadedItem(_itemId: string): Promise<void> {}
+
+  /** Smart downloads don't decide about it any more. */
+  async setRequestContextType(_itemId: string): Promise<void> {}
 
   /** Of the albums that are on the phone as a whole. */
   async getRequiredDownloadedAlbumIds(): Promise<string[]> {
