@@ -1,0 +1,94 @@
+import type { ReactNode } from 'react'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Track } from '#src/library/objects/track.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { TwoRowAttributionCardScrollView } from '#src/ui/scaffold/carousel.tsx'
+import { Section } from '#src/ui/scaffold/section.tsx'
+import { TabletSection } from '#src/ui/scaffold/tablet_sections.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
+import { TrackRow } from './track_row.tsx'
+
+export interface TabletTrackGridSectionProps {
+  trackIds: readonly string[]
+  title: string
+  /** At the end of the heading: a `SectionMoreButton`. */
+  moreButton?: ReactNode
+  sectionKey?: string
+  automationId: string
+}
+
+/** On a wide screen, tracks in two columns under a heading; nothing when there are none. */
+export function TabletTrackGridSection({ trackIds, automationId, ...section }: TabletTrackGridSectionProps) {
+  const { pageMargin } = useAppUiConfiguration()
+  if (trackIds.length === 0) return null
+  return (
+    <TabletSection {...section}>
+      <Measured testID={automationId}>
+        {({ width }) => (
+          <View style={{ flexDirection: 'row', flexWrap: 'wrap', columnGap: pageMargin, rowGap: 16 }}>
+            {trackIds.map(trackId => (
+              <View key={trackId} style={{ width: (width - pageMargin) / 2 }}>
+                <TrackRow trackId={trackId} />
+              </View>
+            ))}
+          </View>
+        )}
+      </Measured>
+    </TabletSection>
+  )
+}
+
+export interface TwoRowTrackCarouselProps {
+  title: string
+  tracks: readonly Track[]
+  /** What plays on from the track that is tapped; those of `tracks` come first, in the same order. */
+  playableTracks: readonly Track[]
+  /** Whether the button in the heading leads to all of them. */
+  continuationEnabled?: boolean
+  /** Under a heading of its own. */
+  inSection?: boolean
+}
+
+/** Tracks in two rows that scroll sideways. */
+export function TwoRowTrackCarousel({
+  title,
+  tracks,
+  playableTracks,
+  continuationEnabled = true,
+  inSection = true,
+}: TwoRowTrackCarouselProps) {
+  const context = useViewContext()
+  const s = useS()
+  const rows = (
+    <TwoRowAttributionCardScrollView height={160} childAspectRatio={0.25} mainAxisSpacing={16}>
+      {tracks.map(({ objectId }, index) => (
+        <TrackRow
+          key={objectId}
+          trackId={objectId}
+          useContextMenu={false}
+          imagePadding={{ paddingBottom: 16 }}
+          playAction={index < playableTracks.length ? 'playFromHere' : 'playNow'}
+          tracksFromHere={playableTracks.slice(index)}
+        />
+      ))}
+    </TwoRowAttributionCardScrollView>
+  )
+  if (!inSection) return rows
+  const showAll = () =>
+    Navigate.viewAllTracks(context, { title, trackIds: tracks.map(({ objectId }) => objectId) })
+  return (
+    <Section
+      title={title}
+      headerItemInfo={{
+        label: s.more.toLocaleUpperCase(),
+        automationId: 'section_header_more_continuation',
+        onPressed: continuationEnabled ? showAll : undefined,
+      }}
+    >
+      {rows}
+    </Section>
+  )
+}
