@@ -4,6 +4,7 @@ import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ServerResponse } from '#src/connectivity/services/server_response.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
+import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
@@ -79,6 +80,22 @@ test('a page takes the place of the older one, and everyone who reads it has all
   expect(keys()).toEqual([key])
   expect([cache.isCached('/pages/x', {}), cache.isCached('/pages/y', {})]).toEqual([true, false])
   expect(await cache.readPageWithStream('l')).toBeUndefined()
+})
+
+test('what would take long to store is stored in the background', async () => {
+  StoreBackgroundOpQueueManager.enable()
+  const stored = async () => {
+    const read = await cache.readPageWithStream('long')
+    return read && (await lastValueFrom(read)).jsonData
+  }
+  for (const letter of ['a', 'b', 'b']) {
+    const text = letter.repeat(600_000)
+    cache.cachePage('long', [fragmentOf('page.long', text)])
+    expect(keys()).toEqual(letter === 'a' ? [] : ['long'])
+    // What is read comes after what was stored before.
+    expect(await stored()).toBe(text)
+  }
+  await StoreBackgroundOpQueueManager.disable()
 })
 
 test('a rebuild ends with the pages that it has not renewed', () => {

@@ -7,6 +7,7 @@ import { HttpContent } from '#src/connectivity/http/http_content.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
 import { PageCacheRebuildGeneration } from '#src/database/page_cache_rebuild_generation.ts'
+import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { storedPage } from '#src/database/stored_page.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
@@ -45,6 +46,29 @@ function storePage(store: Store, key: string, fragments: readonly ResponseFragme
     .box(CachedMultipartPage)
     .putQueued(new CachedMultipartPage({ key, fragments: [...fragments], rebuildGeneration }))
 }
+
+/** In bytes. The lists of a large library take seconds to store. */
+const longPage = 500_000
+
+const isSame = (one: ResponseFragment, other: ResponseFragment | undefined) =>
+  one.type === other?.type &&
+  Buffer.from(one.entity?.body ?? []).equals(Buffer.from(other?.entity?.body ?? []))
+
+/** For the background. What is stored already is left as it is: writing so much would hold up all other writers. */
+const storeLongPage = threadFunction(
+  import.meta.url,
+  'storeLongPage',
+  (key: string, fragments: ResponseFragment[], rebuildGeneration: number, store: Store) => {
+    const pages = store.box(CachedMultipartPage)
+    const known = pages.query({ key, rebuildGeneration }).findFirst()?.fragments
+    const isKnown = known?.length === fragments.length
+    if (isKnown && fragments.every((fragment, index) => isSame(fragment, known[index]))) return
+    const page = new CachedMultipartPage({ key, fragments, rebuildGeneration })
+    // Made before the store is locked.
+    Object.defineProperty(page, 'dbFragments', { value: page.dbFragments })
+    pages.put(page)
+  },
+)
 
 /** Keeps a page without showing it. What is no whole page is a failure, and leaves the older one. */
 async function prefetchPage(
@@ -118,7 +142,11 @@ export class PageCache {
   }
 
   cachePage(key: string, fragments: readonly ResponseFragment[]): void {
-    storePage(this.#store, key, fragments)
+    const length = fragments.reduce((sum, { entity }) => sum + (entity?.body.length ?? 0), 0)
+    if (length < longPage) return storePage(this.#store, key, fragments)
+    const operation = storeLongPage.with(key, [...fragments], currentGeneration(this.#store))
+    const stored = StoreBackgroundOpQueueManager.executeOperation(this.#store, operation, 'generalQueryOp')
+    stored.catch(error => Loggers.dbOperation.warning(`${loggablePageKey(key)} isn't stored: ${error}`))
   }
 
   /** The fragments, for as many listeners as there are; none when no page is stored under the key. */
