@@ -4,6 +4,7 @@ import { Kestid } from '#src/records/kestid.ts'
 import { GenreBrowserPage } from '#src/ui/browsers/genre_browser_page.tsx'
 import { LibraryBrowserPage } from '#src/ui/browsers/library_browser_page.tsx'
 import type { LibraryBrowserKind } from '#src/ui/browsers/library_browsers.ts'
+import { LibraryStationBrowserPage } from '#src/ui/browsers/library_station_browser_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
@@ -70,7 +71,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   composerBrowser: { name: 'Composer browser', build: libraryBrowser('composer') },
   compositionBrowser: { name: 'Composition browser', build: libraryBrowser('composition') },
   genreBrowser: { name: 'Genre Browser', build: () => <GenreBrowserPage /> },
-  libraryStationBrowser: { name: 'Library station browser' },
+  libraryStationBrowser: { name: 'Library station browser', build: () => <LibraryStationBrowserPage /> },
   playlistBrowser: { name: 'Playlist browser' },
   tagBrowser: { name: 'Tag browser' },
   downloadBrowser: { name: 'Download browser' },

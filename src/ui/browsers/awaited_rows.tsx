@@ -1,5 +1,6 @@
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
+import type { Station } from '#src/records/live_radio.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -18,10 +19,11 @@ interface PlainProps {
 const textOf = ({ state }: CoreObjects[MetadataType]) =>
   String((state as { title?: string }).title ?? (state as { name?: string }).name)
 
-function Picture({ object, size }: { object: CoreObjects[MetadataType]; size: number }) {
-  const { imageUri } = object.state as { imageUri?: string }
-  return <UriImage core={useCore()} uri={imageUri} aspectRatio="1by1" style={{ width: size, height: size }} />
-}
+const uriOf = ({ state }: CoreObjects[MetadataType]) => (state as { imageUri?: string }).imageUri
+
+const Picture = ({ uri, size }: { uri: string | undefined; size: number }) => (
+  <UriImage core={useCore()} uri={uri} aspectRatio="1by1" style={{ width: size, height: size }} />
+)
 
 export const PlainRow = ({ type, id }: PlainProps) => (
   <CoreObjectWidget
@@ -31,7 +33,7 @@ export const PlainRow = ({ type, id }: PlainProps) => (
     builder={object => (
       <GenericDetailItemRow
         automationId={`${type}_row`}
-        image={<Picture object={object} size={64} />}
+        image={<Picture uri={uriOf(object)} size={64} />}
         onTap={context => Navigate.pageForObjectType(context, id)}
       >
         <BodyText bodyTextType="bodyText1" wrapText={false} overflowType="ellipsis">
@@ -51,7 +53,7 @@ export const PlainTile = ({ type, id, size }: PlainProps & { size: number }) => 
       <CarouselTile
         size={size}
         automationId={`${type}_tile`}
-        image={<Picture object={object} size={size} />}
+        image={<Picture uri={uriOf(object)} size={size} />}
         caption={
           <BodyText bodyTextType="bodyText2" wrapText={false} overflowType="ellipsis">
             {textOf(object)}
@@ -60,5 +62,28 @@ export const PlainTile = ({ type, id, size }: PlainProps & { size: number }) => 
         onTap={context => Navigate.pageForObjectType(context, id)}
       />
     )}
+  />
+)
+
+export const StationRow = ({ station }: { station: Station }) => (
+  <GenericDetailItemRow
+    automationId="station_row"
+    image={<Picture uri={station.imageUri} size={64} />}
+    onTap={context => Navigate.stationPage(context, station)}
+  >
+    <BodyText bodyTextType="bodyText2" highlightValue>
+      {station.name}
+    </BodyText>
+    <BodyText bodyTextType="bodyText2">{station.location ?? ''}</BodyText>
+  </GenericDetailItemRow>
+)
+
+export const StationTile = ({ station, size }: { station: Station; size: number }) => (
+  <CarouselTile
+    size={size}
+    automationId="station_tile"
+    image={<Picture uri={station.imageUri} size={size} />}
+    caption={<BodyText bodyTextType="bodyText2">{station.name}</BodyText>}
+    onTap={context => Navigate.stationPage(context, station)}
   />
 )

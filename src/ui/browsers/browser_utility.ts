@@ -34,11 +34,15 @@ export const BrowserUtility = {
     { startingIndexStringOffset = 0 }: { startingIndexStringOffset?: number | undefined } = {},
   ): number | undefined {
     let current: number | undefined
-    for (const [index, item] of items.entries()) {
-      const offset = startingIndexStringOffset + index
-      if (strings.has(offset)) current = offset
-      callback(index, item, (current !== undefined && strings.get(current)) || '')
-    }
+    let name = ''
+    items.forEach((item, index) => {
+      const text = strings.get(startingIndexStringOffset + index)
+      if (text !== undefined) {
+        current = startingIndexStringOffset + index
+        name = text
+      }
+      callback(index, item, name)
+    })
     return current
   },
 

@@ -1,0 +1,16 @@
+import { TagNotFound } from '#src/library/tags/stored_tags.ts'
+import type { Tag } from '#src/library/tags/tag.ts'
+
+/** The tags that a list is filtered by. Those that have been deleted meanwhile filter nothing more. */
+export const knownTags = (
+  tagManager: { getTag(tagId: string): Tag },
+  tagIds: readonly string[],
+): readonly Tag[] =>
+  tagIds.flatMap(tagId => {
+    try {
+      return tagManager.getTag(tagId)
+    } catch (error) {
+      if (error instanceof TagNotFound) return []
+      throw error
+    }
+  })

@@ -1,0 +1,95 @@
+import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { Text, View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { StationRow, StationTile } from './awaited_rows.tsx'
+import {
+  BaseBrowserPage,
+  BrowserBody,
+  BrowserRows,
+  useBrowserFrame,
+  useBrowserPlaceholder,
+} from './browser_page.tsx'
+import { LibraryStationBrowserPageState } from './library_station_browser_page_state.ts'
+import { TabletBrowserHeading } from './tablet_browser_headings.tsx'
+import { TabletBrowserScrollView } from './tablet_browser_views.tsx'
+import { TabletTileGrid } from './tablet_tile_grid.tsx'
+
+/** The live radio stations of the library. */
+export const LibraryStationBrowserPage = () => (
+  <BaseBrowserPage
+    pageLabel="Library station browser"
+    automationIdPrefix="stationbrowser"
+    createPageState={core => new LibraryStationBrowserPageState(core)}
+  >
+    <LibraryStationBrowser />
+  </BaseBrowserPage>
+)
+
+function LibraryStationBrowser() {
+  const s = useS()
+  const context = useViewContext()
+  const { isWideScreen } = useAppUiConfiguration()
+  const { stations, hasFilterMatches, isNotEmpty } = usePageState(LibraryStationBrowserPageState)!
+  const itemCount = stations.length
+  const placeholder = useBrowserPlaceholder({
+    isNotEmpty,
+    hasFilterMatches,
+    noContent: {
+      icon: 0xf16f,
+      description: s.youDontHaveAnyLiveRadioStationsInYourLibrary,
+      actionLabel: s.browseLiveRadioStations,
+      action: () => Navigate.stationBrowser(context),
+    },
+  })
+  if (!isWideScreen) {
+    return (
+      <BrowserBody title={s.myLiveRadio} placeholder={placeholder}>
+        <BrowserRows
+          itemCount={itemCount}
+          rowHeight={80}
+          renderRow={index => stations[index] && <StationRow station={stations[index]} />}
+        />
+      </BrowserBody>
+    )
+  }
+  return (
+    <TabletBrowserScrollView
+      placeholder={placeholder}
+      heading={
+        <TabletBrowserHeading
+          title={s.myLiveRadio}
+          subtitle={s.xStations(itemCount)}
+          accessories={<BrowseStations />}
+          showsSeparator
+        />
+      }
+    >
+      <TabletTileGrid
+        itemCount={itemCount}
+        columns={{ minTileWidth: 160 }}
+        rowPadding={28}
+        topPadding={28}
+        renderTile={(index, size) => <StationTile station={stations[index]!} size={size} />}
+      />
+    </TabletBrowserScrollView>
+  )
+}
+
+function BrowseStations() {
+  const context = useViewContext()
+  const { id } = useBrowserFrame()
+  const { browseRadioStations } = useS()
+  return (
+    <SecondaryButton automationId={id('browsestations')} onTap={() => Navigate.stationBrowser(context)}>
+      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+        <Icon code={0xf16f} size={20} />
+        <Text>{browseRadioStations}</Text>
+      </View>
+    </SecondaryButton>
+  )
+}

@@ -1,0 +1,79 @@
+import * as z from 'zod'
+import { listOf, orNone } from '#common/json_records.ts'
+import { di } from '#common/service_locator.ts'
+import { CompoundSortKeyComparator } from '#common/sort_key_comparator.ts'
+import { setTextFilter, TextFilter } from '#common/text_filter.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { Station } from '#src/records/live_radio.ts'
+import { API } from '#src/server_api/api.ts'
+import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
+import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
+import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
+
+const StationBrowserItem = z.object({
+  station: Station,
+  sortKeys: z.object({ name: orNone(z.string()) }),
+  textFilterKeys: listOf(z.string()),
+})
+type StationBrowserItem = z.infer<typeof StationBrowserItem>
+const StationBrowserItemsData = z.object({ items: z.array(StationBrowserItem) })
+
+const keyOf = ({ sortKeys }: StationBrowserItem) => sortKeys.name ?? '\n'
+
+/** The live radio stations of the library by their names. It begins to load when it is made. */
+export class LibraryStationBrowserPageState extends MultipartPageState {
+  stations: readonly Station[] = []
+  hasFilterMatches = true
+  #textFilter: string | undefined
+
+  constructor(core: PageCore) {
+    super(core, 'StationBrowser')
+    const build = new OnFragment(
+      'page.stationbrowser.items',
+      ({ jsonData }) => new PageFragment('items', StationBrowserItemsData.parse(jsonData).items),
+    )
+    const loader = new MultipartLoader([build], this)
+    loader.addListener(() => {
+      this.fragments = loader.fragments
+      this.#rebuild()
+    })
+    this.load(() => di.get(API).getStationBrowserPage(di.get(PreferencesManager).browseSettings))
+  }
+
+  /** Whether the library has any, as far as that is known. */
+  get isNotEmpty(): boolean {
+    return this.#all.length > 0 || this.isLoading || this.loadFailed
+  }
+
+  get textFilter(): string | undefined {
+    return this.#textFilter
+  }
+
+  /** It lasts as long as the page. */
+  set textFilter(text: string | undefined) {
+    setTextFilter({
+      current: this.#textFilter,
+      next: text,
+      hasFilterMatches: this.hasFilterMatches,
+      store: stored => {
+        this.#textFilter = stored
+      },
+      rebuild: () => this.#rebuild(),
+    })
+  }
+
+  get #all(): readonly StationBrowserItem[] {
+    return (this.fragments[0]?.payload ?? []) as StationBrowserItem[]
+  }
+
+  #rebuild(): void {
+    const compare = CompoundSortKeyComparator.get(true)
+    const filter = new TextFilter(this.#textFilter ?? '')
+    const found = this.#all.filter(
+      ({ textFilterKeys }) => !this.#textFilter || textFilterKeys.some(key => filter.matches(key)),
+    )
+    this.hasFilterMatches = found.length > 0 || this.#all.length === 0
+    this.stations = found.toSorted((a, b) => compare(keyOf(a), keyOf(b))).map(({ station }) => station)
+    this.notifyListeners()
+  }
+}

@@ -1,0 +1,171 @@
+import { unawaited } from '#common/failures.ts'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { S } from '#src/l10n/s.ts'
+import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
+import { contentSourceLabels } from '#src/records/content_source.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { PlaylistManagementMenu } from '#src/ui/menus/playlist_management_menu.tsx'
+import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import { PlaylistFolderIcon } from '#src/ui/objects/playlist_folder_icon.tsx'
+import { PlaylistFolderTile } from '#src/ui/objects/playlist_folder_views.tsx'
+import { PlaylistRow } from '#src/ui/objects/playlist_row.tsx'
+import { PlaylistTile } from '#src/ui/objects/playlist_tile.tsx'
+import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { CommonPlaylistManagementBehaviors } from '#src/ui/prompts/playlist_management.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { LazyGrid } from '#toolkit/views/lazy_list.tsx'
+import { BrowserFilterButtons, BrowserHeadingMenuSection } from './browser_menu_section.tsx'
+import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
+import { PlaylistBrowserState } from './playlist_browser_state.ts'
+import { useSyncedSortMenu } from './synced_browser_sort_menu.ts'
+import { TabletPlaylistBrowserView } from './tablet_playlist_browser_view.tsx'
+
+/** The playlists and folders in one playlist folder; in the root unless told otherwise. */
+export const PlaylistBrowserPage = ({ folderId }: { folderId?: string | undefined }) => (
+  <BaseBrowserPage
+    pageLabel="Playlist browser"
+    automationIdPrefix="playlistbrowser"
+    createPageState={core => new PlaylistBrowserState(core, folderId)}
+  >
+    <PlaylistBrowser />
+  </BaseBrowserPage>
+)
+
+/** The badges of services would tell what the folder says already. */
+const badges = {
+  excludedBadgeTypes: new Set([
+    'QobuzAlbumBadge',
+    'TIDALAlbumBadge',
+    'KKBOXAlbumBadge',
+    'iTunesAlbumBadge',
+  ] as const),
+}
+
+function titleOf(folder: PlaylistFolder | undefined, s: S): string {
+  if (!folder || folder.parentId === undefined) return s.playlists
+  return folder.service ? s.servicePlaylists(contentSourceLabels[folder.service]) : folder.getName(s)
+}
+
+function PlaylistBrowser() {
+  const s = useS()
+  const core = useCore()
+  const context = useViewContext()
+  const state = usePageState(PlaylistBrowserState)!
+  const { isWideScreen } = useAppUiConfiguration()
+  const { playlists, folders, currentFolder: folder, textFilter } = state
+  const canEdit = folder?.data.canEdit === true
+  const hasAny = playlists.length > 0 || folders.length > 0
+  // A filter that leaves nothing can still be changed.
+  const isFilterable = playlists.length > 0 || textFilter !== undefined
+  const create = () => {
+    const creation = CommonPlaylistManagementBehaviors.createNewPlaylistWithModal(
+      context,
+      core,
+      folder!.objectId,
+    )
+    unawaited(creation, 'a new playlist')
+  }
+  const page = {
+    title: titleOf(folder, s),
+    menuSection: <MenuSection state={state} isSortable={isFilterable} />,
+    onContextMenuPressed: canEdit
+      ? () =>
+          PlaylistManagementMenu.show(context, folder, { showGeneralItems: folder.parentId === undefined })
+      : undefined,
+    placeholder: useBrowserPlaceholder({
+      isNotEmpty: hasAny || textFilter !== undefined,
+      hasFilterMatches: hasAny,
+      noContent: {
+        icon: 0xf166,
+        description: s.youHaventCreatedAnyPlaylistsYet,
+        ...(canEdit && { actionLabel: s.createNewPlaylist, action: create }),
+      },
+    }),
+  }
+  const renderRow = (index: number) => {
+    const playlist = playlists[index]
+    return (
+      playlist && (
+        <PlaylistRow
+          key={playlist.objectId}
+          playlist={playlist}
+          automationId="playlist_row"
+          showDownloadIcon={false}
+          showParentFolderTypeIndicator={textFilter !== undefined}
+        />
+      )
+    )
+  }
+  return (
+    <Inherited of={albumBadgeSetConfigKey} value={badges}>
+      {isWideScreen ? (
+        <TabletPlaylistBrowserView
+          {...page}
+          folders={folders}
+          itemCount={playlists.length}
+          renderRow={renderRow}
+          renderTile={(index, size) => (
+            <PlaylistTile key={playlists[index]!.objectId} playlist={playlists[index]!} size={size} />
+          )}
+        />
+      ) : (
+        <BrowserBody
+          {...page}
+          hasFilterField={isFilterable}
+          titleLeading={folder?.isStreamingFolder && <ServiceIcon folder={folder} />}
+        >
+          <FolderGrid folders={folders} />
+          <BrowserRows itemCount={playlists.length} renderRow={renderRow} />
+        </BrowserBody>
+      )}
+    </Inherited>
+  )
+}
+
+const ServiceIcon = ({ folder }: { folder: PlaylistFolder }) => (
+  <PlaylistFolderIcon folder={folder} size={32} colorId={colorIds.dimmedIcon} />
+)
+
+function FolderGrid({ folders }: { folders: readonly PlaylistFolder[] }) {
+  const { start, end } = usePageMargins()
+  if (folders.length === 0) return null
+  return (
+    <View style={{ paddingStart: start, paddingEnd: end }}>
+      <LazyGrid
+        count={folders.length}
+        columns={4}
+        columnGap={16}
+        ratio={0.6}
+        render={index => <PlaylistFolderTile key={folders[index]!.objectId} folder={folders[index]!} />}
+      />
+    </View>
+  )
+}
+
+function MenuSection({ state, isSortable }: { state: PlaylistBrowserState; isSortable: boolean }) {
+  const sort = useSyncedSortMenu(state)
+  return (
+    <BrowserHeadingMenuSection
+      isLeadingExpanded
+      sort={isSortable ? sort : undefined}
+      leading={
+        state.shouldPermitDownloadedFilterUsage && (
+          <BrowserFilterButtons
+            downloads={{
+              isActive: state.requireIsDownloaded,
+              isEnabled: state.folderHasDownloads,
+              onChanged: isActive => {
+                state.requireIsDownloaded = isActive
+              },
+            }}
+          />
+        )
+      }
+    />
+  )
+}
