@@ -5,6 +5,7 @@ const hosts = {
   LINK_SERVICE_BASE_URL: 'https://links.tarnhaus.example',
   HELP_CENTRE_BASE_URL: 'https://help.tarnhaus.example',
   APP_STORE_BASE_URL: 'https://store.example',
+  LICENCE_BASE_URL: 'https://creativecommons.org',
 }
 
 const addressOf = (host: keyof typeof hosts, path: string) => (environmentValue(host) ?? hosts[host]) + path
@@ -20,6 +21,8 @@ export const webLinks = {
   /** Where people give pictures of artists that lack one. */
   artistImage: (artistId: string) =>
     addressOf('LINK_SERVICE_BASE_URL', `/Lumo/artdirector-artist/${encodeURIComponent(artistId)}`),
+  /** Under which the texts of encyclopedias may be shown. */
+  articleLicence: () => addressOf('LICENCE_BASE_URL', '/licenses/by-sa/3.0/'),
   /** How a music server is updated. */
   updateHelp: () => addressOf('HELP_CENTRE_BASE_URL', '/portal/en/kb/articles/updating'),
   /** Where applications are updated and reviewed. */

@@ -165,7 +165,14 @@ export const albumPageRoutes = [
       ],
       ['credits', credits(library, album)],
       ['review', album.review ? { text: album.review, author: 'The Tarn Desk' } : undefined],
-      ...localized('reviewv2', body, 'rovi-albums', album.review),
+      ...localized('reviewv2', body, 'rovi-albums', album.review, {
+        title: album.title,
+        about: album.review ?? `an album by ${album.artistText}.`,
+        related: {
+          heading: 'Musicians',
+          objects: album.artistIds.flatMap(id => library.artists.get(id) ?? []),
+        },
+      }),
       ['versions', versions(home, album, body.profileId)],
     ])
   }),

@@ -169,11 +169,15 @@ export const artistPageRoutes = [
           : undefined,
       ],
       ['also_known_as', undefined],
-      ['around_the_web', { refs: [] }],
+      ['around_the_web', { refs: [{ type: 'OfficialWebsite', url: 'https://artists.example' }] }],
       ['member_of', undefined],
       ['relative_of', undefined],
       ['biography', { text: artist.about, author: 'The Tarn Desk' }],
-      ...localized('biographyv2', body, 'rovi-artists', artist.about),
+      ...localized('biographyv2', body, 'rovi-artists', artist.about, {
+        title: artist.name,
+        about: artist.about,
+        related: { heading: 'Albums', objects: albums.map(({ id, title }) => ({ id, name: title })) },
+      }),
     ])
   }),
 
@@ -228,7 +232,14 @@ export const artistPageRoutes = [
           },
         ],
         ['description', { text: composition.about, author: 'The Tarn Desk' }],
-        ...localized('descriptionv2', body, 'rovi-compositions', composition.about),
+        ...localized('descriptionv2', body, 'rovi-compositions', composition.about, {
+          title: composition.title,
+          about: composition.about,
+          related: {
+            heading: 'Composer',
+            objects: [library.artists.get(composition.composerId)].filter(artist => artist !== undefined),
+          },
+        }),
       ])
     },
   ),

@@ -76,17 +76,44 @@ export const genreRecord = (name: string) => ({
 /** As lists show it; its tracks come with its own page. */
 export const listed = (playlists: Playlist[]) => playlists.map(playlist => ({ ...playlist, items: [] }))
 
+/** What an encyclopedia says: Markdown whose links are ids. */
+export interface Article {
+  title: string
+  about: string
+  /** Has a section of its own. */
+  related: { heading: string; objects: readonly { id: string; name: string }[] }
+}
+
+const markdownOf = ({ title, about, related: { heading, objects } }: Article) =>
+  [
+    `**${title}**: ${about}`,
+    ...(objects.length > 0 ? [`## ${heading}`] : []),
+    ...objects.map(({ id, name }) => `[${name}](${id})`),
+  ].join('\n\n')
+
 /** One section for each text source that the phone asks for, in its order. */
 export function localized(
   section: string,
   request: z.infer<typeof pageRequest>,
   source: string,
   text: string | undefined,
+  article: Article,
 ): Section[] {
-  return (request.browseSettings?.localizationContentSources ?? []).map(pair => [
-    `${section}.${pair}`,
-    pair === `${source}:en` && text
+  const texts: Record<string, object | undefined> = {
+    [`${source}:en`]: text
       ? { language: 'en', source, text, author: 'The Tarn Desk', sourceUrl: null, sourceTitle: null }
       : undefined,
+    'wikipedia:en': {
+      language: 'en',
+      source: 'wikipedia',
+      text: markdownOf(article),
+      author: null,
+      sourceUrl: `https://encyclopedia.example/${encodeURIComponent(article.title)}`,
+      sourceTitle: article.title,
+    },
+  }
+  return (request.browseSettings?.localizationContentSources ?? []).map(pair => [
+    `${section}.${pair}`,
+    texts[pair],
   ])
 }

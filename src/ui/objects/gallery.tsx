@@ -3,13 +3,22 @@ import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section } from '#src/design_system/gallery/section.tsx'
+import { S } from '#src/l10n/s.ts'
+import { analyseDuplicateTracks } from '#src/library/playlists/duplicate_tracks.ts'
+import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
+import { CommonHeadphoneBehaviors } from '#src/ui/prompts/custom_headphone_repository.tsx'
+import { resolveDuplicateTracks } from '#src/ui/prompts/duplicate_track_warning.tsx'
+import { MatchingWait, showModalWaitIndication } from '#src/ui/prompts/modal_wait_indication.tsx'
 import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
 import { BaseModelessMenuBoxOverlay } from '#src/ui/prompts/modeless_menu_box.tsx'
+import { StringInputModal } from '#src/ui/prompts/string_input_modal.tsx'
+import { ModelessDialogToastManagerProvider } from '#src/ui/prompts/toasts.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { TwoColumns } from '#toolkit/views/boxes.ts'
 import { ArtistImageLink } from './art_director_helper.tsx'
+import { textPages } from './gallery_of_texts.tsx'
 import { InformationRow } from './information_table.tsx'
 import { MediaMoveProgress } from './media_move_progress.tsx'
 import { ShuffleIcon } from './shuffle_icon.tsx'
@@ -58,9 +67,46 @@ function Pieces() {
   )
 }
 
+function Questions() {
+  const context = useViewContext()
+  const s = S.of(context)
+  const show = (name: string, ask: () => void) => (
+    <PrimaryButton key={name} automationId={name} onTap={ask}>
+      {name}
+    </PrimaryButton>
+  )
+  const duplicates = analyseDuplicateTracks(
+    { name: 'Evenings', items: [{ trackId: 'a', playlistItemId: '1' }] },
+    ['a', 'b'],
+  )
+  return (
+    <View ref={context.ref} style={{ alignItems: 'flex-start', gap: 16 }}>
+      {show('name', () => {
+        const options = { hintText: s.newPlaylistNameHint, confirmationString: s.create }
+        void new StringInputModal(s.createPlaylist, { ...options, layout: 'widerOnWideScreen' }).show(context)
+      })}
+      {show('repository', () => void CommonHeadphoneBehaviors.getCustomHeadphoneRepoUrl(context))}
+      {show('duplicates', () => void resolveDuplicateTracks(context, duplicates))}
+      {show('matching', () => {
+        const content = () => <MatchingWait folder={undefined} trackCount={2} cancel={() => {}} />
+        void showModalWaitIndication(context, new Promise(() => {}), content)
+      })}
+      {show('toasts', () => CommonToasts.downloadsRemovalInProgress(context))}
+    </View>
+  )
+}
+
 /** Small views about things in the library. */
-export const objectPages: GalleryPage[] = routedPages('facts and notices', () => (
-  <ModelessDialogStore>
-    <Pieces />
-  </ModelessDialogStore>
-))
+export const objectPages: GalleryPage[] = [
+  ...routedPages('facts and notices', () => (
+    <ModelessDialogStore>
+      <Pieces />
+    </ModelessDialogStore>
+  )),
+  ...routedPages('questions about playlists', () => (
+    <ModelessDialogToastManagerProvider>
+      <Questions />
+    </ModelessDialogToastManagerProvider>
+  )),
+  ...textPages,
+]

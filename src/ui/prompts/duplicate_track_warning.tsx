@@ -106,6 +106,7 @@ function Content({ analysis, caseType, close }: ContentProps) {
               sizeCategory="standard"
               automationId={`duplicates_${answer ?? 'cancel'}`}
               onTap={() => close(answer)}
+              style={isStacked && { width: '100%' }}
             >
               {text}
             </Button>
