@@ -1,0 +1,106 @@
+import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { Playlist } from '#src/library/playlists/playlist.ts'
+import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { PlaylistManagementMenu } from '#src/ui/menus/playlist_management_menu.tsx'
+import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { GenericDetailItemRow, type RowHandler } from './generic_detail_item_row.tsx'
+import { PlaylistFolderIcon } from './playlist_folder_icon.tsx'
+
+export interface PlaylistFolderTileProps {
+  folder: PlaylistFolder
+  /** On tablets the names have one line and larger letters. */
+  isLarge?: boolean
+}
+
+/** A folder with playlists. A long press opens its menu, if it can be changed. */
+export function PlaylistFolderTile({ folder, isLarge = false }: PlaylistFolderTileProps) {
+  const s = useS()
+  useListenable(folder)
+  const playlistCount = folder.descendants.filter(child => child instanceof Playlist).length
+  const lines = isLarge ? 1 : 2
+  return (
+    <UiLogPointBuilder
+      itemDescription={`Playlist folder tile (id: ${folder.objectId})`}
+      builder={context => (
+        <InteractionScaler
+          automationId="playlist_folder_tile"
+          onTap={() => Navigate.playlistBrowser(context, folder.objectId)}
+          onLongPress={folder.data.canEdit ? () => PlaylistManagementMenu.show(context, folder) : undefined}
+          style={[{ alignItems: 'center' }, isLarge && { width: 120, paddingVertical: 8, gap: 4 }]}
+        >
+          <PlaylistFolderIcon folder={folder} size={48} colorId={colorIds.dimmedIcon} />
+          <HighlightedBrowserBodyText
+            bodyTextType={isLarge ? 'bodyText1' : 'bodyText2'}
+            text={folder.getName(s)}
+            alignment="center"
+            wrapText={!isLarge}
+            maxTextLines={lines}
+            overflowType="ellipsis"
+            automationId="playlist_folder_tile_title"
+            style={{ marginTop: 6, maxWidth: '100%' }}
+          />
+          <BodyText
+            bodyTextType={isLarge ? 'bodyText2' : 'bodyText3'}
+            colorId={colorIds.tertiaryText}
+            alignment="center"
+            maxTextLines={lines}
+            automationId="playlist_folder_tile_subtitle"
+          >
+            {s.xPlaylists(playlistCount)}
+          </BodyText>
+        </InteractionScaler>
+      )}
+    />
+  )
+}
+
+const appearances = {
+  normal: { colorId: colorIds.dimmedIcon, size: 22 },
+  disabled: { colorId: colorIds.disabledOutline, size: 22 },
+  emphasized: { colorId: colorIds.objectIcon, size: 23 },
+  emphasizedMedium: { colorId: colorIds.objectIcon, size: 22 },
+  uniform: { colorId: colorIds.objectIcon, size: 23 },
+}
+export type SimplePlaylistFolderRowAppearance = keyof typeof appearances
+
+export interface SimplePlaylistFolderRowProps {
+  folder: PlaylistFolder
+  appearance?: SimplePlaylistFolderRowAppearance
+  automationId?: string
+  onTap: RowHandler
+}
+
+/** A folder in one line, where one is chosen. */
+export function SimplePlaylistFolderRow({
+  folder,
+  appearance = 'normal',
+  automationId = 'playlist_folder_row',
+  onTap,
+}: SimplePlaylistFolderRowProps) {
+  const s = useS()
+  useListenable(folder)
+  const { colorId, size } = appearances[appearance]
+  return (
+    <GenericDetailItemRow
+      automationId={automationId}
+      useContextMenu={false}
+      imageSize={size}
+      image={<PlaylistFolderIcon folder={folder} size={size} colorId={colorId} />}
+      onTap={onTap}
+    >
+      <HighlightedBrowserBodyText
+        bodyTextType="bodyText1"
+        standardColorId={appearance === 'disabled' ? colorIds.disabledTitle : colorIds.title}
+        text={folder.parentId === undefined ? s.allPlaylists : folder.getName(s)}
+        automationId={derivedAutomationId(automationId, 'title')}
+      />
+    </GenericDetailItemRow>
+  )
+}
