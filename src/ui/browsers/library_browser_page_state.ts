@@ -4,7 +4,6 @@ import { di } from '#common/service_locator.ts'
 import { setTextFilter, TextFilter } from '#common/text_filter.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
-import { TagNotFound } from '#src/library/tags/stored_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { API } from '#src/server_api/api.ts'
@@ -15,6 +14,7 @@ import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
 import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
 import { BrowserUtility } from './browser_utility.ts'
+import { knownTags } from './known_tags.ts'
 import {
   type DownloadedOnlyField,
   type LibraryBrowser,
@@ -216,16 +216,8 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     this.#reloadWithCriteria()
   }
 
-  /** Those that have been deleted meanwhile filter nothing more. */
   get tagFilter(): readonly Tag[] {
-    return this.#preferences.tagIds.flatMap(tagId => {
-      try {
-        return this.core.tagManager.getTag(tagId)
-      } catch (error) {
-        if (error instanceof TagNotFound) return []
-        throw error
-      }
-    })
+    return knownTags(this.core.tagManager, this.#preferences.tagIds)
   }
 
   set tagFilter(tags: readonly Tag[]) {
