@@ -6,7 +6,7 @@ test('every notice stands once, and one is of this year', () => {
   const time = new VirtualClock(Date.parse('2031-05-04T12:00:00Z')).install()
   try {
     const notices = CopyrightInfo.copyrightInfo()
-    expect([notices.length, new Set(notices.map(({ name }) => name)).size]).toEqual([67, 67])
+    expect([notices.length, new Set(notices.map(({ name }) => name)).size]).toEqual([70, 70])
     expect(notices[2]!.notice).toContain('2031')
   } finally {
     time.restore()

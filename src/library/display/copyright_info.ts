@@ -65,6 +65,9 @@ const libraries: Readonly<Record<string, readonly string[]>> = {
   '© 2011 Einar Otto Stangvik, © 2013 Arnout Kazemier, © 2016 Luigi Pinca and contributors. MIT License': [
     'ws',
   ],
+  '© 2014 John MacFarlane. BSD License': ['commonmark'],
+  '© Felix Böhm. BSD License': ['entities'],
+  '© 2015 Vitaly Puzrin and Alex Kocharin. MIT License': ['mdurl'],
   '© 2015 Bodymovin. MIT License': ['lottie-web'],
   '© 2015-2018 Google, Inc., Netflix, Inc., Microsoft Corp. and contributors. Apache License 2.0': ['rxjs'],
   '© 2016 Mathias Buus and Emil Bay. MIT License': ['sodium-native'],
