@@ -67,7 +67,10 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     ),
   },
   artistBrowser: { name: 'Artist browser', build: libraryBrowser('artist') },
-  trackBrowser: { name: 'Track browser', build: () => <LibraryBrowserPage kind="track" /> },
+  trackBrowser: {
+    name: 'Track browser',
+    build: (_, data) => <LibraryBrowserPage kind="track" excludedBadges={data?.excludedBadges} />,
+  },
   composerBrowser: { name: 'Composer browser', build: libraryBrowser('composer') },
   compositionBrowser: { name: 'Composition browser', build: libraryBrowser('composition') },
   genreBrowser: { name: 'Genre Browser', build: () => <GenreBrowserPage /> },

@@ -143,7 +143,7 @@ export const Navigate = {
 
   trackBrowser: (context: ViewContext) =>
     go(context, 'trackBrowser', {
-      data: { albumBadges: new Set(['LyricsAlbumBadge', 'LibraryAlbumBadge']) },
+      data: { excludedBadges: new Set(['LyricsAlbumBadge', 'LibraryAlbumBadge']) },
     }),
 
   downloadBrowser: (context: ViewContext, initialSort?: string) =>

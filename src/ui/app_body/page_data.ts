@@ -16,6 +16,7 @@ import type {
 } from '#src/server_answers/search_records.ts'
 import type { ArtistRelationshipsData } from '#src/server_answers/sections/artist_sections.ts'
 import type { NugsArtist } from '#src/server_answers/sections/show_sections.ts'
+import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
 
 export type ArtistPagePaneType = 'overview' | 'info' | 'discography' | 'shows' | 'compositions'
 
@@ -27,8 +28,8 @@ export interface AlbumBrowserData {
 }
 
 export interface TrackBrowserData {
-  /** Names of the badges that its rows may carry. */
-  readonly albumBadges: ReadonlySet<string> | undefined
+  /** Badges that its rows leave out. */
+  readonly excludedBadges: ReadonlySet<AlbumBadgeType> | undefined
 }
 
 export interface DownloadBrowserData {

@@ -68,7 +68,11 @@ const active: readonly DownloadStatus[] = ['pending', 'enqueued', 'conversionEnq
 
 const taggedAsObjects: readonly string[] = ['album', 'artist', 'track', 'composition']
 
-type Values = Pick<DownloadableCacheEntry, 'downloadedDate' | 'downloadedSize' | 'formatInfo'>
+type Values = {
+  readonly [Key in 'downloadedDate' | 'downloadedSize' | 'formatInfo']?:
+    | DownloadableCacheEntry[Key]
+    | undefined
+}
 type Compare = (a: Values, b: Values) => number
 
 const compared = <T>(a: T | undefined, b: T | undefined, compare: (a: T, b: T) => number) =>
@@ -275,20 +279,15 @@ export class DownloadBrowserPageState extends PageState {
   async #sorted(): Promise<DownloadBrowserItem[]> {
     const { downloadDataCache } = this.core.downloadManager
     await downloadDataCache.ensureItemsCached(this.#all)
-    const nothing = { downloadedDate: undefined, downloadedSize: undefined, formatInfo: undefined }
     const compare = comparisons[this.sort] ?? comparisons['dateDownloaded']!
     const direction = this.sortIsAscending ? 1 : -1
     return this.#all
       .map(item => {
         const entry = downloadDataCache.getKeyCachedData(item.objectId)
         const status = entry?.downloadStatus
-        return { item, entry: entry ?? nothing, isActive: status !== undefined && active.includes(status) }
+        return { item, values: entry ?? {}, isActive: status !== undefined && active.includes(status) }
       })
-      .sort(
-        (a, b) =>
-          Number(b.isActive) - Number(a.isActive) ||
-          direction * compare(a.entry as Values, b.entry as Values),
-      )
+      .sort((a, b) => Number(b.isActive) - Number(a.isActive) || direction * compare(a.values, b.values))
       .map(({ item }) => item)
   }
 
@@ -307,7 +306,8 @@ export class DownloadBrowserPageState extends PageState {
 
   /** What the user waits for, in the order in which it comes; what has failed stands before what hasn't begun. */
   async #queued(): Promise<DownloadBrowserItem[]> {
-    const { downloadDataCache, downloadQueueNotifier, failedDownloads } = this.core.downloadManager
+    const { downloadManager } = this.core
+    const { downloadDataCache, downloadQueueNotifier } = downloadManager
     const { currentItemId, queuedItemIds } = downloadQueueNotifier.value
     const byId = new Map(this.#all.map(item => [item.objectId, item]))
     const queued = [...(currentItemId === undefined ? [] : [currentItemId]), ...queuedItemIds]
@@ -318,7 +318,7 @@ export class DownloadBrowserPageState extends PageState {
           downloadStatus !== 'completed',
       )
     const listed = new Set(queued.map(({ objectId }) => objectId))
-    const failed = await this.#objectsOf(await failedDownloads.call(this.core.downloadManager))
+    const failed = await this.#objectsOf(await downloadManager.failedDownloads())
     const waiting = queued.findIndex(({ downloadStatus }) => downloadStatus !== 'inProgress')
     return queued.toSpliced(
       Math.max(0, waiting),

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -6,14 +6,22 @@ import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { PlayShuffleAllHelper } from '#src/library/play_requests/play_shuffle_all_helper.ts'
+import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { showFocusDialog } from '#src/ui/focus/focus_dialog.ts'
 import { PlayAllMenu } from '#src/ui/menus/play_all_menu.tsx'
+import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { AlbumRow } from '#src/ui/objects/album_row.tsx'
+import { AlbumTile } from '#src/ui/objects/album_tile.tsx'
+import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { TrackRow, WaitingRow } from '#src/ui/objects/track_row.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { ClassicalBackgroundAccentContentGenerator } from '#src/ui/scaffold/background_accent.tsx'
 import { TitledSwitch } from '#src/ui/scaffold/setting_switches.tsx'
 import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { PlainRow, PlainTile } from './awaited_rows.tsx'
@@ -38,9 +46,13 @@ interface Look {
   noMatches: (s: S) => string
   /** On tablets, below the title. */
   subtitle?: (s: S, count: number) => string
-  row: (id: string) => ReactNode
-  tile: (id: string, size: number) => ReactNode
+  row: (id: string, isOfDownloadables?: boolean) => ReactNode
+  /** Tracks have only rows. */
+  tile?: (id: string, size: number) => ReactNode
 }
+
+/** Rows of the whole library tell only of downloads that are under way. */
+const settledDownloads: ReadonlySet<DownloadStatus> = new Set(['completed', 'failed'])
 
 const looks: Record<LibraryBrowserKind, Look> = {
   album: {
@@ -49,8 +61,24 @@ const looks: Record<LibraryBrowserKind, Look> = {
     title: s => s.albums,
     noContent: s => s.youHaventAddedAnyAlbumsToYourLibrary,
     noMatches: s => s.noAlbumsMatchTheSelectedFilters,
-    row: id => <PlainRow type="album" id={id} />,
-    tile: (id, size) => <PlainTile type="album" id={id} size={size} />,
+    row: (id, isOfDownloadables) => (
+      <CoreObjectWidget
+        type="album"
+        objectId={id}
+        fetchOnDemand
+        loadingBuilder={() => <WaitingRow />}
+        builder={album => (
+          <AlbumRow
+            album={album}
+            automationId="album_row"
+            hideDownloadStatuses={isOfDownloadables ? undefined : settledDownloads}
+          />
+        )}
+      />
+    ),
+    tile: (id, size) => (
+      <AlbumTile albumId={id} size={size} tileFormat="albumNameAndAttribution" fetchOnDemand />
+    ),
   },
   artist: {
     pageLabel: 'Artist browser',
@@ -88,18 +116,39 @@ const looks: Record<LibraryBrowserKind, Look> = {
     title: s => s.tracks,
     noContent: s => s.youHaventAddedAnyTracksToYourLibrary,
     noMatches: s => s.noTracksMatchTheSelectedFilters,
-    row: id => <PlainRow type="track" id={id} />,
-    tile: (id, size) => <PlainTile type="track" id={id} size={size} />,
+    row: id => (
+      <CoreObjectWidget
+        type="track"
+        objectId={id}
+        fetchOnDemand
+        loadingBuilder={() => <WaitingRow />}
+        builder={() => <TrackRow trackId={id} />}
+      />
+    ),
   },
 }
 
 export interface LibraryBrowserPageProps extends LibraryBrowserOptions {
   kind: LibraryBrowserKind
+  /** Badges that say nothing here, besides that for the library itself. */
+  excludedBadges?: ReadonlySet<AlbumBadgeType> | undefined
 }
 
+const downloadBadges = ['SmartDownloadCompleteAlbumBadge', 'DownloadCompleteAlbumBadge'] as const
+
 /** All albums, artists, composers, compositions or tracks of the library. */
-export function LibraryBrowserPage({ kind, ...options }: LibraryBrowserPageProps) {
+export function LibraryBrowserPage({ kind, excludedBadges, ...options }: LibraryBrowserPageProps) {
   const hasAccent = kind === 'composer' || kind === 'composition'
+  const badges = useMemo(() => {
+    const downloads = options.downloadablesOnly ? downloadBadges : []
+    return {
+      excludedBadgeTypes: new Set<AlbumBadgeType>([
+        ...(excludedBadges ?? []),
+        'LibraryAlbumBadge',
+        ...downloads,
+      ]),
+    }
+  }, [excludedBadges, options.downloadablesOnly])
   return (
     <BaseBrowserPage
       pageLabel={looks[kind].pageLabel}
@@ -108,7 +157,9 @@ export function LibraryBrowserPage({ kind, ...options }: LibraryBrowserPageProps
       isClassical={state => state.requireIsClassical}
       {...(hasAccent && { createAccent: () => new ClassicalBackgroundAccentContentGenerator() })}
     >
-      <LibraryBrowser downloadablesOnly={options.downloadablesOnly} />
+      <Inherited of={albumBadgeSetConfigKey} value={badges}>
+        <LibraryBrowser downloadablesOnly={options.downloadablesOnly} />
+      </Inherited>
     </BaseBrowserPage>
   )
 }
@@ -122,7 +173,7 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
   const play = usePlayAll(state)
   const renderRow = (index: number) => {
     const item = items[index]
-    return item && look.row(item.id)
+    return item && look.row(item.id, downloadablesOnly)
   }
   const rows = {
     itemCount: items.length,
@@ -158,7 +209,7 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
       {...rows}
       browserStyle={kind === 'album' ? 'albums' : 'standard'}
       subtitle={look.subtitle?.(s, items.length)}
-      renderTile={(index, size) => look.tile(items[index]!.id, size)}
+      renderTile={(index, size) => look.tile?.(items[index]!.id, size)}
       accessories={
         requireIsClassical !== undefined && (
           <TabletClassicalOnlySwitch

@@ -3,7 +3,6 @@ import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.t
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { useTheme } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
@@ -18,6 +17,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { TabletBrowserHeading } from './tablet_browser_headings.tsx'
 import { TabletBrowserScrollView } from './tablet_browser_views.tsx'
+import { useTabletCardStyle } from './tablet_card_style.ts'
 import { TabletTileGrid } from './tablet_tile_grid.tsx'
 
 export interface TabletTagBrowserViewProps {
@@ -58,17 +58,6 @@ export function TabletTagBrowserView({
       />
     </TabletBrowserScrollView>
   )
-}
-
-/** The ground of cards in browsers on wide screens. */
-export function useTabletCardStyle() {
-  const isLight = useTheme()?.brightnessBias === 'light'
-  return {
-    borderRadius: 14,
-    borderWidth: 1,
-    backgroundColor: isLight ? '#f5f7fa' : '#242424',
-    borderColor: isLight ? '#e5eaf3' : '#313131',
-  }
 }
 
 function TabletTagCard({ tag }: { tag: Tag }) {

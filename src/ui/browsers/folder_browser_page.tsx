@@ -1,0 +1,200 @@
+import type { ReactNode } from 'react'
+import { TarnImage } from '#src/design_system/controls/images.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { FolderItem, FolderLocation } from '#src/records/folder_records.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { FolderItemFolderIcon } from '#src/ui/objects/folder_icon.tsx'
+import { FolderLocationPathIndicator } from '#src/ui/objects/folder_path.tsx'
+import { FolderFavoritesRowCard, FolderItemTile, FolderLocationRow } from '#src/ui/objects/folder_rows.tsx'
+import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { LazyGrid, LazyList } from '#toolkit/views/lazy_list.tsx'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
+import { FolderBrowserPageState } from './folder_browser_page_state.ts'
+import { TabletBrowserHeading } from './tablet_browser_headings.tsx'
+import { TabletBrowserScrollView } from './tablet_browser_views.tsx'
+import { useTabletCardStyle } from './tablet_card_style.ts'
+import { TabletTileGrid } from './tablet_tile_grid.tsx'
+
+/** The way into the folders of the server's storage. */
+export const FolderBrowserPage = () => (
+  <BaseBrowserPage
+    pageLabel="Folder browser"
+    automationIdPrefix="folderbrowser"
+    createPageState={core => new FolderBrowserPageState(core)}
+    refreshesOnReturn
+    loadingIndicatorDelay={0}
+  >
+    <FolderBrowser />
+  </BaseBrowserPage>
+)
+
+function FolderBrowser() {
+  const s = useS()
+  const { isOffline } = useCore().connectivity
+  const { isWideScreen } = useAppUiConfiguration()
+  const { favorites, locations, hasLoaded, isEmpty } = usePageState(FolderBrowserPageState)!
+  const { start, end } = usePageMargins()
+  const placeholder = useBrowserPlaceholder({
+    isNotEmpty: !isEmpty,
+    noContent: {
+      icon: 0xf136,
+      description: isOffline ? s.goOnlineToBrowseYourFolders : s.youDontHaveAnyWatchedFoldersInYourLibrary,
+    },
+  })
+  if (isWideScreen) return <TabletFolderBrowserView placeholder={placeholder} />
+  const margins = { paddingStart: start, paddingEnd: end }
+  return (
+    <BrowserBody title={s.folders} hasFilterField={false} expandedHeight={80} placeholder={placeholder}>
+      {hasLoaded && (
+        <View style={margins}>
+          <Heading>{s.favorites}</Heading>
+          {favorites.length > 0 ? (
+            <LazyGrid
+              count={favorites.length}
+              columns={4}
+              columnGap={16}
+              ratio={0.85}
+              render={index => (
+                <FolderItemTile
+                  key={favorites[index]!.contentLocation.relativePath}
+                  entry={favorites[index]!}
+                />
+              )}
+            />
+          ) : (
+            <FolderFavoritesRowCard />
+          )}
+        </View>
+      )}
+      {locations.length > 0 && (
+        <View style={[margins, { paddingTop: 24 }]}>
+          <Heading>{s.folders}</Heading>
+        </View>
+      )}
+      <BrowserRows
+        itemCount={locations.length}
+        spacing={16}
+        renderRow={index => (
+          <FolderLocationRow key={locations[index]!.locationId} location={locations[index]!} />
+        )}
+      />
+    </BrowserBody>
+  )
+}
+
+const Heading = ({ children }: { children: string }) => (
+  <BodyText bodyTextType="bodyText2" highlightValue style={{ paddingBottom: 8 }}>
+    {children.toLocaleUpperCase()}
+  </BodyText>
+)
+
+// — On tablets —
+
+function TabletFolderBrowserView({ placeholder }: { placeholder: ReactNode }) {
+  const s = useS()
+  const { favorites, locations, hasLoaded } = usePageState(FolderBrowserPageState)!
+  return (
+    <TabletBrowserScrollView
+      placeholder={placeholder}
+      heading={<TabletBrowserHeading title={s.folders} hasFilterField={false} showsSeparator />}
+    >
+      {hasLoaded && <TabletHeading>{s.favorites}</TabletHeading>}
+      {hasLoaded &&
+        (favorites.length > 0 ? (
+          <TabletTileGrid
+            itemCount={favorites.length}
+            columns={{ minTileWidth: 160 }}
+            spacing={16}
+            rowPadding={16}
+            renderTile={index => <TabletFolderFavoriteCard entry={favorites[index]!} />}
+          />
+        ) : (
+          <FolderFavoritesRowCard />
+        ))}
+      {locations.length > 0 && <TabletHeading>{s.folders}</TabletHeading>}
+      <LazyList
+        count={locations.length}
+        render={index => (
+          <TabletFolderLocationRow key={locations[index]!.locationId} location={locations[index]!} />
+        )}
+      />
+    </TabletBrowserScrollView>
+  )
+}
+
+const TabletHeading = ({ children }: { children: string }) => (
+  <BodyText
+    bodyTextType="bodyText3"
+    highlightValue
+    colorId={colorIds.secondaryText}
+    style={{ paddingTop: 28, paddingBottom: 12 }}
+  >
+    {children.toLocaleUpperCase()}
+  </BodyText>
+)
+
+function TabletFolderLocationRow({ location }: { location: FolderLocation }) {
+  const context = useViewContext()
+  const { backgroundColor } = useTabletCardStyle()
+  const [color, arrow] = [useThemeColor(colorIds.dimmedIcon), useThemeColor(colorIds.secondaryText)]
+  return (
+    <>
+      <InteractionScaler
+        automationId="tablet_folder_location_row"
+        onTap={() => Navigate.folderDetails(context, location)}
+        style={{ height: 72, flexDirection: 'row', alignItems: 'center', gap: 16 }}
+      >
+        <View style={{ width: 48, height: 48, padding: 10, borderRadius: 12, backgroundColor }}>
+          <TarnImage image="folderIcon" style={{ width: 28, height: 28, color }} />
+        </View>
+        <View style={{ flex: 1 }}>
+          <Name>{location.name}</Name>
+          {location.locationType !== 'defaultMusicFolder' && (
+            <FolderLocationPathIndicator location={location} />
+          )}
+        </View>
+        <Icon code={0xf137} size={20} style={{ color: arrow }} />
+      </InteractionScaler>
+      <StandardSeparator type="light" />
+    </>
+  )
+}
+
+function TabletFolderFavoriteCard({ entry }: { entry: FolderItem }) {
+  const context = useViewContext()
+  const card = useTabletCardStyle()
+  return (
+    <InteractionScaler
+      automationId="tablet_folder_favorite_card"
+      onTap={() => Navigate.folderDetails(context, entry.contentLocation)}
+      style={[card, { height: 128, padding: 18, justifyContent: 'space-between', alignItems: 'flex-start' }]}
+    >
+      <FolderItemFolderIcon entry={entry} size={40} isFavorite />
+      <Name>{entry.pathName ?? ''}</Name>
+    </InteractionScaler>
+  )
+}
+
+const Name = ({ children }: { children: string }) => (
+  <BodyText
+    bodyTextType="bodyText2"
+    highlightValue
+    colorId={colorIds.title}
+    wrapText={false}
+    overflowType="ellipsis"
+    style={{ maxWidth: '100%' }}
+  >
+    {children}
+  </BodyText>
+)
