@@ -25,13 +25,23 @@ const lookups = {
 export interface CoverProps
   extends Pick<
     UriImageProps,
-    'fit' | 'aspectRatio' | 'resCacheLookupType' | 'onImageAvailable' | 'onLoadError'
+    | 'fit'
+    | 'alignment'
+    | 'aspectRatio'
+    | 'resCacheLookupType'
+    | 'fadeInErrorContent'
+    | 'onImageAvailable'
+    | 'onLoadError'
   > {
   /** Of the square; without it the cover is as large as there is room, which has to be measured. */
   size?: number | undefined
+  /** Of a picture that isn't a square; `size` is its width. */
+  height?: number | undefined
   placeholderCacheUse?: PlaceholderImageCacheUse
   /** In place of the drawing. */
   placeholder?: ReactNode
+  /** In place of `placeholder` while the picture is still coming. */
+  loadingPlaceholder?: ReactNode
 }
 
 const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
@@ -40,29 +50,40 @@ const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as co
 export function Cover({
   uri,
   size,
+  height = size,
   placeholderCacheUse = 'standard',
   placeholder = <GenericAlbumImage />,
+  loadingPlaceholder = placeholder,
+  fadeInErrorContent = false,
   ...props
 }: CoverProps & { uri: string | undefined }) {
   const core = useCore()
-  const style = size === undefined ? fill : { width: size, height: size }
+  const style = size === undefined ? fill : { width: size, height }
   const image = { core, uri, aspectRatio: '1by1', style, ...props }
-  const fallback =
+  const copyOr = (otherwise: ReactNode) =>
     placeholderCacheUse === 'standard' || !uri ? (
-      placeholder
+      otherwise
     ) : (
       <UriImage
         core={core}
         uri={uri}
+        alignment={image.alignment}
         aspectRatio={image.aspectRatio}
         style={style}
         resCacheLookupType={lookups[placeholderCacheUse]}
-        placeholder={placeholder}
-        errorContent={placeholder}
+        placeholder={otherwise}
+        errorContent={otherwise}
         fadeInErrorContent={false}
       />
     )
-  return <UriImage {...image} placeholder={fallback} errorContent={fallback} fadeInErrorContent={false} />
+  return (
+    <UriImage
+      {...image}
+      placeholder={copyOr(loadingPlaceholder)}
+      errorContent={copyOr(placeholder)}
+      fadeInErrorContent={fadeInErrorContent}
+    />
+  )
 }
 
 interface AlbumCoverProps extends CoverProps, BadgeSources {

@@ -4,7 +4,7 @@ import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { Measured } from '#toolkit/views/measured.tsx'
+import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import { useAppUiConfiguration } from './app_ui_configuration.ts'
 
 const inset = '22.9%'
@@ -28,30 +28,37 @@ export interface TileImagePlaceHolderProps {
   isCompact?: boolean
 }
 
-/** Stands in for the picture of somebody who has none. */
+/** Stands in for the picture of somebody who has none. Only one without a size has to be measured. */
 export function TileImagePlaceHolder({ text, width, height, isCompact = false }: TileImagePlaceHolderProps) {
   const { isWideScreen } = useAppUiConfiguration()
   const letters = useThemeColor(colorIds.primaryText)
   const fill = useThemeColor(colorIds.initialsFill)
   const backgroundColor = isWideScreen ? letters && withOpacity(letters, 0.14) : fill
+  const style = { alignItems: 'center', justifyContent: 'center', backgroundColor } as const
+  if (!text)
+    return <View style={[style, { width, height }, (width ?? height) === undefined && { flex: 1 }]} />
+  const initials = (room: AvailableSize) => {
+    const side = Math.min(room.width, room.height)
+    const usual = side >= 144 ? 'heading2' : side > 64 ? 'heading3' : 'heading4'
+    return (
+      <SerifHeadingText
+        headingType={isCompact || !Number.isFinite(side) ? 'heading4' : usual}
+        colorId={colorIds.primaryText}
+        wrapText={false}
+      >
+        {text}
+      </SerifHeadingText>
+    )
+  }
+  if (width !== undefined && height !== undefined)
+    return <View style={[style, { width, height }]}>{initials({ width, height })}</View>
   return (
     <Measured style={[{ width, height }, (width ?? height) === undefined && { flex: 1 }]}>
-      {room => {
-        const sides = [width ?? room.width, height ?? room.height]
-        const side = Math.min(...sides.map(length => (Number.isFinite(length) ? length : 0)))
-        const usual = side >= 144 ? 'heading2' : side > 64 ? 'heading3' : 'heading4'
-        return (
-          <View style={{ flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor }}>
-            <SerifHeadingText
-              headingType={isCompact ? 'heading4' : usual}
-              colorId={colorIds.primaryText}
-              wrapText={false}
-            >
-              {text}
-            </SerifHeadingText>
-          </View>
-        )
-      }}
+      {room => (
+        <View style={[{ flex: 1 }, style]}>
+          {initials({ width: width ?? room.width, height: height ?? room.height })}
+        </View>
+      )}
     </Measured>
   )
 }
