@@ -124,6 +124,7 @@ export const TarnImages = {
   upArrow: vector('up_arrow_icon'),
   usbDacIcon: vector('usb_dac_icon'),
   usbIcon: vector('usb_icon'),
+  versionsIcon: vector('versions_icon'),
   homeBgCircle1: bitmap(lightOnly, 'home_bg_circle_1', 500),
   homeBgCircle2: bitmap(lightOnly, 'home_bg_circle_2', 500),
   homeBgCircle3: bitmap(lightOnly, 'home_bg_circle_3', 500),

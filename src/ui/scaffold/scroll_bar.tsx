@@ -7,9 +7,10 @@ import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { Logger } from '#src/logging/logger.ts'
+import { coreKey } from '#src/ui/core_scope.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
-import { Image, View } from '#toolkit/views/basic.ts'
+import { View } from '#toolkit/views/basic.ts'
 import { ScrollBar } from '#toolkit/views/scroll_bar.tsx'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollPlace } from '#toolkit/views/scroll_place.tsx'
@@ -19,6 +20,7 @@ import {
   type ScrollLabelInfo,
   scrollLabelKey,
 } from './scroll_label.ts'
+import { UriImage } from './uri_image.tsx'
 
 /** How much at the foot of the screen the scroll bars keep clear, for what stands there. */
 export const standardScrollBarMarginKey = inheritedKey<number>('scroll bar margin')
@@ -104,6 +106,7 @@ function ThumbLabel({ label }: { label: ScrollLabel }) {
   const info = useLatest(label)
   const bubble = useThemeColor(colorIds.action)
   const card = useThemeColor(colorIds.accentPressed)
+  const core = useInherited(coreKey)
   const { text = '' } = info ?? {}
   const circle = { width: 50, height: 50, borderRadius: 25, overflow: 'hidden' } as const
   return (
@@ -121,8 +124,14 @@ function ThumbLabel({ label }: { label: ScrollLabel }) {
           }}
         >
           <CardTexts info={info} />
-          {info.card.image && (
-            <Image source={info.card.image} style={{ width: 24, height: 24, borderRadius: 2 }} />
+          {core && info.card.image && (
+            <UriImage
+              core={core}
+              uri={info.card.image}
+              aspectRatio="1by1"
+              errorContent={null}
+              style={{ width: 24, height: 24, borderRadius: 2, overflow: 'hidden' }}
+            />
           )}
         </View>
       ) : (

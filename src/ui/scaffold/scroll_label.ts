@@ -14,7 +14,7 @@ export interface ScrollLabelInfo {
   /** On a card with more about it, instead of the round label of a short text. */
   readonly card?: {
     readonly subtitle?: string | undefined
-    /** The address of a picture. */
+    /** The address of a picture that the server has. */
     readonly image?: string | undefined
   }
 }

@@ -1,0 +1,302 @@
+import { type ReactNode, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import type { ValueListenable } from '#common/change_notifier.ts'
+import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
+import { TrackDetails, TrackDetailsCollectionView } from '#src/design_system/controls/track_details.tsx'
+import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { TrackLine } from '#src/library/album_listing/album_track_listing.ts'
+import type { TrackInfo } from '#src/library/album_listing/track_info.ts'
+import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
+import type { Album } from '#src/library/objects/album.ts'
+import type { Track } from '#src/library/objects/track.ts'
+import type { AlbumDiscs } from '#src/records/album_discs.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { AlbumDiscFilterButton } from '#src/ui/menus/album_disc_filter_button.tsx'
+import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
+import { AlbumDiscVersionsDrawer, TrackMenu, TracksMenu } from '#src/ui/menus/object_menus.ts'
+import { ScrollLabelCubitReportWidget } from '#src/ui/scaffold/scroll_bar.tsx'
+import { scrollLabelKey } from '#src/ui/scaffold/scroll_label.ts'
+import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
+import { useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { ScrollPlace } from '#toolkit/views/scroll_place.tsx'
+import { AlbumDiscHeader } from './album_disc_header.tsx'
+import {
+  type AlbumInfoAndTracks,
+  AlbumTrackLines,
+  type DiscSection,
+  discThumbLabel,
+  isHeading,
+  type ListedAlbum,
+  listedDiscs,
+  playableFrom,
+  playableOnDisc,
+  tracksOf,
+} from './album_track_lines.ts'
+import { TrackDetailsLine } from './track_details_line.tsx'
+import { trackInfoRuns } from './track_info_runs.ts'
+
+export interface AlbumTracksProps {
+  albumId: string
+  page: AlbumInfoAndTracks
+  /** Of an album that is shown disc by disc, once they are known. */
+  discs?: ValueListenable<AlbumDiscs | undefined> | undefined
+  /** Rows as wide screens have them, with a play button and the track's length. */
+  tabletRows?: boolean
+}
+
+/** The track list on the page of an album. A tap plays on from there. */
+export function AlbumTracks({ albumId, page, ...look }: AlbumTracksProps) {
+  const core = useCore()
+  const lines = useMemo(() => new AlbumTrackLines(core), [core])
+  const listed = useValue(lines)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same tracks needn't be read again
+  useLayoutEffect(() => {
+    lines.read(albumId, page)
+    return () => lines.stop()
+  }, [lines, albumId, page.info.albumId, page.tracks.map(({ trackId }) => trackId).join()])
+  if (!listed || listed.listing.lines.length === 0) return null
+  return <Listing {...look} listed={listed} />
+}
+
+interface ListingProps extends Pick<AlbumTracksProps, 'discs' | 'tabletRows'> {
+  listed: ListedAlbum
+}
+
+function Listing({ listed, discs, tabletRows = false }: ListingProps) {
+  useListenable(discs)
+  const albumDiscs = discs?.value
+  const { album, listing } = listed
+  const below = <View key="below" style={{ height: 47 + 6 }} />
+  if (albumDiscs && albumDiscs.discs.length > 1)
+    return <DiscList listed={listed} albumDiscs={albumDiscs} tabletRows={tabletRows} below={below} />
+  return (
+    <>
+      <TrackDetailsCollectionView
+        useSliver
+        headerWidgets={[<AllTracksInfo key="all tracks" info={listing.allTrackInfo} />]}
+        trackItems={lineRows(album, listing.lines, tabletRows)}
+      />
+      {below}
+    </>
+  )
+}
+
+const lineRows = (album: Album, lines: readonly TrackLine[], isTabletRow: boolean) =>
+  lines.map((line, index) => (
+    <LineRow key={keyOf(line)} album={album} lines={lines} index={index} isTabletRow={isTabletRow} />
+  ))
+
+const keyOf = ({ lineType, track }: TrackLine) =>
+  lineType === 'track' ? track.id : `${lineType} ${track.id}`
+
+/** Who has made and played all of the music. */
+function AllTracksInfo({ info }: { info: TrackInfo }) {
+  const runs = trackInfoRuns(useS(), info, { isOfAllTracks: true })
+  if (runs.length === 0) return null
+  return <MultiRunStyledText styleRunSpecs={runs} style={{ marginTop: 24, marginHorizontal: 16 }} />
+}
+
+// — Discs —
+
+interface DiscListProps {
+  listed: ListedAlbum
+  albumDiscs: AlbumDiscs
+  tabletRows: boolean
+  below: ReactNode
+}
+
+function DiscList({ listed: { album, listing }, albumDiscs, tabletRows, below }: DiscListProps) {
+  const s = useS()
+  const [wantedDisc, setWantedDisc] = useState<number>()
+  const { mediaNumbers, selected, sections, rulerMode } = listedDiscs(listing.lines, albumDiscs, wantedDisc)
+  useClearedScrollLabel()
+  const rows = lineRows(
+    album,
+    sections.flatMap(({ lines }) => lines),
+    tabletRows,
+  )
+  let count = 0
+  const items = sections.flatMap((section, index) => {
+    const label = discThumbLabel(s, section, rulerMode)
+    const reported = (key: string, view: ReactNode) => (
+      <ScrollLabelCubitReportWidget key={key} label={label}>
+        {view}
+      </ScrollLabelCubitReportWidget>
+    )
+    const start = count
+    count += section.lines.length
+    return [
+      reported(`disc ${index}`, <DiscHeader album={album} section={section} isTabletRow={tabletRows} />),
+      ...rows.slice(start, count).map(row => reported(row.key!, row)),
+    ]
+  })
+  return (
+    <>
+      <TrackDetailsCollectionView
+        useSliver
+        headerWidgets={[
+          <AllTracksInfo key="all tracks" info={listing.allTrackInfo} />,
+          <View key="filter" style={{ paddingTop: 16, paddingStart: 16 }}>
+            <AlbumDiscFilterButton
+              discNumbers={mediaNumbers}
+              albumDiscs={albumDiscs}
+              selectedDisc={selected}
+              onDiscSelected={setWantedDisc}
+            />
+          </View>,
+        ]}
+        trackItems={items}
+      />
+      {rulerMode !== 'none' && <EndOfDiscs />}
+      {below}
+    </>
+  )
+}
+
+/** The label doesn't outlive the list. */
+function useClearedScrollLabel(): void {
+  const labels = useInherited(scrollLabelKey)
+  useEffect(
+    () => () => {
+      if (labels && !labels.isClosed) labels.clearLabel()
+    },
+    [labels],
+  )
+}
+
+/** What comes after the discs, has no label. */
+function EndOfDiscs() {
+  const labels = useInherited(scrollLabelKey)
+  return (
+    <ScrollPlace
+      style={{ height: 1 }}
+      onMove={({ own, scroller }) => {
+        if (own.y + own.height <= scroller.y + scroller.height / 2) labels?.clearLabel()
+      }}
+    />
+  )
+}
+
+interface DiscHeaderProps {
+  album: Album
+  section: DiscSection
+  isTabletRow: boolean
+}
+
+function DiscHeader({ album, section, isTabletRow }: DiscHeaderProps) {
+  const context = useViewContext()
+  const core = useCore()
+  const { disc } = section
+  const isPlayable = useAnswerOf(tracksOf(section.lines), () => playableOnDisc(section).length > 0)
+  const { openAlbumId } = disc ?? {}
+  return (
+    <View ref={context.ref}>
+      <AlbumDiscHeader
+        {...section}
+        discNumber={section.mediaNumber}
+        image={
+          disc?.imageUri && (
+            <UriImage core={core} uri={disc.imageUri} aspectRatio="1by1" style={{ width: 88, height: 88 }} />
+          )
+        }
+        onPlay={isPlayable ? () => playFrom(album, playableOnDisc(section)) : undefined}
+        onShowVersions={openAlbumId ? () => AlbumDiscVersionsDrawer.show(context, openAlbumId) : undefined}
+        playButtonBoxWidth={isTabletRow ? playButtonWidth : undefined}
+      />
+    </View>
+  )
+}
+
+/** An answer that depends on the state of these tracks, and its changes. */
+function useAnswerOf(tracks: readonly Track[], answer: () => boolean): boolean {
+  const ids = tracks.map(({ id }) => id).join()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: there is one track for each id
+  const subscribe = useMemo(
+    () => (onChange: () => void) => {
+      for (const track of tracks) track.addListener(onChange)
+      return () => {
+        for (const track of tracks) track.removeListener(onChange)
+      }
+    },
+    [ids],
+  )
+  return useSyncExternalStore(subscribe, answer)
+}
+
+// — Rows —
+
+const playButtonWidth = 48
+
+function playFrom(album: Album, tracks: readonly Track[]): void {
+  if (tracks.length > 0) album.play('playNow', tracks, { playRequestContextHint: 'leadingExplicitGrouped' })
+}
+
+function showMenu(context: ViewContext, { id: fromAlbumId }: Album, line: TrackLine): void {
+  const parts = isHeading(line) ? tracksOf(line.parts) : []
+  if (parts.length > 1) TracksMenu.show(context, parts, { fromAlbumId })
+  else TrackMenu.show(context, line.track, { fromAlbumId, overrideCredits: line.row.credits })
+}
+
+interface LineRowProps {
+  album: Album
+  lines: readonly TrackLine[]
+  index: number
+  isTabletRow: boolean
+}
+
+function LineRow({ album, lines, index, isTabletRow }: LineRowProps) {
+  const line = lines[index]!
+  const { track, lineType, lengthSeconds } = line
+  const play = () => playFrom(album, playableFrom(lines, index))
+  return (
+    <UiLogPointBuilder
+      itemDescription={`Track Row (${track.state.title}/${track.id})`}
+      builder={context => (
+        <TrackDetails
+          automationId="track_row"
+          type={lineType === 'section' ? 'multiTrackRepresentation' : 'singleTrackRepresentation'}
+          detailsLine={<TrackDetailsLine line={line} />}
+          leadingPadding={16}
+          leadingAccessoryWidgets={isTabletRow && <PlayFromHereButton {...{ lines, index }} onTap={play} />}
+          timeDisplayLabel={
+            isTabletRow && lengthSeconds !== undefined
+              ? DurationDisplayFormatter.ofSeconds(lengthSeconds).numericDurationString()
+              : undefined
+          }
+          trailingWidget={
+            <ContextMenuButton automationId="track_row_more" onTap={() => showMenu(context, album, line)} />
+          }
+          onTap={play}
+          onLongPress={() => showMenu(context, album, line)}
+        />
+      )}
+    />
+  )
+}
+
+interface PlayFromHereButtonProps extends Pick<LineRowProps, 'lines' | 'index'> {
+  onTap: () => void
+}
+
+function PlayFromHereButton({ lines, index, onTap }: PlayFromHereButtonProps) {
+  const first = lines.slice(index).find(line => !isHeading(line))
+  const isPlayable = useAnswerOf(
+    first ? [first.track] : [],
+    () => first?.track.isAvailableForPlayback ?? false,
+  )
+  return (
+    <InteractiveIcon
+      icon={61797}
+      size={20}
+      automationId="track_row_play"
+      accessibilityLabel={useS().playFromHere}
+      enabledState={isPlayable ? 'enabled' : 'disabled'}
+      onTap={onTap}
+      style={{ width: playButtonWidth, height: playButtonWidth }}
+    />
+  )
+}
