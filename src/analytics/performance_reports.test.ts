@@ -4,6 +4,7 @@ import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Analytics } from './analytics.ts'
 import { AppStartupProfiler } from './app_startup_profiler.ts'
 import { FrameTimingAnalyzer } from './frame_timing_analyzer.ts'
+import { UiBenchmarkResult } from './ui_benchmark_result.ts'
 import { UiPerformanceAnalyticsEvent } from './ui_performance_analytics_event.ts'
 
 const frame = (start: number, build: number) => ({
@@ -42,6 +43,16 @@ test('a page reports how long its frames took', () => {
     'frame_total_time_max_ms:FLOAT': 11,
     'frame_rasterization_time_percentile25_ms:FLOAT': 2,
   })
+})
+
+test('a benchmark tells how smooth it was', () => {
+  const frames = Array.from({ length: 120 }, (_, index) => frame(1000 + 16 * index, 3))
+  const result = new UiBenchmarkResult(2000, [{ frames, refreshRate: 60, pictureCache: 0 }])
+  expect([result.averageFrameRate, result.frameIntervals.length, result.frameTimestamps[2]]).toEqual([
+    60, 119, 32,
+  ])
+  expect([result.frameTimeForPercentile(0.9), result.frameTimeForPercentile(0.95)]).toEqual([5, undefined])
+  expect(new UiBenchmarkResult(0.9, [])).toMatchObject({ averageFrameRate: 0, frameCount: 0 })
 })
 
 test('the start of the application is reported once, step by step', async () => {
