@@ -1,0 +1,88 @@
+import type { ReactNode } from 'react'
+import type { Core } from '#src/core/core.ts'
+import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import type { WidgetActivationState } from '#src/design_system/controls/interaction_state.ts'
+import type { Markable } from '#src/library/objects/behaviours.ts'
+import type { ModelObject } from '#src/library/objects/model_object.ts'
+import { askForReviewAfter } from '#src/reviews/review_prompter.ts'
+import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
+import type { SectionPlayStateControlsProps } from '#src/ui/scaffold/section_play_state_controls.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+
+export type MarkedObject = ModelObject & Markable
+
+interface Variant {
+  appliesTo: (object: MarkedObject, core: Pick<Core, 'connectivity'>) => boolean
+  icons: { activated: IconCode; deactivated: IconCode }
+  /** Answers what the toggle shows next. */
+  press: (context: ViewContext, object: MarkedObject) => WidgetActivationState
+}
+
+/** The first that applies counts. */
+const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
+  banned: {
+    appliesTo: object => object.isBanned,
+    icons: { activated: 0xf10e, deactivated: 0xf10e },
+    press(context, object) {
+      CommonToasts.unbannedItemType(context, object)
+      // Both edits go to the server together.
+      object.unMarkAsBanned({ sync: false })
+      object.unMarkAsFavorite()
+      return 'deactivated'
+    },
+  },
+  favorite: {
+    appliesTo: object => object.isInLibrary,
+    icons: { activated: 0xf132, deactivated: 0xf133 },
+    press(_, object) {
+      if (object.isFavorite) {
+        object.unMarkAsFavorite({ sync: false })
+        return 'deactivated'
+      }
+      object.markAsFavorite()
+      askForReviewAfter('libraryAdd')
+      return 'activated'
+    },
+  },
+  addToLibrary: {
+    appliesTo: (object, { connectivity }) => connectivity.isOnline && object.modelObjectType === 'album',
+    icons: { activated: 0xf105, deactivated: 0xf105 },
+    press(context, object) {
+      object.addToLibrary()
+      askForReviewAfter('libraryAdd')
+      CommonToasts.addedToLibrary(context, object)
+      return 'deactivated'
+    },
+  },
+}
+
+export type LibraryManagementToggle = Pick<
+  SectionPlayStateControlsProps,
+  'onToggle' | 'toggleInitialState' | 'toggleActivatedContent' | 'toggleDeactivatedContent'
+>
+
+const iconOf = (code: IconCode, key: string): ReactNode => <Icon key={key} code={code} size={35} />
+
+/**
+ * The one toggle at the head of an object's page: it lifts a ban, or marks what is in the library as a favourite, or adds an
+ * album to the library. There is none where nothing of that applies.
+ */
+export function libraryManagementToggle(
+  context: ViewContext,
+  core: Pick<Core, 'connectivity'>,
+  object: MarkedObject,
+): LibraryManagementToggle | undefined {
+  const found = Object.entries(variants).find(([, { appliesTo }]) => appliesTo(object, core))
+  if (!found) return undefined
+  const [name, { icons, press }] = found
+  return {
+    onToggle: () => press(context, object),
+    toggleInitialState: object.isFavorite && !object.isBanned ? 'activated' : 'deactivated',
+    toggleActivatedContent: iconOf(icons.activated, name),
+    toggleDeactivatedContent: (
+      <CrossFadeSwitcher rate="slow">{iconOf(icons.deactivated, name)}</CrossFadeSwitcher>
+    ),
+  }
+}

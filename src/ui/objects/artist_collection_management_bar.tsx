@@ -1,0 +1,139 @@
+import { type ReactNode, useState } from 'react'
+import {
+  type BaseMenuItemInfo,
+  type IdentifierMenuItemPair,
+  PrimaryStringMenuItem,
+} from '#src/design_system/controls/menu_items.tsx'
+import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_buttons.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { menuItemsFromSortItemInfo, type SortMenuItemInfo } from '#src/ui/menus/sort_menu_items.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { CompletePerformancesToggle } from './complete_performances_toggle.tsx'
+
+/** One of the lists that the bar switches between. */
+export interface CollectionBarViewItemInfo {
+  identifier: string
+  title: string
+  icon: ReactNode
+  isSelected: boolean
+}
+
+export interface CollectionBarFilter {
+  isActive: boolean
+  /** Answers whether it is active now. */
+  onToggled: () => boolean
+}
+
+export interface ArtistCollectionManagementBarProps {
+  /** Each filter is there if it is given. */
+  libraryFilter?: CollectionBarFilter | undefined
+  favoritesFilter?: CollectionBarFilter | undefined
+  viewItems?: readonly CollectionBarViewItemInfo[]
+  sortItems?: readonly SortMenuItemInfo[]
+  completeWorksFilter?:
+    | { title: string; isActive: boolean; onChanged: (isActive: boolean) => void }
+    | undefined
+  initialSelection: string
+  /** What the menu's button reads. */
+  menuTitle: string
+  onSelected: (identifier: string) => string
+}
+
+/** Above a list of an artist's or a composition's things: how it is filtered and sorted, and which list it is. */
+export function ArtistCollectionManagementBar({
+  libraryFilter,
+  favoritesFilter,
+  viewItems = [],
+  sortItems = [],
+  completeWorksFilter,
+  initialSelection,
+  menuTitle,
+  onSelected,
+}: ArtistCollectionManagementBarProps) {
+  const s = useS()
+  const [selected, setSelected] = useState(initialSelection)
+  const items: BaseMenuItemInfo[] = []
+  if (viewItems.length > 0) items.push(heading(s.view), ...viewItems.map(viewItem))
+  if (sortItems.length > 0) items.push(heading(s.sortBy), ...menuItemsFromSortItemInfo(sortItems))
+  if (completeWorksFilter) {
+    const { title, isActive, onChanged } = completeWorksFilter
+    const toggle = (
+      <CompletePerformancesToggle
+        title={title}
+        value={isActive}
+        valueChangeHandler={requested => {
+          onChanged(requested)
+          return requested
+        }}
+      />
+    )
+    items.push('separator', { identifier: 'CompletePerformances', tappingEnabled: false, item: toggle })
+  }
+  return (
+    <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 24 }}>
+      {libraryFilter && <Filter {...libraryFilter} icon={61765} label={s.library} />}
+      {favoritesFilter && <Filter {...favoritesFilter} icon={61746} label={s.favorites} />}
+      <View style={{ flex: 1, minWidth: 0, alignItems: 'flex-end' }}>
+        <PrimaryPopUpMenuButton
+          menuItems={items}
+          selectedItemIdentifier={selected}
+          selectedTitle={menuTitle}
+          choiceHandler={identifier => {
+            const answer = onSelected(identifier)
+            setSelected(answer)
+            return answer
+          }}
+        />
+      </View>
+    </View>
+  )
+}
+
+const heading = (text: string): IdentifierMenuItemPair => ({
+  identifier: '',
+  tappingEnabled: false,
+  item: (
+    <BodyText bodyTextType="bodyText3" colorId={colorIds.tertiaryText}>
+      {text.toLocaleUpperCase()}
+    </BodyText>
+  ),
+})
+
+const viewItem = ({
+  identifier,
+  title,
+  icon,
+  isSelected,
+}: CollectionBarViewItemInfo): IdentifierMenuItemPair => ({
+  identifier,
+  title,
+  item: (
+    <PrimaryStringMenuItem
+      label={title}
+      leadingIcon={icon}
+      iconInsets={{ paddingTop: 0, paddingBottom: 0, paddingStart: 0, paddingEnd: 16 }}
+      isSelected={isSelected}
+    />
+  ),
+})
+
+const Filter = ({
+  isActive,
+  onToggled,
+  icon,
+  label,
+}: CollectionBarFilter & { icon: IconCode; label: string }) => (
+  <PrimaryToggleIconButton
+    sizeCategory="small"
+    accessibilityLabel={label}
+    initialActivationState={isActive ? 'activated' : 'deactivated'}
+    stateChangeValidator={() => (onToggled() ? 'activated' : 'deactivated')}
+  >
+    <Icon code={icon} />
+  </PrimaryToggleIconButton>
+)
