@@ -71,7 +71,7 @@ function SortButton({
   constraints,
   ...arrows
 }: BrowserSortMenu) {
-  const { id } = useBrowserFrame()
+  const { id, scroller } = useBrowserFrame()
   return (
     <UiLogPoint itemDescription="Sort popup menu">
       <TabletTouchTarget>
@@ -83,6 +83,7 @@ function SortButton({
           menuConstraints={constraints}
           choiceHandler={identifier => {
             onSortChosen(identifier)
+            scroller.jumpTo(0)
             return identifier
           }}
           sorting={{
@@ -90,6 +91,7 @@ function SortButton({
             sortOrientation: orientationOf(isAscending),
             sortChangeHandler: orientation => {
               onDirectionChosen(orientation === 'up')
+              scroller.jumpTo(0)
               return orientation
             },
           }}

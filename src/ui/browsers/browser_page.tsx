@@ -27,6 +27,7 @@ import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.t
 import { View } from '#toolkit/views/basic.ts'
 import { LazyGrid, LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 
 /*
  * What all browsers of the library are made of. A browser is a `BaseBrowserPage` around a view of its own, which follows
@@ -42,6 +43,8 @@ export interface BrowserPageState extends PageState {
 
 interface BrowserFrame {
   readonly filter: SearchFilter
+  /** Of the browser's scroll view. It goes to the top when there are other rows. */
+  readonly scroller: ScrollHandle
   /** Automation ids in the browser begin with it; without it there are none. */
   readonly automationIdPrefix: string | undefined
 }
@@ -49,9 +52,9 @@ const browserFrameKey = inheritedKey<BrowserFrame>('browser')
 
 /** The filter field of the browser around, and the names of its parts. */
 export function useBrowserFrame() {
-  const { filter, automationIdPrefix } = useInherited(browserFrameKey)!
-  const id = (part: string) => derivedAutomationId(automationIdPrefix, part)
-  return { filter, automationIdPrefix, id }
+  const frame = useInherited(browserFrameKey)!
+  const id = (part: string) => derivedAutomationId(frame.automationIdPrefix, part)
+  return { ...frame, id }
 }
 
 /** Filters that last only while the page does. They outlive it when it is given up because others cover it. */
@@ -98,7 +101,10 @@ function Frame<State extends BrowserPageState>({
   state: State
   isSupportingInteractiveRefresh: boolean | undefined
 }) {
-  const [filter] = useState(() => new SearchFilter())
+  const [{ filter, scroller }] = useState(() => ({
+    filter: new SearchFilter(),
+    scroller: new ScrollHandle(),
+  }))
   const revived = useRevivedEnteredState('browser', () => ({
     text: filter.text.text,
     filters: enteredFilters?.read(state),
@@ -112,14 +118,16 @@ function Frame<State extends BrowserPageState>({
   })
   useEffect(() => {
     const tell = () => {
+      const { textFilter } = state
       state.textFilter = filter.text.text
+      if (state.textFilter !== textFilter) scroller.jumpTo(0)
     }
     filter.text.addListener(tell)
     return () => {
       filter.text.removeListener(tell)
       filter.dispose()
     }
-  }, [filter, state])
+  }, [filter, scroller, state])
   useEffect(() => {
     if (!isSupportingInteractiveRefresh) return
     const { browseSettings } = di.get(PreferencesManager)
@@ -127,7 +135,10 @@ function Frame<State extends BrowserPageState>({
     browseSettings.addListener(reload)
     return () => browseSettings.removeListener(reload)
   }, [state, isSupportingInteractiveRefresh])
-  const frame = useMemo(() => ({ filter, automationIdPrefix }), [filter, automationIdPrefix])
+  const frame = useMemo(
+    () => ({ filter, scroller, automationIdPrefix }),
+    [filter, scroller, automationIdPrefix],
+  )
   return (
     <Inherited of={browserFrameKey} value={frame}>
       <HighlightedMatches filter={filter}>{children}</HighlightedMatches>
@@ -253,10 +264,11 @@ export function BrowserBody({
   expandedHeight,
   ...header
 }: BrowserBodyProps) {
-  const { filter, automationIdPrefix } = useBrowserFrame()
+  const { filter, scroller, automationIdPrefix } = useBrowserFrame()
   const { start, end } = usePageMargins()
   return (
     <StandardScrollViewPageBody
+      controller={scroller}
       header={
         <>
           {beforeHeader}

@@ -31,8 +31,13 @@ export function TabletBrowserScrollView({
   children,
 }: TabletBrowserScrollViewProps) {
   const { start, end } = usePageMargins()
+  const { scroller } = useBrowserFrame()
   return (
-    <StandardScrollViewPageBody header={heading} isScrollbarAlwaysVisible={isScrollbarAlwaysVisible}>
+    <StandardScrollViewPageBody
+      controller={scroller}
+      header={heading}
+      isScrollbarAlwaysVisible={isScrollbarAlwaysVisible}
+    >
       {placeholder || <View style={{ paddingStart: start, paddingEnd: end }}>{children}</View>}
     </StandardScrollViewPageBody>
   )
