@@ -146,27 +146,30 @@ export const MultiRowScrollView = ({
   crossAxisSpacing = 0,
 }: MultiRowScrollViewProps) => (
   <Measured style={{ height: '100%' }}>
-    {({ height }) => (
-      <ScrollView
-        horizontal
-        style={{ height: '100%' }}
-        contentContainerStyle={{ paddingStart: startPadding }}
-      >
-        <LazyList
-          count={Math.ceil(children.length / 2)}
-          rowExtent={(height - crossAxisSpacing) / 2 / childAspectRatio}
-          gap={mainAxisSpacing}
-          render={column => (
-            <View style={{ gap: crossAxisSpacing }}>
-              {[2 * column, 2 * column + 1].map(index => (
-                <View key={index} style={{ flex: 1 }}>
-                  {children[index]}
-                </View>
-              ))}
-            </View>
-          )}
-        />
-      </ScrollView>
-    )}
+    {({ height }) => {
+      const width = (height - crossAxisSpacing) / 2 / childAspectRatio
+      return (
+        <ScrollView
+          horizontal
+          style={{ height: '100%' }}
+          contentContainerStyle={{ paddingStart: startPadding }}
+        >
+          <LazyList
+            count={Math.ceil(children.length / 2)}
+            rowExtent={width}
+            gap={mainAxisSpacing}
+            render={column => (
+              <View style={{ width, gap: crossAxisSpacing }}>
+                {[2 * column, 2 * column + 1].map(index => (
+                  <View key={index} style={{ flex: 1 }}>
+                    {children[index]}
+                  </View>
+                ))}
+              </View>
+            )}
+          />
+        </ScrollView>
+      )
+    }}
   </Measured>
 )
