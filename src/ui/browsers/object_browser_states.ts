@@ -84,9 +84,22 @@ export abstract class RecordingBrowserState extends SortedBrowserState<
   TrackOrdering,
   TrackBrowserSpec
 > {
+  readonly #preferences: PreferencesManager['artistRecordingsBrowserPreferences']
+
   constructor(stored: PreferencesManager['artistRecordingsBrowserPreferences']) {
     super(new TrackBrowserSpec(), stored, recordingSorts)
+    this.#preferences = stored
     this.browserSpec.requireIsComplete = stored.requireIsComplete
+  }
+
+  /** Whether recordings of which only a part was played are left out. */
+  get requireIsComplete(): boolean {
+    return this.browserSpec.requireIsComplete
+  }
+  set requireIsComplete(isRequired: boolean) {
+    this.#preferences.requireIsComplete = isRequired
+    this.browserSpec.requireIsComplete = isRequired
+    this.browserSpec.notifyListeners()
   }
 }
 
