@@ -44,27 +44,6 @@ export const PlainRow = ({ type, id }: PlainProps) => (
   />
 )
 
-export const PlainTile = ({ type, id, size }: PlainProps & { size: number }) => (
-  <CoreObjectWidget
-    type={type}
-    objectId={id}
-    fetchOnDemand
-    builder={object => (
-      <CarouselTile
-        size={size}
-        automationId={`${type}_tile`}
-        image={<Picture uri={uriOf(object)} size={size} />}
-        caption={
-          <BodyText bodyTextType="bodyText2" wrapText={false} overflowType="ellipsis">
-            {textOf(object)}
-          </BodyText>
-        }
-        onTap={context => Navigate.pageForObjectType(context, id)}
-      />
-    )}
-  />
-)
-
 export const StationRow = ({ station }: { station: Station }) => (
   <GenericDetailItemRow
     automationId="station_row"

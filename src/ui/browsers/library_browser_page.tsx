@@ -14,6 +14,8 @@ import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
 import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
 import { AlbumRow } from '#src/ui/objects/album_row.tsx'
 import { AlbumTile } from '#src/ui/objects/album_tile.tsx'
+import { ArtistRow } from '#src/ui/objects/artist_row.tsx'
+import { ArtistTile } from '#src/ui/objects/artist_tiles.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { TrackRow, WaitingRow } from '#src/ui/objects/track_row.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
@@ -24,7 +26,7 @@ import type { IconCode } from '#toolkit/text/icon_names.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { PlainRow, PlainTile } from './awaited_rows.tsx'
+import { PlainRow } from './awaited_rows.tsx'
 import {
   BrowserFilterButtons,
   BrowserHeadingMenuSection,
@@ -35,6 +37,7 @@ import { type LibraryBrowserOptions, LibraryBrowserPageState } from './library_b
 import type { LibraryBrowserKind } from './library_browsers.ts'
 import { TabletClassicalOnlySwitch } from './tablet_browser_headings.tsx'
 import { TabletGridListBrowserView } from './tablet_browser_views.tsx'
+import { TabletCompositionBrowserView } from './tablet_composition_browser_view.tsx'
 import { TabletTrackBrowserView } from './tablet_track_browser_view.tsx'
 
 /** What the browsers say and show; what they list is in `libraryBrowsers`. */
@@ -47,12 +50,22 @@ interface Look {
   /** On tablets, below the title. */
   subtitle?: (s: S, count: number) => string
   row: (id: string, isOfDownloadables?: boolean) => ReactNode
-  /** Tracks have only rows. */
+  /** Tracks and compositions have only rows. */
   tile?: (id: string, size: number) => ReactNode
 }
 
 /** Rows of the whole library tell only of downloads that are under way. */
 const settledDownloads: ReadonlySet<DownloadStatus> = new Set(['completed', 'failed'])
+
+const RowOfArtist = ({ id, automationId }: { id: string; automationId: string }) => (
+  <CoreObjectWidget
+    type="artist"
+    objectId={id}
+    fetchOnDemand
+    loadingBuilder={() => <WaitingRow />}
+    builder={artist => <ArtistRow artist={artist} automationId={automationId} />}
+  />
+)
 
 const looks: Record<LibraryBrowserKind, Look> = {
   album: {
@@ -87,8 +100,8 @@ const looks: Record<LibraryBrowserKind, Look> = {
     noContent: s => s.youHaventAddedAnyArtistsToYourLibrary,
     noMatches: s => s.noArtistsMatchTheSelectedFilters,
     subtitle: (s, count) => s.xArtists(count),
-    row: id => <PlainRow type="artist" id={id} />,
-    tile: (id, size) => <PlainTile type="artist" id={id} size={size} />,
+    row: id => <RowOfArtist id={id} automationId="artist_row" />,
+    tile: (id, size) => <ArtistTile artistId={id} size={size} fetchOnDemand />,
   },
   composer: {
     pageLabel: 'Composer browser',
@@ -97,8 +110,8 @@ const looks: Record<LibraryBrowserKind, Look> = {
     noContent: s => s.youHaventAddedAnyComposersToYourLibrary,
     noMatches: s => s.noComposersMatchTheSelectedFilters,
     subtitle: (s, count) => s.xComposers(count),
-    row: id => <PlainRow type="artist" id={id} />,
-    tile: (id, size) => <PlainTile type="artist" id={id} size={size} />,
+    row: id => <RowOfArtist id={id} automationId="composer_row" />,
+    tile: (id, size) => <ArtistTile artistId={id} size={size} fetchOnDemand />,
   },
   composition: {
     pageLabel: 'Composition browser',
@@ -108,7 +121,6 @@ const looks: Record<LibraryBrowserKind, Look> = {
     noMatches: s => s.noCompositionsMatchTheSelectedFilters,
     subtitle: (s, count) => s.xCompositions(count),
     row: id => <PlainRow type="composition" id={id} />,
-    tile: (id, size) => <PlainTile type="composition" id={id} size={size} />,
   },
   track: {
     pageLabel: 'Track browser',
@@ -202,26 +214,39 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
       </BrowserBody>
     )
   }
-  if (kind === 'track') return <TabletTrackBrowserView {...page} {...rows} play={play} />
-  return (
-    <TabletGridListBrowserView
-      {...page}
-      {...rows}
-      browserStyle={kind === 'album' ? 'albums' : 'standard'}
-      subtitle={look.subtitle?.(s, items.length)}
-      renderTile={(index, size) => look.tile?.(items[index]!.id, size)}
-      accessories={
-        requireIsClassical !== undefined && (
-          <TabletClassicalOnlySwitch
-            value={requireIsClassical}
-            onChanged={isRequired => {
-              state.requireIsClassical = isRequired
-            }}
-          />
-        )
-      }
-    />
-  )
+  const heading = {
+    ...page,
+    subtitle: look.subtitle?.(s, items.length),
+    accessories: requireIsClassical !== undefined && (
+      <TabletClassicalOnlySwitch
+        value={requireIsClassical}
+        onChanged={isRequired => {
+          state.requireIsClassical = isRequired
+        }}
+      />
+    ),
+  }
+  switch (kind) {
+    case 'track':
+      return <TabletTrackBrowserView {...page} {...rows} play={play} />
+    case 'composition':
+      return (
+        <TabletCompositionBrowserView
+          {...heading}
+          compositionIds={items.map(({ id }) => id)}
+          scrollLabelOf={rows.scrollLabelOf}
+        />
+      )
+    default:
+      return (
+        <TabletGridListBrowserView
+          {...heading}
+          {...rows}
+          browserStyle={kind === 'album' ? 'albums' : 'standard'}
+          renderTile={(index, size) => look.tile?.(items[index]!.id, size)}
+        />
+      )
+  }
 }
 
 /** Of albums and tracks, while there are any. */
