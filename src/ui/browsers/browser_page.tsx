@@ -37,8 +37,11 @@ import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 
 /** What the frame asks of the data of a browser. */
 export interface BrowserPageState extends PageState {
-  /** What is typed into the filter field. The state shows what matches it, and may keep it for the next time. */
-  textFilter: string | undefined
+  /**
+   * What is typed into the filter field, where there is one. The state shows what matches it, and may keep it for the next
+   * time.
+   */
+  textFilter?: string | undefined
 }
 
 interface BrowserFrame {

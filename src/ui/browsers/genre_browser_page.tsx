@@ -1,85 +1,122 @@
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import type { Genre } from '#src/records/genre_records.ts'
 import { GenreTile } from '#src/ui/objects/genre_tile.tsx'
-import { BasePage, usePageState } from '#src/ui/pages/base_page.tsx'
-import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
-import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { TileGrid } from '#src/ui/scaffold/tile_grid.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { Measured } from '#toolkit/views/measured.tsx'
+import { BaseBrowserPage, BrowserBody, useBrowserFrame } from './browser_page.tsx'
 import { GenreBrowserPageState, type GenreBrowserSort } from './genre_browser_page_state.ts'
+import { TabletBrowserHeading } from './tablet_browser_headings.tsx'
+import { TabletBrowserScrollView } from './tablet_browser_views.tsx'
 
 /** The genres of the library. */
 export const GenreBrowserPage = () => (
-  <BasePage pageLabel="Genre Browser" createPageState={core => new GenreBrowserPageState(core)}>
-    {() => <GenreBrowser />}
-  </BasePage>
-)
-
-const GenreBrowser = () => (
-  <StandardScrollViewPageBody
-    header={
-      <StandardAppBarHeaderSliver
-        title={useS().genres}
-        bottom={<SortButton />}
-        expandedHeight={100}
-        collapsedHeight={80}
-        automationIdPrefix="genre_browser"
-      />
-    }
+  <BaseBrowserPage
+    pageLabel="Genre Browser"
+    automationIdPrefix="genre_browser"
+    createPageState={core => new GenreBrowserPageState(core)}
   >
-    <Genres />
-  </StandardScrollViewPageBody>
+    <GenreBrowser />
+  </BaseBrowserPage>
 )
 
-function Genres() {
+function GenreBrowser() {
+  const s = useS()
   const { genres } = usePageState(GenreBrowserPageState)!
+  const { isWideScreen } = useAppUiConfiguration()
   const { start, end } = usePageMargins()
+  const page = { title: s.genres, menuSection: <SortButton />, hasFilterField: false }
+  if (isWideScreen) {
+    return (
+      <TabletBrowserScrollView
+        heading={<TabletBrowserHeading {...page} subtitle={s.xGenres(genres.length)} />}
+      >
+        <TabletGenreMosaic genres={genres} />
+      </TabletBrowserScrollView>
+    )
+  }
   return (
-    <View style={{ paddingStart: start, paddingEnd: end }}>
-      <TileGrid
-        itemCount={genres.length}
-        childAspectRatio={1}
-        itemBuilder={(index, { width, height }) => (
-          <GenreTile
-            genre={genres[index]!}
-            width={Math.min(width, height)}
-            height={Math.min(width, height)}
-          />
-        )}
-      />
-    </View>
+    <BrowserBody {...page}>
+      <View style={{ paddingStart: start, paddingEnd: end }}>
+        <TileGrid
+          itemCount={genres.length}
+          childAspectRatio={1}
+          itemBuilder={(index, { width, height }) => (
+            <GenreTile
+              genre={genres[index]!}
+              width={Math.min(width, height)}
+              height={Math.min(width, height)}
+            />
+          )}
+        />
+      </View>
+    </BrowserBody>
   )
 }
 
+const gap = 16
+
+/** Three in a row, of which one is as wide as two others: the first, then the second, then the third. */
+const TabletGenreMosaic = ({ genres }: { genres: readonly Genre[] }) => (
+  <Measured>
+    {({ width }) => {
+      const side = Math.floor((width + gap) / 4 - gap)
+      return (
+        <LazyList
+          count={Math.ceil(genres.length / 3)}
+          rowExtent={side}
+          gap={gap}
+          render={row => (
+            <View style={{ flexDirection: 'row', gap }}>
+              {genres.slice(row * 3, row * 3 + 3).map((genre, column) => (
+                <GenreTile
+                  key={genre.name}
+                  genre={genre}
+                  width={column === row % 3 ? 2 * side + gap : side}
+                  height={side}
+                />
+              ))}
+            </View>
+          )}
+        />
+      )
+    }}
+  </Measured>
+)
+
 function SortButton() {
   const s = useS()
+  const { id, scroller } = useBrowserFrame()
   const state = usePageState(GenreBrowserPageState)!
-  const { start, end } = usePageMargins()
   const isByCount = state.sort === 'GenreBrowserSort.albumCount'
   return (
-    <View style={{ paddingStart: start, paddingEnd: end }}>
-      <PrimaryPopUpMenuButton
-        automationId="genre_browser_sort"
-        title={s.sortBy.toLocaleUpperCase()}
-        selectedTitle={isByCount ? s.byNumberOfAlbums : s.byName}
-        selectedItemIdentifier={state.sort}
-        menuItems={[
-          { identifier: 'GenreBrowserSort.albumCount', title: s.numberOfAlbums },
-          { identifier: 'GenreBrowserSort.name', title: s.name },
-        ]}
-        choiceHandler={identifier => {
-          state.sort = identifier as GenreBrowserSort
-          return identifier
-        }}
-        sorting={{
-          sortOrientation: state.sortIsAscending ? 'up' : 'down',
-          sortChangeHandler: orientation => {
-            state.sortIsAscending = orientation === 'up'
-            return orientation
-          },
-        }}
-      />
-    </View>
+    <PrimaryPopUpMenuButton
+      automationId={id('sort')}
+      title={s.sortBy.toLocaleUpperCase()}
+      selectedTitle={isByCount ? s.byNumberOfAlbums : s.byName}
+      selectedItemIdentifier={state.sort}
+      menuItems={[
+        { identifier: 'GenreBrowserSort.albumCount', title: s.numberOfAlbums },
+        { identifier: 'GenreBrowserSort.name', title: s.name },
+      ]}
+      choiceHandler={identifier => {
+        state.sort = identifier as GenreBrowserSort
+        scroller.jumpTo(0)
+        return identifier
+      }}
+      sorting={{
+        sortOrientation: state.sortIsAscending ? 'up' : 'down',
+        sortChangeHandler: orientation => {
+          state.sortIsAscending = orientation === 'up'
+          scroller.jumpTo(0)
+          return orientation
+        },
+      }}
+    />
   )
 }
