@@ -231,7 +231,7 @@ export class UserData {
     this.all.playlistFolders.set(folder.playlistFolderId, {
       folderType: 'custom',
       ...folder,
-      canEdit: !isRoot,
+      canEdit: true,
       canDelete: !isRoot,
       allowSubFolders: true,
       canAddContent: true,
@@ -363,6 +363,11 @@ export class UserData {
       name: 'On the vinyl shelf',
       items: tagged,
     })
+
+    for (const relativePath of ['Brass Foundry Nine', 'Wren Calloway/Few Adjectives']) {
+      const entry = { locationId: musicFolder, relativePath, profileId: ada, mark: 'favorite' } as const
+      all.folderMarks.set(Object.values(entry).join(' '), entry)
+    }
 
     const minute = 60_000
     const ago = (minutes: number) => new Date(clock.now() - minutes * minute).toISOString()

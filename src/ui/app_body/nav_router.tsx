@@ -1,10 +1,14 @@
 import type { ReactNode } from 'react'
 import { Logger } from '#src/logging/logger.ts'
 import { Kestid } from '#src/records/kestid.ts'
+import { DownloadBrowserPage } from '#src/ui/browsers/download_browser_page.tsx'
+import { FolderBrowserPage } from '#src/ui/browsers/folder_browser_page.tsx'
 import { GenreBrowserPage } from '#src/ui/browsers/genre_browser_page.tsx'
 import { LibraryBrowserPage } from '#src/ui/browsers/library_browser_page.tsx'
 import type { LibraryBrowserKind } from '#src/ui/browsers/library_browsers.ts'
 import { LibraryStationBrowserPage } from '#src/ui/browsers/library_station_browser_page.tsx'
+import { PlaylistBrowserPage } from '#src/ui/browsers/playlist_browser_page.tsx'
+import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
@@ -75,14 +79,20 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   compositionBrowser: { name: 'Composition browser', build: libraryBrowser('composition') },
   genreBrowser: { name: 'Genre Browser', build: () => <GenreBrowserPage /> },
   libraryStationBrowser: { name: 'Library station browser', build: () => <LibraryStationBrowserPage /> },
-  playlistBrowser: { name: 'Playlist browser' },
-  tagBrowser: { name: 'Tag browser' },
-  downloadBrowser: { name: 'Download browser' },
+  playlistBrowser: {
+    name: 'Playlist browser',
+    build: folderId => <PlaylistBrowserPage folderId={folderId || undefined} />,
+  },
+  tagBrowser: { name: 'Tag browser', build: () => <TagBrowserPage /> },
+  downloadBrowser: {
+    name: 'Download browser',
+    build: (_, data) => <DownloadBrowserPage initialSort={data ? data.initialSort : 'dateDownloaded'} />,
+  },
   mix: { name: 'Mix' },
   influences: { name: 'Influences' },
   messages: { name: 'Message' },
   smartDownloadSettings: { name: 'Smart downloads' },
-  folderBrowser: { name: 'Folder browser' },
+  folderBrowser: { name: 'Folder browser', build: () => <FolderBrowserPage /> },
   folderDetails: { name: 'Folder details browser' },
   qobuzLandingPage: { name: 'QobuzLanding' },
   tidalLandingPage: { name: 'TidalLanding' },

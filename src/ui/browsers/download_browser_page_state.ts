@@ -30,7 +30,7 @@ export interface DownloadBrowserCore {
       type: 'album',
       albumId: string,
       options: { fetchOnDemand: boolean },
-    ): Promise<Album | undefined>
+    ): Album | Promise<Album | undefined>
   }
   readonly downloadManager: {
     readonly downloadDataCache: Listenable & {

@@ -1,0 +1,352 @@
+import { type ReactNode, useEffect } from 'react'
+import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
+import { di } from '#common/service_locator.ts'
+import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
+import { SelectableToggleRow } from '#src/design_system/controls/toggle_chips.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { S } from '#src/l10n/s.ts'
+import { Album } from '#src/library/objects/album.ts'
+import { PlayShuffleAllHelper } from '#src/library/play_requests/play_shuffle_all_helper.ts'
+import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_preferences.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { DownloadManagerStatus } from '#src/ui/downloads/download_manager_status.tsx'
+import { PlayAllMenu } from '#src/ui/menus/play_all_menu.tsx'
+import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { AlbumRow } from '#src/ui/objects/album_row.tsx'
+import { PlaylistRow } from '#src/ui/objects/playlist_row.tsx'
+import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { keyValueStoreKey } from '#src/ui/scaffold/key_value_store.ts'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import {
+  type DownloadActionCardSize,
+  FindMusicToDownloadCard,
+  SetUpSmartDownloadsCard,
+} from '#src/ui/scaffold/row_cards.tsx'
+import { HorizontalSwipeableOptionContainer } from '#src/ui/scaffold/swipeable_option.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import {
+  BrowserFilterButtons,
+  BrowserHeadingMenuSection,
+  type BrowserSortMenu,
+} from './browser_menu_section.tsx'
+import {
+  BaseBrowserPage,
+  BrowserBody,
+  type BrowserContents,
+  BrowserRows,
+  useBrowserFrame,
+  useBrowserPlaceholder,
+} from './browser_page.tsx'
+import { type DownloadBrowserItem, DownloadBrowserPageState } from './download_browser_page_state.ts'
+import { TabletDownloadBrowserView } from './tablet_download_browser_view.tsx'
+
+/** The badges that say something here, where everything is downloaded. */
+const badges = {
+  includedBadgeTypes: new Set<AlbumBadgeType>([
+    'ListenLater',
+    'ExplicitAlbumBadge',
+    'FavoriteAlbumBadge',
+    'QobuzAlbumBadge',
+    'TIDALAlbumBadge',
+    'KKBOXAlbumBadge',
+  ]),
+}
+/** Their menus needn't lead to where one is. */
+const menuOptions = { contextMenuEnableViewAll: false }
+
+/** What is on the phone. It may open with another sort than it had the last time. */
+export const DownloadBrowserPage = ({ initialSort }: { initialSort?: string | undefined }) => (
+  <BaseBrowserPage
+    pageLabel="Download browser"
+    automationIdPrefix="downloadbrowser"
+    createPageState={core => new DownloadBrowserPageState(core, initialSort)}
+    enteredFilters={{
+      read: state => state.enteredSort,
+      restore: (state, sort) => {
+        state.enteredSort = sort
+      },
+    }}
+    isSupportingInteractiveRefresh={false}
+    loadingIndicatorDelay={750}
+  >
+    <Inherited of={keyValueStoreKey} value={menuOptions}>
+      <Inherited of={albumBadgeSetConfigKey} value={badges}>
+        <DownloadBrowser />
+      </Inherited>
+    </Inherited>
+  </BaseBrowserPage>
+)
+
+/** Downloads that end later than this are news. */
+function useNotedVisit() {
+  useEffect(() => {
+    const { downloadsPreferences } = di.get(PreferencesManager)
+    const note = () => {
+      downloadsPreferences.lastVisitedDownloadsPageDate = new Date(clock.now())
+    }
+    note()
+    return note
+  }, [])
+}
+
+function DownloadBrowser() {
+  const s = useS()
+  const context = useViewContext()
+  const state = usePageState(DownloadBrowserPageState)!
+  const { isWideScreen } = useAppUiConfiguration()
+  const play = usePlayAll(state)
+  useNotedVisit()
+  const { filteredDownloads: items } = state
+  const itemCount = items.filter(({ downloadStatus }) => downloadStatus === 'completed').length
+  const showMenu = () => PlayAllMenu.show(context, { title: s.downloads, itemCount, onPlay: play })
+  const placeholder = useBrowserPlaceholder(useContents(state))
+  const menuSection = <MenuSection state={state} />
+  const renderRow = (index: number) => {
+    const item = items[index]
+    return item && <DownloadRow key={item.objectId} item={item} sort={state.sort} />
+  }
+  const rows = { itemCount: items.length, renderRow }
+  if (isWideScreen)
+    return (
+      <TabletDownloadBrowserView
+        {...rows}
+        title={s.downloads}
+        info={<DownloadManagerStatus />}
+        cards={<Cards size="large" />}
+        typeFilters={typeFiltersOf(s)}
+        typeFilter={state.downloadsFilter}
+        onTypeFilterChosen={filter => {
+          state.downloadsFilter = filter
+        }}
+        menuSection={menuSection}
+        play={{ play: () => play(false), shuffle: () => play(true), more: showMenu }}
+        onContextMenuPressed={showMenu}
+        placeholder={placeholder}
+      />
+    )
+  return (
+    <BrowserBody
+      title={s.downloads}
+      expandedHeight={50}
+      onContextMenuPressed={showMenu}
+      isContextMenuDisabled={items.length === 0}
+      beforeHeader={<DownloadManagerStatus />}
+      afterHeader={
+        <>
+          <Cards size="standard" />
+          <TypeFilterButtons state={state} />
+        </>
+      }
+      leading={<InMargins>{menuSection}</InMargins>}
+      placeholder={placeholder}
+    >
+      <BrowserRows {...rows} rowHeight={80} />
+    </BrowserBody>
+  )
+}
+
+function InMargins({ children }: { children: ReactNode }) {
+  const { start, end } = usePageMargins()
+  return <View style={{ paddingStart: start, paddingEnd: end, paddingBottom: 16 }}>{children}</View>
+}
+
+/** Whole albums and playlists, in the order of the list. */
+function usePlayAll({ filteredDownloads }: DownloadBrowserPageState) {
+  const core = useCore()
+  return (shuffle: boolean) => {
+    const idsOf = (isAlbum: boolean) =>
+      filteredDownloads.filter(item => item instanceof Album === isAlbum).map(({ objectId }) => objectId)
+    const [albumIds, playlistIds] = [idsOf(true), idsOf(false)]
+    const request = {
+      shuffle,
+      albumIds,
+      playlistIds,
+      ignoreAlbumBans: true,
+      itemType: playlistIds.length === 0 ? 'album' : albumIds.length > 0 ? 'download' : 'playlist',
+      itemCount: filteredDownloads.length,
+      playAllBrowser: 'downloads',
+    }
+    unawaited(PlayShuffleAllHelper.playAll(core, request), 'playing the downloads')
+  }
+}
+
+function useContents({ isLoading, downloads, filteredDownloads, downloadsFilter }: DownloadBrowserPageState) {
+  const s = useS()
+  const context = useViewContext()
+  const { downloadsPreferences, smartDownloadPreferences } = di.get(PreferencesManager)
+  const isSmart = downloadsFilter === 'smartDownloads'
+  const contents: BrowserContents = {
+    isNotEmpty: isLoading || downloads.length > 0 || downloadsPreferences.hasDownloadableAlbums,
+    hasCategoryFilterMatches: isLoading || filteredDownloads.length > 0,
+    noContent: { icon: 0xf127, description: s.youHaventDownloadedAnyMusicYet },
+    noCategoryFilterMatches: {
+      icon: isSmart ? 0xf180 : 0xf127,
+      description: isSmart
+        ? s.youDontHaveAnySmartDownloads
+        : downloadsFilter === 'queuedDownloads'
+          ? s.nothingInYourDownloadQueue
+          : s.youHaventDownloadedAnythingYet,
+      actionLabel: isSmart && !smartDownloadPreferences.enabled ? s.setupNow : '',
+      action: () => Navigate.smartDownloadSettings(context),
+    },
+  }
+  return contents
+}
+
+/** A row that is swiped away takes its download with it; one that smart downloads chose can be kept instead. */
+function DownloadRow({ item, sort }: { item: DownloadBrowserItem; sort: string }) {
+  const { downloadManager } = useCore()
+  const { isWideScreen } = useAppUiConfiguration()
+  const { objectId } = item
+  const white = useThemeColor(colorIds.white)
+  const entry = downloadManager.downloadDataCache.getKeyCachedData(objectId)
+  const isSmart = entry?.requestContextType === 'smart' && entry.downloadStatus === 'completed'
+  const look = {
+    showFormatInformation: !isWideScreen,
+    attributeOrdering: sort === 'fileSize' ? 'sizeFirst' : 'formatFirst',
+  } as const
+  return (
+    <HorizontalSwipeableOptionContainer
+      {...(isSmart && {
+        leadingOption: {
+          colorId: colorIds.action,
+          icon: <Icon code={0xf127} size={30} style={{ color: white }} />,
+          onConfirm: async () => {
+            await downloadManager.setRequestContextType(objectId)
+            return false
+          },
+          onSelect: () => {},
+        },
+      })}
+      trailingOption={{
+        colorId: colorIds.alert,
+        icon: <Icon code={0xf121} size={35} style={{ color: white }} />,
+        onSelect: () => unawaited(downloadManager.removeDownloadedItem(objectId), 'removing a download'),
+      }}
+    >
+      {item instanceof Album ? (
+        <AlbumRow {...look} album={item} automationId="album_row" />
+      ) : (
+        <PlaylistRow {...look} playlist={item} automationId="playlist_row" />
+      )}
+    </HorizontalSwipeableOptionContainer>
+  )
+}
+
+// — Above the rows —
+
+/** Ways to more downloads. They give way to whoever is searching. */
+function Cards({ size }: { size: DownloadActionCardSize }) {
+  const { filter } = useBrowserFrame()
+  const { start, end } = usePageMargins()
+  useListenable(filter.focus)
+  const isLarge = size === 'large'
+  const style = isLarge
+    ? { gap: 24, paddingBottom: 24 }
+    : { gap: 16, paddingStart: start, paddingEnd: end, paddingVertical: 16 }
+  return (
+    <AnimatedContentSwapper alignment="fill">
+      {!filter.focus.hasFocus && (
+        <View key="cards" style={[{ flexDirection: 'row' }, style]}>
+          <FindMusicToDownloadCard fixedWidth size={size} automationId="find_music_card" />
+          <SetUpSmartDownloadsCard fixedWidth size={size} automationId="smart_downloads_setup_card" />
+        </View>
+      )}
+    </AnimatedContentSwapper>
+  )
+}
+
+export interface DownloadTypeFilter {
+  value: DownloadBrowserTypeFilter
+  label: string
+}
+
+/** Without any of them all downloads are shown. */
+const typeFiltersOf = (s: S): readonly DownloadTypeFilter[] => [
+  { value: 'manualDownloads', label: s.yourDownloadsTitleCase },
+  { value: 'smartDownloads', label: s.smartDownloadsTitleCase },
+  { value: 'queuedDownloads', label: s.queuedDownloadsTitleCase },
+]
+
+function TypeFilterButtons({ state }: { state: DownloadBrowserPageState }) {
+  const { id } = useBrowserFrame()
+  const { start } = usePageMargins()
+  return (
+    <SelectableToggleRow
+      automationIdPrefix={id('filter')!}
+      horizontalPadding={start}
+      items={typeFiltersOf(useS()).map(filter => ({
+        ...filter,
+        isSelected: filter.value === state.downloadsFilter,
+      }))}
+      onSelect={({ value }) => {
+        state.downloadsFilter = value
+      }}
+      onClear={() => {
+        state.downloadsFilter = 'allDownloads'
+      }}
+    />
+  )
+}
+
+function MenuSection({ state }: { state: DownloadBrowserPageState }) {
+  const { favoriteManager } = useCore()
+  const sort = useSortMenu(state)
+  const hasFavorites = state.filteredDownloads.some(
+    item => item instanceof Album && favoriteManager.isFavorite(item.objectId),
+  )
+  return (
+    <BrowserHeadingMenuSection
+      isLeadingExpanded
+      // What waits comes in the order in which it will be downloaded.
+      sort={state.downloadsFilter === 'queuedDownloads' ? undefined : sort}
+      leading={
+        <BrowserFilterButtons
+          favorites={{
+            isActive: state.requireIsFavorite,
+            isEnabled: hasFavorites,
+            onChanged: isActive => {
+              state.requireIsFavorite = isActive
+            },
+          }}
+          tags={{
+            selected: state.tagFilter,
+            onChanged: tags => {
+              state.tagFilter = tags
+            },
+          }}
+        />
+      }
+    />
+  )
+}
+
+function useSortMenu(state: DownloadBrowserPageState): BrowserSortMenu {
+  const s = useS()
+  return {
+    items: [
+      { identifier: 'dateDownloaded', title: s.dateDownloaded },
+      { identifier: 'fileSize', title: s.fileSize },
+      { identifier: 'downloadFormat', title: s.downloadFormat },
+    ],
+    selected: state.sort,
+    isAscending: state.sortIsAscending,
+    onSortChosen: sort => {
+      state.sort = sort
+    },
+    onDirectionChosen: isAscending => {
+      state.sortIsAscending = isAscending
+    },
+  }
+}

@@ -1,0 +1,131 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
+import { di } from '#common/service_locator.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import type { DownloadableCacheEntry } from '#src/downloads/download_data_cache.ts'
+import type { DownloadQueueItems } from '#src/downloads/download_manager.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
+import type { Album } from '#src/library/objects/album.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
+import { DownloadBrowserPageState } from './download_browser_page_state.ts'
+
+const app = givenTestApp()
+beforeEach(() => {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
+})
+
+type Download = [status: DownloadStatus, date?: number, size?: number, kind?: 'smart']
+
+class Cache extends ChangeNotifier {
+  readonly hasMissingItems = false
+  readonly entries = new Map<string, Partial<DownloadableCacheEntry>>()
+  getKeyCachedData = (id: string) => this.entries.get(id) as DownloadableCacheEntry | undefined
+  async ensureItemsCached() {}
+  async refreshInProgressItems() {}
+}
+
+function givenDownloads(downloads: Record<string, Download>) {
+  const cache = new Cache()
+  for (const [id, [downloadStatus, date, downloadedSize, requestContextType]] of Object.entries(downloads)) {
+    const downloadedDate = date === undefined ? undefined : new Date(date)
+    cache.entries.set(id, { downloadStatus, downloadedDate, downloadedSize, requestContextType })
+  }
+  const album = (objectId: string) =>
+    ({
+      objectId,
+      downloadStatus: downloads[objectId]![0],
+      downloadableFilterKeys: [`${objectId} song`],
+    }) as unknown as Album
+  const ids = (wanted: (download: Download) => boolean) =>
+    Object.keys(downloads)
+      .filter(id => wanted(downloads[id]!))
+      .map(objectId => ({ objectType: 'album' as const, objectId }))
+  const manager = {
+    downloadDataCache: cache,
+    downloadQueueNotifier: new ValueNotifier<DownloadQueueItems>({
+      currentItemId: undefined,
+      queuedItemIds: [],
+    }),
+    browseDownloads: async () => ids(() => true),
+    failedDownloads: async () => ids(([status]) => status === 'failed'),
+  }
+  const state = new DownloadBrowserPageState({
+    tagManager: { getTag: () => expect.fail() },
+    favoriteManager: { isFavorite: id => id === 'b' },
+    playlistManager: { getPlaylist: () => undefined },
+    objects: { readObject: async (_, id) => album(id) },
+    downloadManager: manager,
+  })
+  const shown = async () => {
+    await settle()
+    return state.filteredDownloads.map(({ objectId }) => objectId).join('')
+  }
+  return { state, manager, shown }
+}
+
+test('what is being downloaded comes first, and then what is there, as it is sorted', async () => {
+  const { state, shown } = givenDownloads({
+    a: ['completed', 1, 30],
+    b: ['completed', 3, 10],
+    c: ['inProgress'],
+    d: ['completed', 2, 20, 'smart'],
+    e: ['waitingToConvert'],
+    f: ['failed'],
+  })
+  expect(await shown()).toBe('cebda')
+  state.enteredSort = { sort: 'fileSize', isAscending: false }
+  expect(await shown()).toBe('ceadb')
+  state.sort = 'dateDownloaded'
+  expect(await shown()).toBe('cebda')
+  state.sort = 'fileSize'
+  state.sort = 'dateDownloaded'
+  expect([await shown(), state.sortIsAscending]).toEqual(['cadbe', true])
+
+  state.downloadsFilter = 'smartDownloads'
+  expect(await shown()).toBe('d')
+  state.downloadsFilter = 'manualDownloads'
+  expect(await shown()).toBe('cab')
+  state.requireIsFavorite = true
+  expect(await shown()).toBe('b')
+  state.textFilter = 'A song'
+  expect(await shown()).toBe('')
+})
+
+test('the queue shows what has failed before what waits', async () => {
+  const { state, manager, shown } = givenDownloads({
+    a: ['enqueued'],
+    b: ['inProgress'],
+    c: ['failed'],
+    d: ['enqueued', undefined, undefined, 'smart'],
+    e: ['enqueued'],
+  })
+  state.downloadsFilter = 'queuedDownloads'
+  expect(await shown()).toBe('c')
+  manager.downloadQueueNotifier.value = { currentItemId: 'b', queuedItemIds: ['e', 'd', 'a', 'gone'] }
+  expect(await shown()).toBe('bcea')
+})
+
+test('a change that comes during a rebuild is not lost, and one that fails leaves the list as it was', async () => {
+  const { state, manager, shown } = givenDownloads({ a: ['completed', 2], b: ['completed', 1] })
+  expect(await shown()).toBe('ab')
+  const [first, second] = await manager.browseDownloads()
+  const change = () => bus.emit(new Event('downloadable.items.change', undefined))
+  const slow = Promise.withResolvers<void>()
+  manager.browseDownloads = async () => {
+    await slow.promise
+    return [first!]
+  }
+  change()
+  await settle()
+  manager.browseDownloads = async () => [second!]
+  change()
+  slow.resolve()
+  expect([await shown(), state.isLoading]).toEqual(['b', false])
+
+  manager.browseDownloads = () => Promise.reject(new Error('no store'))
+  change()
+  expect([await shown(), state.isLoading]).toEqual(['b', false])
+  state.dispose()
+})
