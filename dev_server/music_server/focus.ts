@@ -56,7 +56,10 @@ function testsOf(criteria: Criteria, mostPlayed: (count: number) => Set<string>)
     if (key === 'requireFavorite') tests.push(item => item.isFavorite)
     else if (key === 'requireTagIds') {
       const ids = value as string[]
-      if (ids.length > 0) tests.push(item => ids.every(id => item.tagIds.includes(id)))
+      if (ids.length > 0) tests.push(item => ids.some(id => item.tagIds.includes(id)))
+    } else if (key === 'requireDownloadedIds') {
+      const ids = new Set(value as string[])
+      if (ids.size > 0) tests.push(item => ids.has(item.id))
     } else if (word === 'Date') {
       const year = Math.floor((value as number) / 65536)
       const isInverted = criteria.invertDateRange === true

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { json, missing } from '../../http/answers.ts'
+import { type Answer, json, missing } from '../../http/answers.ts'
 import { genreTree } from '../../library/catalogue.ts'
 import type { Album } from '../../library/library.ts'
 import { type Criteria, type Facets, focused, histogram, queryInfo } from '../focus.ts'
@@ -270,28 +270,46 @@ export const browserItems = (server: MusicServer, kind: Kind, profileId: string,
 const criteria = z.record(z.string(), z.unknown())
 const browserRequest = pageRequest.extend({ focusCriteria: criteria.optional() })
 
+/** As phones look through them. */
+const searchable = (text: string) => text.normalize('NFD').toLowerCase()
+
+/** The latest of each browser: those of a large library take seconds to make. */
+const latest = new WeakMap<MusicServer, Map<string, { key: string; answer: Answer }>>()
+
+function remembered(server: MusicServer, kind: Kind, asked: unknown, make: () => Answer): Answer {
+  const key = JSON.stringify([server.userData.revision, asked])
+  const answers = latest.get(server) ?? new Map()
+  latest.set(server, answers)
+  if (answers.get(kind)?.key !== key) answers.set(kind, { key, answer: make() })
+  return answers.get(kind).answer
+}
+
 const pages = kinds.map(kind =>
-  openTo.phones.post(`/pages/${kind}browser`, browserRequest, ({ home, body }) => {
-    const items = browserItems(home, kind, body.profileId, body.focusCriteria)
-    const facets = items.map(item => item.facets)
-    const withFlag = (flag: string) => facets.flatMap(({ id, flags }) => (flags[flag] ? id : []))
-    const more: Section[] = []
-    if (kind === 'album')
-      more.push(['items.is_download_supported', { albumIds: withFlag('IsDownloadSupported') }])
-    if (kind === 'artist' || kind === 'composer') {
-      more.push(['items.is_classical', { artistIds: withFlag('IsClassicalComposer') }])
-    }
-    if (kind === 'composition')
-      more.push(['items.is_classical', { compositionIds: facets.map(({ id }) => id) }])
-    // The phone fetches the objects as they come into sight: a library is too large for one answer.
-    return pageAnswer(undefined, `${kind}browser`, [
-      ...sorts[kind].map((sort): Section => [`items.sorted.${sort}`, sorted(items, sort)]),
-      ['items.filter', Object.fromEntries(items.map(item => [item.facets.id, item.texts]))],
-      ...more,
-      ['focus_query_info', queryInfo(kind, facets)],
-    ])
-  }),
+  openTo.phones.post(`/pages/${kind}browser`, browserRequest, ({ home, body }) =>
+    remembered(home, kind, [body.profileId, body.focusCriteria], () => pageOf(kind, home, body)),
+  ),
 )
+
+function pageOf(kind: Kind, home: MusicServer, body: z.infer<typeof browserRequest>): Answer {
+  const items = browserItems(home, kind, body.profileId, body.focusCriteria)
+  const facets = items.map(item => item.facets)
+  const withFlag = (flag: string) => facets.flatMap(({ id, flags }) => (flags[flag] ? id : []))
+  const more: Section[] = []
+  if (kind === 'album')
+    more.push(['items.is_download_supported', { albumIds: withFlag('IsDownloadSupported') }])
+  if (kind === 'artist' || kind === 'composer') {
+    more.push(['items.is_classical', { artistIds: withFlag('IsClassicalComposer') }])
+  }
+  if (kind === 'composition')
+    more.push(['items.is_classical', { compositionIds: facets.map(({ id }) => id) }])
+  // The phone fetches the objects as they come into sight: a library is too large for one answer.
+  return pageAnswer(undefined, `${kind}browser`, [
+    ...sorts[kind].map((sort): Section => [`items.sorted.${sort}`, sorted(items, sort)]),
+    ['items.filter', Object.fromEntries(items.map(item => [item.facets.id, item.texts.map(searchable)]))],
+    ...more,
+    ['focus_query_info', queryInfo(kind, facets)],
+  ])
+}
 
 const focusRequest = z.looseObject({ profileId: z.string(), focusCriteria: criteria })
 

@@ -156,6 +156,20 @@ test('filters go together, and each says when it leaves nothing', async () => {
   expect([shown(state), asked.length]).toEqual(['abcd', 2])
 })
 
+test('a list that was asked for with a filter is asked for again without it', async () => {
+  core.favorites = new Set(['a'])
+  const state = await open()
+  state.requireIsFavorite = true
+  state.requireIsFavorite = false
+  await settle()
+  expect(asked).toHaveLength(1)
+  preferences.albumBrowserPreferences.requireIsFavorite = true
+  const other = await open()
+  other.requireIsFavorite = false
+  await settle()
+  expect(asked).toMatchObject([{}, { requireFavorite: true }, { requireFavorite: false }])
+})
+
 test('a page for one tag forgets the other filters, and one that is deleted filters nothing', async () => {
   Object.assign(preferences.albumBrowserPreferences, { textFilter: 'amber', requireIsFavorite: true })
   const state = await open({ initialTagId: 'tag' })

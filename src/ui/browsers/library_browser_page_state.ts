@@ -65,6 +65,8 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
   readonly #preferences: StoredChoices
   readonly #downloadablesOnly: boolean
   readonly #filterTags = new TagFilterListener(() => this.#reloadWithCriteria())
+  /** The list was asked for with filters that the phone applies itself: when they go, the rest of it is missing. */
+  #isNarrowedByServer = false
   declare focusCubit: FocusCubit | undefined
   items: readonly LibraryBrowserItem[] = []
   /** False when the text filter has left nothing. */
@@ -279,6 +281,7 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     this.#preferences[field] = isRequired
     this.onFocusFilterChanged()
     this.#rebuild()
+    if (this.#isNarrowedByServer && !isRequired) this.#reloadWithCriteria()
   }
 
   #showAllTagged(tagId: string): void {
@@ -312,7 +315,9 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
 
   /** What the focus asks for is still missing. None while the phone has to do without the server. */
   async #criteria(): Promise<object | undefined> {
+    this.#isNarrowedByServer = false
     if (this.core.connectivity.showsOfflineContent) return undefined
+    this.#isNarrowedByServer = this.requireIsFavorite || this.requireIsDownloaded
     const { requireIsFavorite: requireFavorite, tagIds: requireTagIds } = this.#preferences
     const { classical } = this.#browser
     const downloads = this.core.downloadManager
