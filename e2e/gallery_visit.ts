@@ -58,6 +58,27 @@ export class GalleryVisit {
     await touch('up', 1)
   }
 
+  /** How much of the window shows no rows, at the worst, from now until it rests. */
+  watchGlide = (): Promise<number> =>
+    this.page.evaluate(
+      () =>
+        new Promise<number>(resolve => {
+          const scroller = document.querySelector('.e-scroll')!
+          let [blank, still, offset] = [0, 0, scroller.scrollTop]
+          const look = () => {
+            const window = scroller.getBoundingClientRect()
+            const rows = scroller.querySelectorAll('.e-lazy_row:not([hidden])')
+            const [first, last] = [rows[0], rows[rows.length - 1]].map(row => row!.getBoundingClientRect())
+            blank = Math.max(blank, first!.top - window.top, window.bottom - last!.bottom)
+            still = scroller.scrollTop === offset ? still + 1 : 0
+            offset = scroller.scrollTop
+            if (still > 12) resolve(blank)
+            else requestAnimationFrame(look)
+          }
+          requestAnimationFrame(look)
+        }),
+    )
+
   /** Moves the mouse with its button held down, and rests before it lets go. */
   async drag(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
     const { mouse } = this.page

@@ -7,27 +7,6 @@ const { open, id, textOf, swipe } = visit
 const topOf = async (name: string) => (await id(name).boundingBox())?.y
 const rowCount = () => visit.page.locator('.e-lazy_row').count()
 
-/** How much of the window shows no rows, at the worst, from now until it rests. */
-const watchGlide = () =>
-  visit.page.evaluate(
-    () =>
-      new Promise<number>(resolve => {
-        const scroller = document.querySelector('.e-scroll')!
-        let [blank, still, offset] = [0, 0, scroller.scrollTop]
-        const look = () => {
-          const window = scroller.getBoundingClientRect()
-          const rows = scroller.querySelectorAll('.e-lazy_row:not([hidden])')
-          const [first, last] = [rows[0], rows[rows.length - 1]].map(row => row!.getBoundingClientRect())
-          blank = Math.max(blank, first!.top - window.top, window.bottom - last!.bottom)
-          still = scroller.scrollTop === offset ? still + 1 : 0
-          offset = scroller.scrollTop
-          if (still > 12) resolve(blank)
-          else requestAnimationFrame(look)
-        }
-        requestAnimationFrame(look)
-      }),
-  )
-
 /** The phone runs on the same thread as this test. */
 function keepPhoneBusy(milliseconds: number): void {
   const end = performance.now() + milliseconds
@@ -42,7 +21,7 @@ describe('a list of 25,000 rows', () => {
     await textOf('row_0').toContain('Tapped 1 times')
     for (const isBusy of [false, true]) {
       const work = isBusy ? setInterval(() => keepPhoneBusy(60), 90) : undefined
-      const glide = watchGlide()
+      const glide = visit.watchGlide()
       await swipe(200, 800, 0, -760, 38)
       expect(await glide).toBeLessThanOrEqual(0)
       clearInterval(work)

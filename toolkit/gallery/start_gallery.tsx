@@ -7,7 +7,8 @@ import { galleryPages } from './pages.ts'
 /** Made up, and as slow as those of a server that is far away. */
 const serveCover: Serve = async (name, _request, response) => {
   await new Promise(resolve => setTimeout(resolve, 60))
-  const hue = (Number(name) * 47) % 360
+  const number = Number(name)
+  const hue = ((Number.isNaN(number) ? name.charCodeAt(0) : number) * 47) % 360
   response.writeHead(200, { 'Content-Type': 'image/svg+xml' })
   response.end(
     `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256" viewBox="0 0 8 8">
@@ -26,6 +27,8 @@ export async function startGallery(
   root.render(<Gallery pages={pages} />)
   const server = await ScreenServer.start({ tree, title: 'Gallery', port })
   server.serve('covers', serveCover)
+  // By which views of the application ask for the pictures of a server.
+  server.serve('images', serveCover)
   const close = async () => {
     root.unmount()
     await server.close()

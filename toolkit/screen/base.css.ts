@@ -29,7 +29,7 @@ body[data-notice]::after {
 .e-root { height: 100%; }
 .e-root > * { flex: 1 1 auto; }
 .e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }
-.e-text .e-text { display: inline; }
+.e-text .e-text { display: inline; white-space: inherit; }
 .e-text > :not(.e-text) { display: inline-flex; }
 .e-text[data-mirrors] { scale: var(--way) 1; }
 /* A title in another script runs its own way, but stands where all others do. */
@@ -42,7 +42,8 @@ body[data-notice]::after {
 .e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
 /* The dots of a text that runs against the screen's way stand beside its box. */
 .e-text[data-lines=many] {
-  display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines); overflow-x: visible;
+  display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines);
+  overflow-clip-margin: 1em; clip-path: inset(calc(-1 * var(--tail)) -1em);
 }
 .e-text[data-cut=clip] { display: block; white-space: pre-wrap; max-height: calc(var(--lines) * 1lh); }
 /* What doesn't fit could be scrolled, and only that fades: below it there is room for as much as a font may ask for. */

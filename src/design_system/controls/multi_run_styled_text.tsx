@@ -63,6 +63,8 @@ export function MultiRunStyledText({
           runs.map(run => run.style),
           maxTextLines,
         ),
+        // The dots are drawn like the text around the runs.
+        overflowType === 'ellipsis' && { color: runs.at(-1)?.style?.color },
         alignment && { textAlign: alignment },
         style,
       ]}

@@ -152,7 +152,7 @@ export function AlbumBadgeWrap({
       testID={automationId}
       style={[
         { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', rowGap: 2 },
-        showBadgeBackground && { columnGap: 2 },
+        { columnGap: showBadgeBackground ? 2 : 4 },
         style,
       ]}
     >

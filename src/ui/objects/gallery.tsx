@@ -18,6 +18,7 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { TwoColumns } from '#toolkit/views/boxes.ts'
 import { ArtistImageLink } from './art_director_helper.tsx'
+import { rowPages } from './gallery_of_rows.tsx'
 import { textPages } from './gallery_of_texts.tsx'
 import { InformationRow } from './information_table.tsx'
 import { MediaMoveProgress } from './media_move_progress.tsx'
@@ -109,4 +110,5 @@ export const objectPages: GalleryPage[] = [
     </ModelessDialogToastManagerProvider>
   )),
   ...textPages,
+  ...rowPages,
 ]

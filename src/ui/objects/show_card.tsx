@@ -5,6 +5,9 @@ import { Cover } from './album_image.tsx'
 
 const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
+const blurred = 24
+const beyond = { position: 'absolute', top: -blurred, start: -blurred } as const
+
 export interface ShowCardProps {
   imageUri: string | undefined
   /** Of the square; without it the card is as large as there is room. */
@@ -43,8 +46,9 @@ function Card({ imageUri, overlay, width, height }: ShowCardProps & { width: num
         maskImage: `radial-gradient(circle at 100% 50%, transparent ${notch - 0.5}px, black ${notch}px)`,
       }}
     >
-      <View style={[fill, { filter: 'blur(12px) brightness(0.4)' }]}>
-        <Cover uri={imageUri} size={Math.max(width, height)} />
+      {/* It reaches beyond the card, where the blur would let the page shine through. */}
+      <View style={[beyond, { filter: 'blur(12px) brightness(0.4)' }]}>
+        <Cover uri={imageUri} size={Math.max(width, height) + 2 * blurred} />
       </View>
       <View
         style={{ position: 'absolute', top: inset, start: (width - side) / 2, width: side, height: side }}
