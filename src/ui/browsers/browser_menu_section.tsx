@@ -44,7 +44,7 @@ export interface BrowserHeadingMenuSectionProps {
   isLeadingExpanded?: boolean
   /** There is no sort button without it. */
   sort?: BrowserSortMenu | undefined
-  wrapSortButton?: (button: ReactNode) => ReactNode
+  wrapSortButton?: ((button: ReactNode) => ReactNode) | undefined
 }
 
 export const BrowserHeadingMenuSection = ({

@@ -35,6 +35,7 @@ import {
 import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
 import { type LibraryBrowserOptions, LibraryBrowserPageState } from './library_browser_page_state.ts'
 import type { LibraryBrowserKind } from './library_browsers.ts'
+import { RandomSortTooltip } from './random_sort_tooltip.tsx'
 import { TabletClassicalOnlySwitch } from './tablet_browser_headings.tsx'
 import { TabletGridListBrowserView } from './tablet_browser_views.tsx'
 import { TabletCompositionBrowserView } from './tablet_composition_browser_view.tsx'
@@ -277,6 +278,9 @@ function MenuSection({ state }: { state: LibraryBrowserPageState }) {
   return (
     <BrowserHeadingMenuSection
       sort={useSortMenu(state)}
+      wrapSortButton={
+        state.kind === 'album' ? button => <RandomSortTooltip>{button}</RandomSortTooltip> : undefined
+      }
       leading={
         <BrowserFilterButtons
           focus={
