@@ -147,13 +147,9 @@ export function CallbackPlayQueueStateListener({
   return contentBuilder(useCore().transport)
 }
 
-/** The player's state while it plays this track; `stopped` for all others. */
-export function useQueueStateOf(
-  track: Pick<Track, 'id'>,
-  { includeMultipartWork }: { includeMultipartWork?: boolean } = {},
-): PlayQueueState {
-  const core = useCore()
-  const { transport } = core
+/** The player's state while it has what is asked about; none at all other times. */
+export function useQueueStateWhile(isCurrent: (queue: PlayQueue) => boolean): PlayQueueState | undefined {
+  const { transport } = useCore()
   const subscribe = useCallback(
     (onChange: () => void) => {
       transport.subscribeOnChange(onChange)
@@ -168,10 +164,17 @@ export function useQueueStateOf(
     [transport],
   )
   return useSyncExternalStore(subscribe, () =>
-    TransportUtility.isCurrentlyPlayingTrack(core, track, { includeMultipartWork })
-      ? transport.playQueue.state
-      : 'stopped',
+    isCurrent(transport.playQueue) ? transport.playQueue.state : undefined,
   )
+}
+
+/** The player's state while it plays this track; `stopped` for all others. */
+export function useQueueStateOf(
+  track: Pick<Track, 'id'>,
+  options: { includeMultipartWork?: boolean } = {},
+): PlayQueueState {
+  const core = useCore()
+  return useQueueStateWhile(() => TransportUtility.isCurrentlyPlayingTrack(core, track, options)) ?? 'stopped'
 }
 
 export interface QueueStateBuilderProps {

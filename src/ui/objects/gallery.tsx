@@ -18,6 +18,7 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { TwoColumns } from '#toolkit/views/boxes.ts'
 import { ArtistImageLink } from './art_director_helper.tsx'
+import { listingPages } from './gallery_of_listings.tsx'
 import { rowPages } from './gallery_of_rows.tsx'
 import { textPages } from './gallery_of_texts.tsx'
 import { InformationRow } from './information_table.tsx'
@@ -109,6 +110,7 @@ export const objectPages: GalleryPage[] = [
       <Questions />
     </ModelessDialogToastManagerProvider>
   )),
+  ...listingPages,
   ...textPages,
   ...rowPages,
 ]

@@ -117,7 +117,7 @@ const Title = ({
       ...(years
         ? [
             {
-              text: `\u00a0\u00a0 ${years}`,
+              text: `\u00a0\u00a0 ${years.replaceAll(' ', '\u00a0')}`,
               textThemeId: textThemeIds.body('bodyText3'),
               colorId: colorIds.plainText,
             },

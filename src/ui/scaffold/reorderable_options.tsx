@@ -31,18 +31,26 @@ export interface ReorderableOptionListProps {
   itemCount: number
   /** A row with a `DragHandle`. Its React key keeps its state with it when the order changes. */
   itemBuilder: (index: number) => ReactNode
+  /** How high each is, where that is known. */
+  itemExtent?: number
   /** `to` is a place between rows, counted while the row is still at `from`. */
   onReorder: (from: number, to: number) => void
 }
 
 /** Options in an order that people choose. It stands in a scroll view, which scrolls on while a row is dragged. */
-export function ReorderableOptionList({ itemCount, itemBuilder, onReorder }: ReorderableOptionListProps) {
+export function ReorderableOptionList({
+  itemCount,
+  itemBuilder,
+  itemExtent,
+  onReorder,
+}: ReorderableOptionListProps) {
   const backgroundColor = useThemeColor(colorIds.dialogSurface)
   const boxShadow = `0 2px 12px ${useThemeColor(colorIds.shadow)}`
   return (
     <ReorderArea onReorder={onReorder} liftedStyle={{ backgroundColor, boxShadow, borderRadius: 8 }}>
       <LazyList
         count={itemCount}
+        rowExtent={itemExtent}
         render={index => {
           const item = itemBuilder(index)
           const key = (item as { key?: string | null } | undefined)?.key

@@ -1,0 +1,183 @@
+import type { ReactNode } from 'react'
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { di } from '#common/service_locator.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import { Preferences } from '#platform/preferences/preferences.ts'
+import type { PendingMutation } from '#src/database/pending_mutation.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
+import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
+import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { AlbumDiscs } from '#src/records/album_discs.ts'
+import { TrackListingRow } from '#src/records/track_records.ts'
+import { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
+import {
+  appUiConfigurationKey,
+  uiConfigurationFor,
+  useAppUiConfiguration,
+} from '#src/ui/scaffold/app_ui_configuration.ts'
+import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { useValue } from '#toolkit/tree/follow.ts'
+import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { screenKey } from '#toolkit/tree/view_context.ts'
+import { AlbumTracks } from './album_tracks.tsx'
+import { PlaylistItems } from './playlist_items.tsx'
+import { SampleCore, SampleCoreScope } from './testing/sample_core.tsx'
+
+if (!di.isRegistered(PreferencesManager))
+  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
+
+/** Keeps edits, for as long as the gallery runs. */
+class ListingCore extends SampleCore {
+  override readonly mutationsManager = {
+    handleMutation: async (mutation: PendingMutation) => {
+      mutation.id = this.mutations.push(mutation)
+    },
+  }
+  override get store() {
+    const query = ({ objectId }: { objectId: string }) => ({
+      findIds: () => this.mutations.filter(edit => edit.objectId === objectId).map(({ id }) => id),
+    })
+    return { box: () => ({ query, get: (id: number) => this.mutations[id - 1] }) } as unknown as Store
+  }
+}
+const core = new ListingCore()
+
+const artist = (name: string) => ({ artistId: name, name })
+const [marrow, fenn, lowlands] = ['Tilda Marrow', 'Oskar Fenn', 'Orchestra of the Northern Lowlands'].map(
+  artist,
+)
+
+const albumOf = (albumId: string, title: string) => ({
+  albumId,
+  title,
+  albumArtist: marrow!.name,
+  mainArtists: [marrow],
+  imageUri: `api:${albumId}`,
+})
+const classical = albumOf('classical', 'The Sea Wall')
+const box = albumOf('box', 'All the Winters')
+
+interface SampleTrack {
+  fields: object
+  row?: object
+}
+
+function storeAlbum(album: ReturnType<typeof albumOf>, genre: string, tracks: readonly SampleTrack[]) {
+  void core.objects.storeObject('album', albumMetadata(album.albumId, album))
+  const rows = tracks.map(({ fields, row }, index) => {
+    const trackId = `${album.albumId} ${index}`
+    const track = { lengthSeconds: 180 + 7 * index, album, ...fields }
+    void core.objects.storeObject('track', trackMetadata(trackId, track))
+    return TrackListingRow.parse({ trackId, credits: [], isCompositionInteresting: true, ...row })
+  })
+  const { albumId } = album
+  const info = AlbumInfoData.parse({ albumId, mainArtistsIds: [marrow!.artistId], genres: [genre] })
+  return { albumId, page: { info, tracks: rows } }
+}
+
+const credits = [
+  { type: 'Conductor', role: 'Conductor', artist: fenn },
+  { type: 'Ensemble', role: 'Orchestra', artist: lowlands },
+  { type: 'Composer', role: 'Composer', artist: marrow },
+]
+const symphony = {
+  performanceId: 'symphony',
+  composition: { compositionId: 'symphony', title: 'Symphony of the Sea Wall', composers: [marrow] },
+  compositionStartDate: '18040000',
+  compositionEndDate: '18080000',
+}
+const listings = [
+  storeAlbum(classical, 'Classical', [
+    { fields: { title: 'Overture', performanceStartDate: '19590300' } },
+    ...['Allegro con brio', 'Andante, so quiet that somebody in the last row asks whether it has ended'].map(
+      partName => ({
+        fields: { ...symphony, title: partName },
+        row: { credits, partName, sectionName: 'First night' },
+      }),
+    ),
+    {
+      fields: { ...symphony, title: 'Presto' },
+      row: { credits, partName: 'Presto', sectionName: 'Second night' },
+    },
+    { fields: { title: 'Encore', isAvailableForPlayback: false }, row: { credits: credits.slice(0, 1) } },
+  ]),
+]
+
+const boxSet = storeAlbum(
+  box,
+  'Folk',
+  Array.from({ length: 60 }, (_, index) => ({
+    fields: {
+      title: `Winter song ${index + 1}`,
+      mediaNumber: Math.floor(index / 12) + 1,
+      trackNumber: (index % 12) + 1,
+    },
+  })),
+)
+const discs = new ValueNotifier<AlbumDiscs | undefined>(
+  AlbumDiscs.parse({
+    discs: [
+      { mediaNumber: 1, title: 'CD 1', trackCount: 12, lengthSeconds: 2500 },
+      {
+        mediaNumber: 2,
+        title: 'The Winter of the Long Ice',
+        year: 1991,
+        imageUri: 'api:2',
+        openAlbumId: 'plain',
+      },
+      { mediaNumber: 3, releaseDate: '19920704', year: 1992, imageUri: 'api:3' },
+      { mediaNumber: 4, title: 'Rehearsals', year: 1993 },
+      { mediaNumber: 5, title: 'Lost Tapes', year: 1994, openAlbumId: 'long' },
+    ],
+  }),
+)
+
+const playlist = core.playlistManager.getOrCreatePlaylist(
+  new PlaylistData({
+    playlistId: 'evenings',
+    name: 'Evenings',
+    canEdit: true,
+    items: [
+      'classical 0',
+      'classical 2',
+      'classical 0',
+      'classical 4',
+      ...boxSet.page.tracks.map(row => row.trackId),
+    ].map((trackId, index) => ({ trackId, playlistItemId: `line ${index}` })),
+  }),
+)
+
+const Album = ({ listing, ...props }: { listing: typeof boxSet; discs?: typeof discs }) => (
+  <AlbumTracks {...listing} {...props} tabletRows={useAppUiConfiguration().isWideScreen} />
+)
+
+function Listed({ children }: { children: ReactNode }) {
+  const { width = 390, height = 844 } = useValue(useInherited(screenKey)!.window) ?? {}
+  return (
+    <Inherited of={appUiConfigurationKey} value={uiConfigurationFor({ width, height })}>
+      <SampleCoreScope core={core}>{children}</SampleCoreScope>
+    </Inherited>
+  )
+}
+
+/** What albums and playlists list. */
+export const listingPages: GalleryPage[] = [
+  ...routedPages('tracks of an album', () => (
+    <Listed>
+      {listings.map(listing => (
+        <Album key={listing.albumId} listing={listing} />
+      ))}
+    </Listed>
+  )),
+  ...routedPages('discs of an album', () => (
+    <Listed>
+      <Album listing={boxSet} discs={discs} />
+    </Listed>
+  )),
+  ...routedPages('tracks of a playlist', () => (
+    <Listed>
+      <PlaylistItems playlist={playlist} />
+    </Listed>
+  )),
+]

@@ -1,0 +1,66 @@
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
+import type { PlaylistItem } from '#src/records/collection_items.ts'
+import { ReorderableOptionList } from '#src/ui/scaffold/reorderable_options.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { CoreObjectWidget } from './core_object_widget.tsx'
+import { isPlayingThisLine } from './playing_playlist_line.ts'
+import { PlaylistTrackDetails } from './playlist_track_details.tsx'
+
+/** `to` is a place between items, counted while the moved one is still at `from`. */
+export function movedItem<T>(items: readonly T[], from: number, to: number): T[] {
+  const others = items.toSpliced(from, 1)
+  return others.toSpliced(to > from ? to - 1 : to, 0, items[from]!)
+}
+
+/** Of each line, so that it stays the same when it is moved. A track can stand in a playlist twice. */
+export function lineKeys(items: readonly PlaylistItem[]): string[] {
+  const counts = new Map<string, number>()
+  return items.map(({ playlistItemId, trackId }) => {
+    const name = playlistItemId ?? trackId
+    const count = counts.get(name) ?? 0
+    counts.set(name, count + 1)
+    return `${count} ${name}`
+  })
+}
+
+/** The tracks on the page of a playlist. Of one's own playlist they can be moved. */
+export function PlaylistItems({ playlist }: { playlist: Playlist }) {
+  useListenable(playlist)
+  const { items, objectId } = playlist
+  const { canEdit } = playlist.data
+  const keys = lineKeys(items)
+  return (
+    <ReorderableOptionList
+      itemCount={items.length}
+      itemExtent={95}
+      onReorder={(from, to) => {
+        const moved = movedItem(items, from, to)
+        if (moved.some((item, index) => item !== items[index])) playlist.reorderItems(moved)
+      }}
+      itemBuilder={index => {
+        const item = items[index]!
+        return (
+          <CoreObjectWidget
+            key={keys[index]}
+            type="track"
+            objectId={item.trackId}
+            fetchOnDemand
+            builder={track => (
+              <PlaylistTrackDetails
+                layout="playlist"
+                track={track}
+                playlist={playlist}
+                playlistItem={item}
+                itemsFromHere={() => items.slice(index)}
+                reorderable={canEdit ?? false}
+                backgroundColorId={colorIds.background}
+                isPlayingThisLine={playing => isPlayingThisLine(playing, objectId, item.playlistItemId)}
+              />
+            )}
+          />
+        )
+      }}
+    />
+  )
+}
