@@ -62,3 +62,15 @@ test('a row keeps its place until its track has been read', async () => {
   await app.time.advance(100)
   expect(screen.has('Later')).toBe(true)
 })
+
+test('a track that becomes a favourite is marked in its rows', async () => {
+  const { core, screen } = await givenRows([{}, { trackId: 'gone' }, {}])
+  const hearts = () => screen.all(({ type, text }) => type === 'text' && text === '\uf132').length
+  const river = (await core.objects.readObject('track', 'river'))!
+  river.markAsFavorite()
+  await settle()
+  expect(hearts()).toBe(2)
+  river.unMarkAsFavorite()
+  await settle()
+  expect(hearts()).toBe(0)
+})
