@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { Locale } from '#src/l10n/locale.ts'
+import { Localizations } from '#src/l10n/localizations.tsx'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
+import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { PageState } from '#src/ui/pages/page_state.ts'
+import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
+import { Text } from '#toolkit/views/basic.ts'
+import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
+
+const app = givenTestApp()
+const trees = ['Alder', 'Birch', 'Cedar']
+
+/** Trees, which can be filtered by name and by whether they are evergreen. */
+class TreesState extends PageState {
+  reloads = 0
+  onlyEvergreens = false
+  #text = 'ced'
+
+  override get lastLoadInitiationTime() {
+    return undefined
+  }
+
+  override reload(): void {
+    this.reloads++
+  }
+
+  get textFilter(): string {
+    return this.#text
+  }
+
+  set textFilter(text: string | undefined) {
+    this.#text = text ?? ''
+    this.notifyListeners()
+  }
+
+  get trees(): string[] {
+    return trees.filter(name => name.toLowerCase().includes(this.#text))
+  }
+}
+
+function Trees() {
+  const state = usePageState(TreesState)!
+  const placeholder = useBrowserPlaceholder({
+    hasFilterMatches: state.trees.length > 0,
+    hasCategoryFilterMatches: !state.onlyEvergreens,
+    noContent: { icon: 0xf107, description: 'No trees at all' },
+    noCategoryFilterMatches: {
+      description: 'No evergreens',
+      action: () => {
+        state.onlyEvergreens = false
+        state.notifyListeners()
+      },
+    },
+  })
+  return (
+    <BrowserBody title="Trees" placeholder={placeholder}>
+      <BrowserRows
+        itemCount={state.trees.length}
+        rowHeight={64}
+        renderRow={index => <Text>{state.trees[index]}</Text>}
+      />
+    </BrowserBody>
+  )
+}
+
+test('a browser opens filtered as it was left, and says what filters everything away', async () => {
+  const preferences = new PreferencesManager(app.preferences)
+  di.registerSingleton(PreferencesManager, preferences)
+  const core = Object.assign(new SampleCore(), { preventSync: () => {} })
+  const state = new TreesState()
+  const { screen } = mountOnNavigator(
+    <Localizations locale={new Locale('en')}>
+      <SampleCoreScope core={core}>
+        <BaseBrowserPage pageLabel="Trees" automationIdPrefix="trees" createPageState={() => state}>
+          <Trees />
+        </BaseBrowserPage>
+      </SampleCoreScope>
+    </Localizations>,
+  )
+  await settle()
+  const shown = () => trees.filter(name => screen.has(name))
+  expect(shown()).toEqual(['Cedar'])
+  await screen.type('trees_field', 'er')
+  expect([shown(), state.textFilter]).toEqual([['Alder'], 'er'])
+
+  await screen.type('trees_field', 'oak')
+  expect([shown(), screen.has('No matches for oak')]).toEqual([[], true])
+  await screen.tap('trees_button')
+  expect([shown(), state.textFilter]).toEqual([trees, ''])
+
+  state.onlyEvergreens = true
+  state.notifyListeners()
+  await settle()
+  expect([shown(), screen.has('No evergreens')]).toEqual([[], true])
+  await screen.tap('trees_button')
+  expect(shown()).toEqual(trees)
+
+  preferences.browseSettings.notifyListeners()
+  expect(state.reloads).toBe(1)
+  screen.unmount()
+  preferences.browseSettings.notifyListeners()
+  expect(state.reloads).toBe(1)
+})
