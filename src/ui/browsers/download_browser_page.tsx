@@ -181,13 +181,15 @@ function usePlayAll({ filteredDownloads }: DownloadBrowserPageState) {
   }
 }
 
-function useContents({ isLoading, downloads, filteredDownloads, downloadsFilter }: DownloadBrowserPageState) {
+function useContents(state: DownloadBrowserPageState) {
+  const { isLoading, downloads, filteredDownloads, downloadsFilter, hasFilterMatches } = state
   const s = useS()
   const context = useViewContext()
   const { downloadsPreferences, smartDownloadPreferences } = di.get(PreferencesManager)
   const isSmart = downloadsFilter === 'smartDownloads'
   const contents: BrowserContents = {
     isNotEmpty: isLoading || downloads.length > 0 || downloadsPreferences.hasDownloadableAlbums,
+    hasFilterMatches,
     hasCategoryFilterMatches: isLoading || filteredDownloads.length > 0,
     noContent: { icon: 0xf127, description: s.youHaventDownloadedAnyMusicYet },
     noCategoryFilterMatches: {

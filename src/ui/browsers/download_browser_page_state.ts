@@ -99,7 +99,8 @@ export class DownloadBrowserPageState extends PageState {
   downloads: readonly DownloadBrowserItem[] = []
   /** What the page shows. */
   filteredDownloads: readonly DownloadBrowserItem[] = []
-  #hasFilterMatches = true
+  /** False when the text filter has left nothing. */
+  hasFilterMatches = true
   #enteredSort: EnteredSort | undefined
   #needsManagerReload = true
   #isRebuildAsked = false
@@ -187,7 +188,7 @@ export class DownloadBrowserPageState extends PageState {
     setTextFilter({
       current: this.textFilter,
       next: text,
-      hasFilterMatches: this.#hasFilterMatches,
+      hasFilterMatches: this.hasFilterMatches,
       store: stored => {
         this.#preferences.textFilter = stored
       },
@@ -337,7 +338,7 @@ export class DownloadBrowserPageState extends PageState {
     )
     const filter = new TextFilter(textFilter ?? '')
     const found = left.filter(item => item.downloadableFilterKeys.some(key => filter.matches(key)))
-    this.#hasFilterMatches = left.length === 0 || found.length > 0
+    this.hasFilterMatches = left.length === 0 || found.length > 0
     logger.fine(`filtered ${items.length} downloads, ${found.length} left`)
     return found
   }
