@@ -5,9 +5,9 @@ import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
-import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
-import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
-import { type FragmentOptions, OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { ListedPageState, onRecord } from '#src/ui/pages/listed_page_state.ts'
+import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
+import type { FragmentOptions } from '#src/ui/pages/page_fragments.ts'
 
 /** What a section comes as, the key by which views know it, and how it is read. */
 export type SectionLine = readonly [type: string, key: string, record: z.ZodType, options?: FragmentOptions]
@@ -23,44 +23,26 @@ interface LandingPage<Tab extends string> {
   open(api: API, settings: BrowseSettings): Observable<ResponseFragment>
 }
 
-type Tabs<Tab extends string> = Record<Tab, readonly PageFragment[]>
-
 /** A streaming service's page, in tabs of sections. It begins to load when it is made. */
-export abstract class LandingPageState<Tab extends string> extends MultipartPageState {
+export abstract class LandingPageState<Tab extends string> extends ListedPageState<Tab> {
   readonly #page: LandingPage<Tab>
-  readonly #tabs = {} as Tabs<Tab>
 
   constructor(core: PageCore, page: LandingPage<Tab>) {
     super(core, page.pageName)
     this.#page = page
-    for (const tab of Object.keys(page.tabs) as Tab[]) this.#addTab(tab)
+    const { prefix, tabs } = page
+    for (const tab of Object.keys(tabs) as Tab[])
+      this.addList(
+        tab,
+        tabs[tab].map(([type, key, record, options]) =>
+          onRecord(prefix + type, key, record, { holdsLaterSections: false, ...options }),
+        ),
+      )
     this.loadPage()
-  }
-
-  /** The sections that have come. */
-  get tabs(): Readonly<Tabs<Tab>> {
-    return this.#tabs
   }
 
   /** With the settings of the moment, as each time that it is loaded again. */
   loadPage(): void {
     this.load(() => this.#page.open(di.get(API), di.get(PreferencesManager).browseSettings))
-  }
-
-  #addTab(tab: Tab): void {
-    const { prefix, tabs } = this.#page
-    const builders = tabs[tab].map(
-      ([type, key, record, options]) =>
-        new OnFragment(prefix + type, ({ jsonData }) => new PageFragment(key, record.parse(jsonData)), {
-          holdsLaterSections: false,
-          ...options,
-        }),
-    )
-    const loader = new MultipartLoader(builders, this)
-    this.#tabs[tab] = loader.fragments
-    loader.addListener(() => {
-      this.#tabs[tab] = loader.fragments
-      this.notifyListeners()
-    })
   }
 }

@@ -32,7 +32,7 @@ beforeEach(() => {
 })
 afterEach(() => setFailureSink(undefined))
 
-const countsOf = (page: LandingPageState<string>) => Object.values(page.tabs).map(({ length }) => length)
+const countsOf = (page: LandingPageState<string>) => Object.values(page.lists).map(({ length }) => length)
 
 test.each<[service: string, open: (core: PageCore) => LandingPageState<string>, sections: number[]]>([
   ['Qobuz', core => new QobuzLandingPageFragmentsNotifier(core), [4, 8, 2, 4, 1]],

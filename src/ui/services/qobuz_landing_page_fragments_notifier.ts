@@ -58,7 +58,7 @@ export class QobuzLandingPageFragmentsNotifier extends LandingPageState<keyof ty
 
   /** To which the page can be narrowed. */
   get availableGenres(): QobuzGenre[] {
-    const [section] = this.tabs.genres
+    const [section] = this.lists.genres
     return (section?.payload as QobuzGenre[] | undefined) ?? []
   }
 }
