@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { Pressable } from '#toolkit/views/basic.ts'
+import { type AccessibilityState, Pressable } from '#toolkit/views/basic.ts'
 import { reported } from '../log_points/ui_log_point.tsx'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme } from '../themes/theme.tsx'
@@ -19,6 +19,7 @@ export interface InteractionScalerProps extends TappableProps {
   /** Behaves like the interactive view around it, and leaves the scaling to that where it scales. */
   followsEnclosingInteraction?: boolean
   scalesWithoutHandlers?: boolean
+  accessibilityState?: AccessibilityState
 }
 
 /** By how many pixels its longer side grows at most under the pointer. */
@@ -39,6 +40,7 @@ export function InteractionScaler({
   scalesWithoutHandlers = true,
   automationId,
   accessibilityLabel,
+  accessibilityState,
   style,
 }: InteractionScalerProps) {
   const context = useViewContext()
@@ -58,6 +60,7 @@ export function InteractionScaler({
       testID={automationId}
       accessibilityRole={isControl ? 'button' : 'none'}
       accessibilityLabel={accessibilityLabel}
+      accessibilityState={accessibilityState}
       focusable={isControl}
       mirrorsPress={followsEnclosingInteraction}
       sharesPress

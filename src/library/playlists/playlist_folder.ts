@@ -68,6 +68,20 @@ export class PlaylistFolder extends EditedObject<PlaylistFolderData> {
     return (Newest.ofType(this.pendingMutations, 'changePlaylistFolderParent') ?? this.data).parentId
   }
 
+  /** The folders that one passes on the way to it, from the outermost, and itself. */
+  get path(): readonly PlaylistFolder[] {
+    const passed = new Set<PlaylistFolder>()
+    // Two phones can have put folders into each other.
+    for (let folder: PlaylistFolder | undefined = this; folder && !passed.has(folder); ) {
+      passed.add(folder)
+      folder =
+        folder.parentId === undefined
+          ? undefined
+          : this.core.playlistManager.getPlaylistFolder(folder.parentId)
+    }
+    return [...passed].reverse()
+  }
+
   /** Folders first. */
   get children(): readonly PlaylistFolderChild[] {
     return this.core.playlistManager.playlistFolderChildrenCache.getChildren(this.objectId)

@@ -1,60 +1,52 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { PrimaryDrawerMenu } from '#src/design_system/controls/drawer_menus.tsx'
-import type { IdentifierMenuItemPair } from '#src/design_system/controls/menu_items.tsx'
+import { ButtonLabel, PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+import { TarnImage } from '#src/design_system/controls/images.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { drawerFadeHeight, PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
+import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { S } from '#src/l10n/s.ts'
-import type { ObjectCore } from '#src/library/objects/object_core.ts'
-import { Playlist } from '#src/library/playlists/playlist.ts'
-import { PlaylistFolder, type PlaylistFolderChild } from '#src/library/playlists/playlist_folder.ts'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
 import type { ObjectId } from '#src/records/object_id.ts'
-import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-
-export type EmbeddableFolderBrowserOperationMode =
-  'browseAllWithFolderSelection' | 'browseAllWithPlaylistSelection' | 'browseFolders' | 'browsePlaylists'
-export type EmbeddableFolderBrowserFolderAttribute =
-  | 'contentAdditionPermitted'
-  | 'subFolderAdditionPermitted'
-  | 'deletable'
-  | 'editable'
-  | 'smartPlaylistAdditionForbiddenIfStreamingType'
-export type EmbeddableFolderBrowserPlaylistAttribute = 'deletable' | 'editable'
-
-/** What can be chosen: all that the masks ask for. */
-interface Choice {
-  operationMode?: EmbeddableFolderBrowserOperationMode
-  /** Listed first; the root unless told otherwise. */
-  initialFolderId?: string | undefined
-  folderAttributeMask?: readonly EmbeddableFolderBrowserFolderAttribute[]
-  playlistAttributeMask?: readonly EmbeddableFolderBrowserPlaylistAttribute[]
-}
-
-export interface EmbeddableFolderBrowserTabInfo extends Choice {
-  title: string
-}
+import type { Route } from '#toolkit/views/navigator.tsx'
+import { useInsets } from '#toolkit/views/safe_area.tsx'
+import { SheetHandle } from '#toolkit/views/sheet.tsx'
+import { EmbeddableFolderBrowser } from './folder_browser.tsx'
+import {
+  type EmbeddableFolderBrowserTabInfo,
+  type FolderBrowserPaneOptions,
+  FolderBrowserState,
+} from './folder_browser_state.ts'
 
 export interface FolderBrowserDrawerActionItemSpec {
   title: string
   icon: ReactNode
-  /** Told the chosen folder, after the drawer has closed. */
+  /** Told the folder that one is in, after the drawer has closed. */
   onActivated: (folderId: string | undefined) => Promise<unknown>
 }
 
-export interface FolderBrowserDrawerOptions extends Choice {
-  core: ObjectCore
+export interface FolderBrowserDrawerOptions extends FolderBrowserPaneOptions {
   title: string
   titleIcon?: ReactNode
-  confirmationLabel: string
-  /** Whether this folder may be chosen. */
+  /** Of the button that takes the folder that one is in. */
+  confirmationLabel?: string
+  /** Whether this folder may be taken. */
   isConfirmationEnabled?: (folderId: string) => boolean
+  /** Makes a new folder in the one that one is in; without it there is no button for that. */
+  onCreateFolder?: (context: ViewContext, folderId: string) => void
+  /** In place of a single list. */
   tabs?: readonly EmbeddableFolderBrowserTabInfo[]
+  /** Float above the list, in place of the buttons below it. */
   actionItems?: readonly FolderBrowserDrawerActionItemSpec[]
 }
 
-const action = 'action'
-
-/** Has the user choose a playlist or a folder for playlists. For now it is one list of all that there is. */
+/** Has the user choose a folder for playlists, or a playlist. */
 export class FolderBrowserDrawer {
   readonly #options: FolderBrowserDrawerOptions
 
@@ -63,79 +55,171 @@ export class FolderBrowserDrawer {
   }
 
   /** Settles with the choice, or none when the drawer was left or an action was chosen. */
-  async show(context: ViewContext): Promise<ObjectId | undefined> {
-    const { title, titleIcon, actionItems = [] } = this.#options
-    const choices = this.#choices()
-    const menu = new PrimaryDrawerMenu({
-      itemsBuilder: context => [
-        ...actionItems.map(({ title, icon }, place) => ({
-          identifier: `${action}${place}`,
-          automationId: 'drawer_action',
-          item: row(icon, title),
-        })),
-        ...choices.map(choice => entryOf(choice, S.of(context))),
-      ],
-      selectionHandler: () => true,
-      compositeContentWrapper: list => (
-        <View style={{ flexShrink: 1 }}>
-          <View style={{ paddingHorizontal: 16, paddingVertical: 15 }}>{row(titleIcon, title, true)}</View>
-          {list}
+  show(context: ViewContext): Promise<ObjectId | undefined> {
+    const hasButtonsBelow = !this.#options.actionItems?.length
+    const handle = new SheetHandle()
+    return new PrimaryDrawer<ObjectId>(
+      drawer => <Content options={this.#options} drawer={drawer} handle={handle} />,
+      {
+        isDismissibleWhileAnimating: false,
+        useSafeArea: hasButtonsBelow,
+        useFadeRegion: hasButtonsBelow,
+        draggableScrollableController: handle,
+      },
+    ).show(context)
+  }
+}
+
+interface ContentProps {
+  options: FolderBrowserDrawerOptions
+  drawer: Route<ObjectId>
+  handle: SheetHandle
+}
+
+function Content({ options, drawer, handle }: ContentProps) {
+  const core = useCore()
+  const { tabs = [], actionItems = [] } = options
+  const hasTabs = tabs.length > 0
+  const [state] = useState(() => new FolderBrowserState(core, hasTabs ? tabs : [options]))
+  useEffect(() => () => state.dispose(), [state])
+  const { bottom } = useInsets()
+  return (
+    <View style={{ flexGrow: 1, flexShrink: 1, flexBasis: 0, minHeight: 0 }}>
+      <Header options={options} state={state} />
+      {!hasTabs && <StandardSeparator type="light" style={{ marginBottom: 9 }} />}
+      <EmbeddableFolderBrowser
+        state={state}
+        drawer={handle}
+        tabTitles={tabs.map(({ title }) => title)}
+        itemVerticalPadding={hasTabs ? 8 : 0}
+        bottomPadding={actionItems.length > 0 ? bottom + 48 : 0}
+        onPlaylistChosen={() => drawer.close(state.choice)}
+      />
+      {actionItems.length > 0 ? (
+        <Actions items={actionItems} state={state} drawer={drawer} bottom={bottom + 16} />
+      ) : (
+        <Buttons options={options} state={state} drawer={drawer} />
+      )}
+    </View>
+  )
+}
+
+interface PartProps {
+  options: FolderBrowserDrawerOptions
+  state: FolderBrowserState
+}
+
+const row = { flexDirection: 'row', alignItems: 'center' } as const
+
+const Header = ({ options, state }: PartProps) => (
+  <View style={[row, { height: 50, paddingStart: 16, paddingEnd: 56, justifyContent: 'space-between' }]}>
+    <View style={[row, { gap: 12, flexShrink: 1 }]}>
+      {options.titleIcon}
+      <BodyText bodyTextType="bodyText1" highlightValue wrapText={false} style={{ flexShrink: 1 }}>
+        {options.title}
+      </BodyText>
+    </View>
+    {options.onCreateFolder && <CreateFolderButton state={state} onCreateFolder={options.onCreateFolder} />}
+  </View>
+)
+
+interface CreateFolderButtonProps {
+  state: FolderBrowserState
+  onCreateFolder: (context: ViewContext, folderId: string) => void
+}
+
+/** Where the folder takes others. */
+function CreateFolderButton({ state, onCreateFolder }: CreateFolderButtonProps) {
+  const context = useViewContext()
+  const s = useS()
+  const { playlistManager } = useCore()
+  const color = useThemeColor(colorIds.objectIcon)
+  useListenable(state)
+  const { chosenFolderId } = state
+  const folder = chosenFolderId === undefined ? undefined : playlistManager.getPlaylistFolder(chosenFolderId)
+  if (!folder?.data.allowSubFolders) return null
+  return (
+    <InteractionScaler
+      automationId="drawer_new_folder"
+      accessibilityLabel={s.createFolder}
+      onTap={() => onCreateFolder(context, folder.objectId)}
+      style={{ padding: 8 }}
+    >
+      <View ref={context.ref}>
+        <TarnImage image="createFolderIcon" style={{ width: 20, height: 20, color }} />
+      </View>
+    </InteractionScaler>
+  )
+}
+
+function Buttons({ options, state, drawer }: PartProps & { drawer: Route<ObjectId> }) {
+  const s = useS()
+  useListenable(state)
+  const { chosenFolderId, choice } = state
+  const isEnabled = chosenFolderId === undefined || (options.isConfirmationEnabled?.(chosenFolderId) ?? true)
+  return (
+    <>
+      <StandardSeparator type="light" style={{ marginBottom: 16 }} />
+      <View
+        style={[
+          row,
+          { justifyContent: 'flex-end', gap: 16, paddingHorizontal: 16, paddingBottom: drawerFadeHeight },
+        ]}
+      >
+        <SecondaryButton automationId="drawer_cancel" onTap={() => drawer.close()}>
+          {s.cancel}
+        </SecondaryButton>
+        <PrimaryButton
+          automationId="drawer_confirm"
+          enabledState={isEnabled ? 'enabled' : 'disabled'}
+          onTap={() => drawer.close(choice)}
+        >
+          {options.confirmationLabel ?? s.ok}
+        </PrimaryButton>
+      </View>
+    </>
+  )
+}
+
+interface ActionsProps {
+  items: readonly FolderBrowserDrawerActionItemSpec[]
+  state: FolderBrowserState
+  drawer: Route<ObjectId>
+  /** How far they stay above the lower edge. */
+  bottom: number
+}
+
+const Actions = ({ items, state, drawer, bottom }: ActionsProps) => (
+  <View
+    pointerEvents="box-none"
+    style={[
+      row,
+      {
+        position: 'absolute',
+        bottom,
+        start: 16,
+        end: 16,
+        flexWrap: 'wrap',
+        gap: 8,
+        justifyContent: 'center',
+      },
+    ]}
+  >
+    {items.map(({ title, icon, onActivated }) => (
+      <PrimaryButton
+        key={title}
+        automationId="drawer_action"
+        onTap={() => {
+          const { chosenFolderId } = state
+          drawer.close()
+          unawaited(onActivated(chosenFolderId), 'an action of the folder browser')
+        }}
+      >
+        <View style={[row, { gap: 8 }]}>
+          {icon}
+          <ButtonLabel>{title}</ButtonLabel>
         </View>
-      ),
-    })
-    const identifier = await menu.show(context)
-    if (identifier?.startsWith(action)) {
-      const chosen = actionItems[Number(identifier.slice(action.length))]!
-      unawaited(chosen.onActivated(undefined), 'an action of the folder browser')
-      return undefined
-    }
-    const choice = choices.find(({ objectId }) => objectId === identifier)
-    return choice && { objectId: choice.objectId, objectType: choice.modelObjectType }
-  }
-
-  #choices(): PlaylistFolderChild[] {
-    const { core, tabs = [], isConfirmationEnabled } = this.#options
-    const {
-      operationMode,
-      folderAttributeMask = [],
-      playlistAttributeMask = [],
-    } = tabs.at(-1) ?? this.#options
-    if (operationMode === 'browseAllWithPlaylistSelection' || operationMode === 'browsePlaylists') {
-      return core.playlistManager
-        .browsePlaylists()
-        .filter(({ data }) => !playlistAttributeMask.includes('editable') || data.canEdit)
-    }
-    if (!PlaylistFolder.hasRootFolder(core)) return []
-    const root = core.playlistManager.getPlaylistFolder(PlaylistFolder.getRootFolderId(core))
-    const folders = root ? [root, ...root.descendants.filter(child => child instanceof PlaylistFolder)] : []
-    return folders.filter(
-      ({ data, objectId, isStreamingFolder }) =>
-        (!folderAttributeMask.includes('contentAdditionPermitted') || data.canAddContent) &&
-        (!folderAttributeMask.includes('subFolderAdditionPermitted') || data.allowSubFolders) &&
-        !(
-          folderAttributeMask.includes('smartPlaylistAdditionForbiddenIfStreamingType') && isStreamingFolder
-        ) &&
-        (isConfirmationEnabled?.(objectId) ?? true),
-    )
-  }
-}
-
-function entryOf(choice: PlaylistFolderChild, s: S): IdentifierMenuItemPair {
-  const title =
-    choice instanceof Playlist ? choice.name : choice.isRootFolder ? s.allPlaylists : choice.getName(s)
-  return {
-    identifier: choice.objectId,
-    automationId: 'drawer_choice',
-    title,
-    item: <BodyText bodyTextType="bodyText2">{title}</BodyText>,
-  }
-}
-
-const row = (icon: ReactNode, title: string, highlightValue = false) => (
-  <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
-    {icon}
-    <BodyText bodyTextType="bodyText1" highlightValue={highlightValue}>
-      {title}
-    </BodyText>
+      </PrimaryButton>
+    ))}
   </View>
 )

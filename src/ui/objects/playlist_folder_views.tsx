@@ -1,4 +1,3 @@
-import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -10,7 +9,6 @@ import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { PlaylistManagementMenu } from '#src/ui/menus/playlist_management_menu.tsx'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { GenericDetailItemRow, type RowHandler } from './generic_detail_item_row.tsx'
 import { PlaylistFolderIcon } from './playlist_folder_icon.tsx'
 
 export interface PlaylistFolderTileProps {
@@ -58,49 +56,5 @@ export function PlaylistFolderTile({ folder, isLarge = false }: PlaylistFolderTi
         </InteractionScaler>
       )}
     />
-  )
-}
-
-const appearances = {
-  normal: { colorId: colorIds.dimmedIcon, size: 22 },
-  disabled: { colorId: colorIds.disabledOutline, size: 22 },
-  emphasized: { colorId: colorIds.objectIcon, size: 23 },
-  emphasizedMedium: { colorId: colorIds.objectIcon, size: 22 },
-  uniform: { colorId: colorIds.objectIcon, size: 23 },
-}
-export type SimplePlaylistFolderRowAppearance = keyof typeof appearances
-
-export interface SimplePlaylistFolderRowProps {
-  folder: PlaylistFolder
-  appearance?: SimplePlaylistFolderRowAppearance
-  automationId?: string
-  onTap: RowHandler
-}
-
-/** A folder in one line, where one is chosen. */
-export function SimplePlaylistFolderRow({
-  folder,
-  appearance = 'normal',
-  automationId = 'playlist_folder_row',
-  onTap,
-}: SimplePlaylistFolderRowProps) {
-  const s = useS()
-  useListenable(folder)
-  const { colorId, size } = appearances[appearance]
-  return (
-    <GenericDetailItemRow
-      automationId={automationId}
-      useContextMenu={false}
-      imageSize={size}
-      image={<PlaylistFolderIcon folder={folder} size={size} colorId={colorId} />}
-      onTap={onTap}
-    >
-      <HighlightedBrowserBodyText
-        bodyTextType="bodyText1"
-        standardColorId={appearance === 'disabled' ? colorIds.disabledTitle : colorIds.title}
-        text={folder.parentId === undefined ? s.allPlaylists : folder.getName(s)}
-        automationId={derivedAutomationId(automationId, 'title')}
-      />
-    </GenericDetailItemRow>
   )
 }

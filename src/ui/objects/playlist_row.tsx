@@ -1,10 +1,7 @@
-import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { S } from '#src/l10n/s.ts'
-import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
@@ -17,47 +14,17 @@ import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { AlbumBadgeSet, type AlbumBadgeSetProps } from './album_badge_set.tsx'
-import type { AlbumBadgeType } from './album_badges.ts'
 import { useAlbumDownloadStatus } from './album_download_status.ts'
-import {
-  type DetailItemRowOptions,
-  GenericDetailItemRow,
-  type RowHandler,
-} from './generic_detail_item_row.tsx'
+import { type DetailItemRowOptions, GenericDetailItemRow } from './generic_detail_item_row.tsx'
 import { PlaylistParentFolderIndicator, PlaylistParentFolderTypeIndicator } from './playlist_folder_icon.tsx'
 import { PlaylistTileImage, SmartPlaylistIcon } from './playlist_image.tsx'
+import { PlaylistBadges, playlistSummaryOf } from './simple_playlist_rows.tsx'
 
 /** Those of services, and those that the maker's editors have written, have pages of another kind. */
 export function openPlaylist(context: ViewContext, playlist: Playlist): void {
   if (playlist.isStreamingPlaylist || playlist.type === 'tarnEditorial')
     Navigate.editorialPlaylistPage(context, playlist.data)
   else Navigate.playlistDetailsPage(context, playlist)
-}
-
-const badges: ReadonlySet<AlbumBadgeType> = new Set([
-  'DownloadCompleteAlbumBadge',
-  'SmartDownloadCompleteAlbumBadge',
-  'DownloadQueuedAlbumBadge',
-  'LibraryAlbumBadge',
-  'QobuzAlbumBadge',
-  'TIDALAlbumBadge',
-  'KKBOXAlbumBadge',
-  'iTunesAlbumBadge',
-])
-
-const PlaylistBadges = ({
-  playlist,
-  ...props
-}: { playlist: Playlist } & Pick<AlbumBadgeSetProps, 'iconSize' | 'style'>) => (
-  <AlbumBadgeSet {...props} object={playlist} includedBadgeTypes={badges} />
-)
-
-/** "12 tracks · 48 minutes"; empty for a playlist without any. */
-function summaryOf({ data: { itemCount, lengthSeconds } }: Playlist, context: ViewContext): string {
-  if (itemCount < 1 || lengthSeconds < 1) return ''
-  const length = DurationDisplayFormatter.ofSeconds(lengthSeconds).longSimpleDurationDisplayString(context)
-  return `${S.of(context).xTracks(itemCount)} · ${length}`
 }
 
 export interface PlaylistRowProps extends DetailItemRowOptions {
@@ -154,7 +121,7 @@ function SummaryLine({
   const download = useAlbumDownloadStatus(showFormatInformation ? playlist : undefined)
   if (download?.status === 'completed')
     return <DownloadedFormatLine item={playlist} ordering={attributeOrdering} />
-  const summary = summaryOf(playlist, context)
+  const summary = playlistSummaryOf(playlist, context)
   const text = (words: string) => (
     <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText} wrapText={false}>
       {words}
@@ -165,85 +132,5 @@ function SummaryLine({
       {summary && text(summary)}
       {isFolderShown && <PlaylistParentFolderIndicator playlist={playlist} leading={summary && text('·')} />}
     </View>
-  )
-}
-
-export interface SimplePlaylistRowProps extends Pick<DetailItemRowOptions, 'automationId' | 'showType'> {
-  playlist: Playlist
-  isDisabled?: boolean
-  showBadges?: boolean
-  /** How many tracks it has, and how long they are. */
-  showTrackSummary?: boolean
-  useCollage?: boolean
-  /** Of the square around the picture, and of the picture itself. */
-  imageBoxSize: number
-  tileImageSize: number
-  /** The last line. */
-  subtitle?: ReactNode
-  onTap: RowHandler
-}
-
-/** A playlist in few lines and without a menu, where one is chosen. */
-export function SimplePlaylistRow({
-  playlist,
-  isDisabled = false,
-  showBadges = false,
-  showTrackSummary = false,
-  useCollage = true,
-  imageBoxSize,
-  tileImageSize,
-  subtitle,
-  ...row
-}: SimplePlaylistRowProps) {
-  const s = useS()
-  useListenable(playlist)
-  const { itemCount } = playlist.data
-  const context = useViewContext()
-  return (
-    <GenericDetailItemRow
-      {...row}
-      useContextMenu={false}
-      typeText={s.playlist}
-      image={
-        <View
-          style={{
-            width: imageBoxSize,
-            height: imageBoxSize,
-            alignItems: 'center',
-            justifyContent: 'center',
-            opacity: isDisabled ? 0.5 : 1,
-          }}
-        >
-          <PlaylistTileImage playlist={playlist} size={tileImageSize} useCollage={useCollage} />
-        </View>
-      }
-    >
-      <View testID={derivedAutomationId(row.automationId, 'title')} style={[line, { gap: 8 }]}>
-        <HighlightedBrowserBodyText
-          bodyTextType="bodyText1"
-          text={playlist.name}
-          standardColorId={isDisabled ? colorIds.disabledTitle : colorIds.title}
-          style={{ flexShrink: 1 }}
-        />
-        {playlist.type === 'smart' && (
-          <View style={{ opacity: isDisabled ? 0.6 : 1 }}>
-            <SmartPlaylistIcon />
-          </View>
-        )}
-        {showBadges && <PlaylistBadges playlist={playlist} iconSize="badgeMedium" />}
-      </View>
-      {showTrackSummary && itemCount > 0 && (
-        <BodyText
-          bodyTextType="bodyText3"
-          colorId={colorIds.secondaryText}
-          wrapText={false}
-          overflowType="fade"
-          style={{ marginTop: 2 }}
-        >
-          {summaryOf(playlist, context) || s.xTracks(itemCount)}
-        </BodyText>
-      )}
-      {subtitle && <View style={{ marginTop: 2 }}>{subtitle}</View>}
-    </GenericDetailItemRow>
   )
 }

@@ -5,7 +5,7 @@ import { type ContentSource, contentSourceLabels } from '#src/records/content_so
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ContentSourceIcon } from './content_source_icon.tsx'
-import { SimplePlaylistRow } from './playlist_row.tsx'
+import { SimplePlaylistRow } from './simple_playlist_rows.tsx'
 
 const colorId = colorIds.tertiaryText
 

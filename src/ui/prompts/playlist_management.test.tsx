@@ -13,8 +13,9 @@ import { S } from '#src/l10n/s.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
-import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
+import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -26,7 +27,7 @@ const app = givenTestApp()
 let time: VirtualClock
 let screen: MountedView
 let context!: ViewContext
-let core: LibraryTestCore
+let core: LibrarySampleCore
 
 const Page = () => {
   context = useViewContext()
@@ -36,7 +37,7 @@ const Page = () => {
 beforeEach(() => {
   time = new VirtualClock().install()
   di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-  core = new LibraryTestCore()
+  core = new LibrarySampleCore()
   const folder = (playlistFolderId: string, fields: Partial<PlaylistFolderData> = {}) =>
     new PlaylistFolderData({
       playlistFolderId,
@@ -63,13 +64,15 @@ beforeEach(() => {
     <MainThemeProvider data={new DarkThemeData()}>
       <TarnTheme type="dark">
         <Localizations locale={new Locale('en')}>
-          <NavigatorView
-            home={
-              <ModelessDialogToastManagerProvider>
-                <Page />
-              </ModelessDialogToastManagerProvider>
-            }
-          />
+          <SampleCoreScope core={core}>
+            <NavigatorView
+              home={
+                <ModelessDialogToastManagerProvider>
+                  <Page />
+                </ModelessDialogToastManagerProvider>
+              }
+            />
+          </SampleCoreScope>
         </Localizations>
       </TarnTheme>
     </MainThemeProvider>,
@@ -89,6 +92,7 @@ const tap = async (where: string) => {
   await time.advance(300)
   await screen.tap(where)
 }
+const mayConfirm = () => screen.byId('drawer_confirm').props.disabled !== true
 const called = (name: string): Playlist | undefined =>
   core.playlistManager.browsePlaylists().find(playlist => playlist.name === name)
 const trackIdsOf = (playlist: Playlist | undefined) => playlist?.items.map(({ trackId }) => trackId)
@@ -129,7 +133,7 @@ test('folders are made, renamed and moved, but not into themselves', async () =>
   const s = S.of(context)
   void does.createNewFolderWithModal(context, core, 'Old')
   await time.advance(300)
-  expect(screen.text).toContain('All playlists / Old / New folder')
+  expect(screen.text).toMatch(/All playlists\W*Old\W*New folder/u)
   await screen.type('string_input', 'Inner')
   await tap('string_input_confirm')
   const inner = playlistManager
@@ -141,42 +145,45 @@ test('folders are made, renamed and moved, but not into themselves', async () =>
   await tap('string_input_confirm')
   void does.moveFolderWithFolderBrowser(context, core, 'Old')
   await time.advance(300)
-  const choices = screen.allById('drawer_choice').map(({ text }) => text)
-  expect([choices.includes('Inner'), choices.includes('Older'), choices.includes('New')]).toEqual([
-    false,
-    false,
-    true,
-  ])
-  await tap('New')
+  const answers = [mayConfirm()]
+  for (const folder of ['Older', 'Inner', 'All playlists', 'New']) {
+    await tap(folder)
+    answers.push(mayConfirm())
+  }
+  expect(answers).toEqual([false, false, false, false, true])
+  await tap('drawer_confirm')
   expect([playlistManager.getPlaylistFolder('Old')!.parentId, inner.parentId]).toEqual(['New', 'Old'])
 })
 
 test("a playlist that moves to a service's folder leaves nothing behind if the service has all of it", async () => {
-  const move = async (name: string, folder: string) => {
+  const move = async (name: string) => {
     const moving = does.movePlaylistWithFolderBrowser(context, core, 'Old', name)
-    await tap(folder)
+    await time.advance(300)
+    // It is there already.
+    expect(mayConfirm()).toBe(false)
+    await tap('All playlists')
+    await tap('playlist_folder_shortcut')
+    await tap('drawer_confirm')
     await moving
     return toasts()
   }
   const matches: Record<string, unknown> = { a: 'A', b: null }
   core.api.matchTracks = async () => ({ data: matches })
-  expect(await move('Jazz', 'Qobuz')).toEqual([
-    '1 track could not be matched. The playlist will be copied instead.',
-  ])
+  expect(await move('Jazz')).toEqual(['1 track could not be matched. The playlist will be copied instead.'])
   expect(called('Jazz')).toBeDefined()
   matches.b = 'B'
   await time.advance(10_000)
-  expect(await move('Jazz', 'Qobuz')).toEqual(['Moved to Qobuz'])
+  expect(await move('Jazz')).toEqual(['Moved to Qobuz'])
   expect(core.playlistManager.getPlaylist('Jazz')?.isDeleted ?? true).toBe(true)
   expect(trackIdsOf(called('Jazz (1)'))).toEqual(['A', 'B'])
 
   // Only the server knows the tracks of this one.
   core.api.getPlaylistTracks = async () => ({ data: [] })
   await time.advance(10_000)
-  expect(await move('Far', 'Qobuz')).toEqual([expect.stringContaining('Something went wrong')])
+  expect(await move('Far')).toEqual([expect.stringContaining('Something went wrong')])
   expect(called('Far')).toBeDefined()
   core.api.getPlaylistTracks = async () => ({ data: [new Track(core, trackMetadata('b'))] })
   await time.advance(10_000)
-  expect(await move('Far', 'Qobuz')).toEqual(['Moved to Qobuz'])
+  expect(await move('Far')).toEqual(['Moved to Qobuz'])
   expect([called('Far')?.parentId, trackIdsOf(called('Far'))]).toEqual(['Qobuz', ['B']])
 })

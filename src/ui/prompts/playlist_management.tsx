@@ -1,9 +1,8 @@
+import { unawaited } from '#common/failures.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
-import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import { analyseDuplicateTracks } from '#src/library/playlists/duplicate_tracks.ts'
@@ -13,6 +12,7 @@ import type { TrackMatching, TrackMatchingResult } from '#src/library/playlists/
 import { Logger } from '#src/logging/logger.ts'
 import type { ContentSource } from '#src/records/content_source.ts'
 import { FolderBrowserDrawer } from '#src/ui/objects/folder_browser_drawer.tsx'
+import { PlaylistFolderFullPathDetail } from '#src/ui/objects/folder_path.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { CommonToasts } from './common_toasts.tsx'
@@ -129,7 +129,9 @@ export const CommonPlaylistManagementBehaviors = {
       hintText: s.folderNameHint,
       layout: 'widerOnWideScreen',
       acceptanceEnabledCallback: () => takesContent(parent),
-      textEntryFieldHeader: parent && <FolderPath parent={parent} />,
+      textEntryFieldHeader: parent && (
+        <PlaylistFolderFullPathDetail folder={parent} extraComponents={[s.newFolder]} />
+      ),
     })
     if (name)
       core.playlistManager.createPlaylistFolder(name, parentId ?? PlaylistFolder.getRootFolderId(core))
@@ -155,11 +157,11 @@ export const CommonPlaylistManagementBehaviors = {
     const { parentId } = folder
     const below = new Set([folderId, ...folder.descendants.map(({ objectId }) => objectId)])
     const target = await new FolderBrowserDrawer({
-      core,
       title: s.moveFolder,
       titleIcon: <FolderIcon />,
       initialFolderId: parentId,
       confirmationLabel: s.moveHere,
+      onCreateFolder: createFolderFor(core),
       folderAttributeMask: ['subFolderAdditionPermitted'],
       isConfirmationEnabled: id => id !== parentId && !below.has(id),
     }).show(context)
@@ -205,11 +207,8 @@ export const CommonPlaylistManagementBehaviors = {
     const s = S.of(context)
     const root = PlaylistFolder.hasRootFolder(core) ? PlaylistFolder.getRootFolderId(core) : undefined
     const target = await new FolderBrowserDrawer({
-      core,
       title: s.addToPlaylist,
       titleIcon: <PlaylistIcon />,
-      confirmationLabel: s.copy,
-      operationMode: 'browseAllWithPlaylistSelection',
       tabs: [
         {
           title: s.recent,
@@ -258,10 +257,10 @@ export const CommonPlaylistManagementBehaviors = {
     const playlist = await resolvePlaylistForCopy(core, playlistId)
     if (!playlist) return ToastBar.showErrorToast(context, s.somethingWentWrong)
     const target = await new FolderBrowserDrawer({
-      core,
       title: s.copyPlaylist,
       titleIcon: <PlusIcon />,
       confirmationLabel: s.copyHere,
+      onCreateFolder: createFolderFor(core),
       operationMode: 'browseAllWithFolderSelection',
       folderAttributeMask: ['contentAdditionPermitted', 'editable', ...forbiddenFor(playlist)],
     }).show(context)
@@ -284,11 +283,11 @@ export const CommonPlaylistManagementBehaviors = {
     if (!playlist) return
     const { parentId } = playlist
     const target = await new FolderBrowserDrawer({
-      core,
       title: s.movePlaylist,
       titleIcon: <FolderIcon />,
       initialFolderId,
       confirmationLabel: s.moveHere,
+      onCreateFolder: createFolderFor(core),
       operationMode: 'browseAllWithFolderSelection',
       folderAttributeMask: ['contentAdditionPermitted', ...forbiddenFor(playlist)],
       isConfirmationEnabled: id => id !== parentId,
@@ -310,6 +309,13 @@ export const CommonPlaylistManagementBehaviors = {
 
 const forbiddenFor = ({ type }: Playlist) =>
   type === 'smart' ? (['smartPlaylistAdditionForbiddenIfStreamingType'] as const) : []
+
+/** For who looks for a folder and finds that there is none yet. */
+const createFolderFor = (core: ObjectCore) => (context: ViewContext, parentId: string) =>
+  unawaited(
+    CommonPlaylistManagementBehaviors.createNewFolderWithModal(context, core, parentId),
+    'making a folder',
+  )
 
 async function addItemsToPlaylist(
   source: ContentSource,
@@ -349,21 +355,4 @@ function indicateMatchingResult(
   if (tracksMatched > 0 && folder && playlist)
     CommonToasts.tracksAddedToPlaylistOfType(context, tracksMatched, folder, playlist, trackCount)
   else CommonToasts.couldNotMatchTrackToFolderOfType(context, folder, trackCount)
-}
-
-/** Where a new folder will be. */
-function FolderPath({ parent }: { parent: PlaylistFolder }) {
-  const s = useS()
-  const names = [s.newFolder]
-  const passed = new Set<PlaylistFolder>()
-  for (let folder: PlaylistFolder | undefined = parent; folder && !passed.has(folder); ) {
-    passed.add(folder)
-    names.unshift(folder.isRootFolder ? s.allPlaylists : folder.getName(s))
-    folder = folderOf(folder.core, folder.parentId)
-  }
-  return (
-    <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
-      {names.join(' / ')}
-    </BodyText>
-  )
 }

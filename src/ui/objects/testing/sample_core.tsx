@@ -42,7 +42,7 @@ export class SampleCore extends TestCore {
 
 const notConnected = new StateHolder({ connection: {} }) as unknown as ConnectivityCubit
 
-export const SampleCoreScope = ({ core, children }: { core: SampleCore; children: ReactNode }) => (
+export const SampleCoreScope = ({ core, children }: { core: TestCore; children: ReactNode }) => (
   <Inherited of={connectivityKey} value={notConnected}>
     <CoreScope core={core as unknown as Core}>{children}</CoreScope>
   </Inherited>
