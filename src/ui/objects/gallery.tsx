@@ -18,6 +18,8 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { TwoColumns } from '#toolkit/views/boxes.ts'
 import { ArtistImageLink } from './art_director_helper.tsx'
+import { artistPages } from './gallery_of_artists.tsx'
+import { collectionPages } from './gallery_of_collections.tsx'
 import { listingPages } from './gallery_of_listings.tsx'
 import { rowPages } from './gallery_of_rows.tsx'
 import { textPages } from './gallery_of_texts.tsx'
@@ -110,7 +112,9 @@ export const objectPages: GalleryPage[] = [
       <Questions />
     </ModelessDialogToastManagerProvider>
   )),
+  ...collectionPages,
   ...listingPages,
   ...textPages,
   ...rowPages,
+  ...artistPages,
 ]

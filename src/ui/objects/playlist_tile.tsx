@@ -103,7 +103,6 @@ function Caption({
   const title = (
     <MultiRunStyledText
       automationId="playlist_tile_title"
-      alignment="left"
       maxTextLines={maxTitleLines ?? (isOfService ? 2 : undefined)}
       overflowType="ellipsis"
       styleRunSpecs={[

@@ -168,6 +168,7 @@ export function TagTile({ tag, automationId = 'tag_tile', ...tile }: CarouselTil
             standardColorId={colorIds.sectionTitle}
             text={name}
             automationId="tag_tile_name"
+            style={{ maxWidth: '100%' }}
           />
           <BodyText bodyTextType="bodyText3" colorId={colorIds.caption} automationId="tag_tile_subtitle">
             {s.xItems(itemCount)}
@@ -197,8 +198,7 @@ export const TagTileImage = ({ tag, size, placeholderCacheUse }: TagTileImagePro
           left: ((index - 2) * size * 38) / 175,
           width: size,
           height: size,
-          borderTopEndRadius: 4,
-          borderBottomEndRadius: 4,
+          borderRadius: 4,
           overflow: 'hidden',
           backgroundColor: '#ffffff',
           boxShadow: index < 2 ? '12px 0 12px rgba(0, 0, 0, 0.7)' : undefined,
