@@ -112,7 +112,7 @@ function StandardLayout({
         paddingBottom: 24,
       }}
     >
-      <View testID={part('title')} style={{ maxWidth: '100%', paddingBottom: detailTextGap }}>
+      <View testID={part('title')} style={{ alignSelf: 'stretch', paddingBottom: detailTextGap }}>
         {detailText ?? <DetailText {...props} attributionStyle="standard" />}
       </View>
       <PlayStateControls {...props} automationPrefix={automationPrefix} isOverPicture={Boolean(image)} />
@@ -156,7 +156,7 @@ function CircleCroppedLayout({
         {image}
       </View>
       {imageFooter && <View style={{ paddingBottom: 16 }}>{imageFooter}</View>}
-      <View testID={part('title')} style={{ maxWidth: '100%', paddingBottom: 12 }}>
+      <View testID={part('title')} style={{ alignSelf: 'stretch', paddingBottom: 12 }}>
         {detailText ?? <DetailText {...props} attributionStyle="circleCroppedImage" />}
       </View>
       <PlayStateControls {...props} automationPrefix={automationPrefix} isOverPicture={false} />
@@ -180,8 +180,10 @@ function DetailText({
   if (title === undefined) {
     return (
       <InitialPlaceholderReveal style={{ gap: 8 }}>
-        <SerifHeadingTextPlaceholder headingType="heading2" length={200} />
-        {!singleLinePlaceholder && <SerifHeadingTextPlaceholder headingType="heading2" length={150} />}
+        <SerifHeadingTextPlaceholder headingType="heading2" length={200} colorId={colorIds.initialsFill} />
+        {!singleLinePlaceholder && (
+          <SerifHeadingTextPlaceholder headingType="heading2" length={150} colorId={colorIds.initialsFill} />
+        )}
       </InitialPlaceholderReveal>
     )
   }

@@ -54,6 +54,7 @@ export function RecordingTile({ tracks, compositionId }: RecordingTileProps) {
           automationId="recording_tile"
           onTap={() => PlayBehavior.fromTracks(core, ordered).play(context, 'playNow')}
           onLongPress={() => showMenu(context)}
+          style={{ alignItems: 'stretch' }}
         >
           <WideCard>
             <InteractionHighlighter>
@@ -107,7 +108,7 @@ function Content({ tracks, automationId, onMenuTap = () => {} }: ContentProps) {
       <View style={{ flexDirection: 'row', alignItems: 'center', paddingStart: 16, marginBottom: 8 }}>
         <View style={{ flex: 1, minWidth: 0 }}>
           {title === undefined ? (
-            <BodyTextPlaceholder bodyTextType="bodyText2" length={150} />
+            <BodyTextPlaceholder bodyTextType="bodyText2" length={150} colorId={colorIds.initialsFill} />
           ) : (
             <BodyText bodyTextType="bodyText2" highlightValue automationId={part('title')}>
               {title}
@@ -148,7 +149,7 @@ function Details({
             {label.toLocaleUpperCase()}
           </BodyText>
           {value === undefined ? (
-            <BodyTextPlaceholder bodyTextType="bodyText3" length={70} />
+            <BodyTextPlaceholder bodyTextType="bodyText3" length={70} colorId={colorIds.initialsFill} />
           ) : (
             <BodyText bodyTextType="bodyText3" automationId={derivedAutomationId(automationId, name)}>
               {value}
