@@ -50,25 +50,20 @@ function storePage(store: Store, key: string, fragments: readonly ResponseFragme
 /** In bytes. The lists of a large library take seconds to store. */
 const longPage = 500_000
 
-const isSame = (one: ResponseFragment, other: ResponseFragment | undefined) =>
-  one.type === other?.type &&
-  Buffer.from(one.entity?.body ?? []).equals(Buffer.from(other?.entity?.body ?? []))
-
-/** For the background. What is stored already is left as it is: writing so much would hold up all other writers. */
 const storeLongPage = threadFunction(
   import.meta.url,
   'storeLongPage',
   (key: string, fragments: ResponseFragment[], rebuildGeneration: number, store: Store) => {
-    const pages = store.box(CachedMultipartPage)
-    const known = pages.query({ key, rebuildGeneration }).findFirst()?.fragments
-    const isKnown = known?.length === fragments.length
-    if (isKnown && fragments.every((fragment, index) => isSame(fragment, known[index]))) return
     const page = new CachedMultipartPage({ key, fragments, rebuildGeneration })
-    // Made before the store is locked.
+    // Made before the store is locked for all others.
     Object.defineProperty(page, 'dbFragments', { value: page.dbFragments })
-    pages.put(page)
+    store.box(CachedMultipartPage).put(page)
   },
 )
+
+const isSame = (one: ResponseFragment, other: ResponseFragment | undefined) =>
+  one.type === other?.type && Buffer.compare(bodyOf(one), bodyOf(other)) === 0
+const bodyOf = ({ entity }: ResponseFragment) => entity?.body ?? new Uint8Array()
 
 /** Keeps a page without showing it. What is no whole page is a failure, and leaves the older one. */
 async function prefetchPage(
@@ -141,9 +136,16 @@ export class PageCache {
     return this.#store.box(CachedMultipartPage).query({ key }).findIds().length > 0
   }
 
-  cachePage(key: string, fragments: readonly ResponseFragment[]): void {
-    const length = fragments.reduce((sum, { entity }) => sum + (entity?.body.length ?? 0), 0)
+  /** `known` is what was stored of the page until now, where somebody has just read it. */
+  cachePage(
+    key: string,
+    fragments: readonly ResponseFragment[],
+    known: readonly ResponseFragment[] = [],
+  ): void {
+    const length = fragments.reduce((sum, fragment) => sum + bodyOf(fragment).length, 0)
     if (length < longPage) return storePage(this.#store, key, fragments)
+    const isKnown = known.length === fragments.length
+    if (isKnown && fragments.every((fragment, index) => isSame(fragment, known[index]))) return
     const operation = storeLongPage.with(key, [...fragments], currentGeneration(this.#store))
     const stored = StoreBackgroundOpQueueManager.executeOperation(this.#store, operation, 'generalQueryOp')
     stored.catch(error => Loggers.dbOperation.warning(`${loggablePageKey(key)} isn't stored: ${error}`))
