@@ -10,7 +10,7 @@ import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { AlbumDiscs } from '#src/records/album_discs.ts'
 import { TrackListingRow } from '#src/records/track_records.ts'
-import { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
+import { AlbumInfoData, type AlbumVersions } from '#src/server_answers/sections/album_sections.ts'
 import {
   appUiConfigurationKey,
   uiConfigurationFor,
@@ -21,8 +21,16 @@ import { useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey } from '#toolkit/tree/view_context.ts'
 import { AlbumTracks } from './album_tracks.tsx'
+import { AlbumVersionsSection } from './album_versions.tsx'
+import {
+  QobuzPlaylistsSection,
+  TarnEditorialPlaylistRow,
+  TarnEditorialPlaylists,
+  TidalPlaylistsSection,
+} from './editorial_playlists.tsx'
 import { PlaylistItems } from './playlist_items.tsx'
 import { SampleCore, SampleCoreScope } from './testing/sample_core.tsx'
+import { TrackSearchResults, TracksRow, TrackViewAllMenuHeaderRow } from './track_result_sections.tsx'
 
 if (!di.isRegistered(PreferencesManager))
   di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
@@ -36,6 +44,7 @@ class ListingCore extends SampleCore {
   }
   override get store() {
     const query = ({ objectId }: { objectId: string }) => ({
+      findFirst: () => undefined,
       findIds: () => this.mutations.filter(edit => edit.objectId === objectId).map(({ id }) => id),
     })
     return { box: () => ({ query, get: (id: number) => this.mutations[id - 1] }) } as unknown as Store
@@ -161,6 +170,60 @@ function Listed({ children }: { children: ReactNode }) {
   )
 }
 
+const versionOf = (albumId: string, fields: object) => ({
+  albumId,
+  version: 'Remastered, with two songs that were found behind a wall of the studio',
+  trackCount: 12,
+  formats: ['FLAC 96 kHz 24bit', 'MP3 320 kbps'],
+  contentSources: [],
+  isPrimary: false,
+  contentLocations: [],
+  ...fields,
+})
+const versions: AlbumVersions = {
+  libraryGroupVersions: [
+    versionOf('box', { contentLocations: [{ location: 'NAS', path: ['Music', 'Folk', 'All the Winters'] }] }),
+    versionOf('classical', { version: undefined }),
+  ],
+  libraryOtherVersions: [versionOf('box', { formats: ['AAC'] })],
+  streamingVersions: [
+    versionOf('box', { contentSources: ['TIDAL'], formats: ['FLAC 44.1 kHz 16bit'] }),
+    versionOf('classical', { contentSources: ['Qobuz'], trackCount: 1 }),
+  ],
+}
+
+const editorial = ['Rain on Tin Roofs', 'Songs for the Last Ferry Home, and for the First One Out'].map(
+  (name, index) =>
+    new PlaylistData({
+      playlistId: name,
+      name,
+      curatedBy: index > 0 ? 'Tilda Marrow' : undefined,
+      imageUris: [`api:${index}`],
+      itemCount: 20,
+      lengthSeconds: 4000,
+    }),
+)
+
+const Versions = () => (
+  <AlbumVersionsSection
+    versions={versions}
+    currentAlbumId="classical"
+    isTabletLayout={useAppUiConfiguration().isWideScreen}
+  />
+)
+
+const SomeTracks = () => {
+  const tracks = boxSet.page.tracks.slice(0, 5)
+  const objects = tracks.flatMap(({ trackId }) => core.objects.cached('track', trackId) ?? [])
+  return (
+    <>
+      <TrackSearchResults results={{ tracks, libraryTracks: [] }} libraryOnly={false} />
+      <TracksRow tracks={objects} isInteractive={false} useContextMenu={false} />
+      <TrackViewAllMenuHeaderRow superTitle="Tilda Marrow" title="All tracks" />
+    </>
+  )
+}
+
 /** What albums and playlists list. */
 export const listingPages: GalleryPage[] = [
   ...routedPages('tracks of an album', () => (
@@ -173,6 +236,22 @@ export const listingPages: GalleryPage[] = [
   ...routedPages('discs of an album', () => (
     <Listed>
       <Album listing={boxSet} discs={discs} />
+    </Listed>
+  )),
+  ...routedPages('versions of an album', () => (
+    <Listed>
+      <Versions />
+    </Listed>
+  )),
+  ...routedPages('playlists by editors, and tracks that were found', () => (
+    <Listed>
+      <TarnEditorialPlaylists playlists={editorial} />
+      {editorial.map(data => (
+        <TarnEditorialPlaylistRow key={data.playlistId} playlist={data} />
+      ))}
+      <TidalPlaylistsSection playlists={editorial} />
+      <QobuzPlaylistsSection playlists={editorial} />
+      <SomeTracks />
     </Listed>
   )),
   ...routedPages('tracks of a playlist', () => (
