@@ -181,15 +181,15 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
   const s = useS()
   const state = usePageState(LibraryBrowserPageState)!
   const { isWideScreen } = useAppUiConfiguration()
-  const { kind, items, requireIsClassical } = state
+  const { kind, ids, requireIsClassical } = state
   const look = looks[kind]
   const play = usePlayAll(state)
   const renderRow = (index: number) => {
-    const item = items[index]
-    return item && look.row(item.id, downloadablesOnly)
+    const id = ids[index]
+    return id && look.row(id, downloadablesOnly)
   }
   const rows = {
-    itemCount: items.length,
+    itemCount: ids.length,
     renderRow,
     scrollLabelOf: (index: number) => state.scrollLabelOf(index),
   }
@@ -217,7 +217,7 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
   }
   const heading = {
     ...page,
-    subtitle: look.subtitle?.(s, items.length),
+    subtitle: look.subtitle?.(s, ids.length),
     accessories: requireIsClassical !== undefined && (
       <TabletClassicalOnlySwitch
         value={requireIsClassical}
@@ -232,11 +232,7 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
       return <TabletTrackBrowserView {...page} {...rows} play={play} />
     case 'composition':
       return (
-        <TabletCompositionBrowserView
-          {...heading}
-          compositionIds={items.map(({ id }) => id)}
-          scrollLabelOf={rows.scrollLabelOf}
-        />
+        <TabletCompositionBrowserView {...heading} compositionIds={ids} scrollLabelOf={rows.scrollLabelOf} />
       )
     default:
       return (
@@ -244,7 +240,7 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
           {...heading}
           {...rows}
           browserStyle={kind === 'album' ? 'albums' : 'standard'}
-          renderTile={(index, size) => look.tile?.(items[index]!.id, size)}
+          renderTile={(index, size) => look.tile?.(ids[index]!, size)}
         />
       )
   }
@@ -255,11 +251,10 @@ function usePlayAll(state: LibraryBrowserPageState) {
   const s = useS()
   const core = useCore()
   const context = useViewContext()
-  const { kind, items, focusCubit } = state
-  if (items.length === 0 || (kind !== 'album' && kind !== 'track')) return undefined
+  const { kind, ids, focusCubit } = state
+  if (ids.length === 0 || (kind !== 'album' && kind !== 'track')) return undefined
   if (kind === 'track' && !focusCubit?.state.queryInfo.totalCount) return undefined
   const play = (shuffle: boolean) => {
-    const ids = items.map(({ id }) => id)
     const what = kind === 'album' ? { albumIds: ids } : { trackIds: ids }
     const request = { ...what, shuffle, itemType: kind, itemCount: ids.length, playAllBrowser: `${kind}s` }
     unawaited(PlayShuffleAllHelper.playAll(core, request), 'playing a browser')
@@ -268,7 +263,7 @@ function usePlayAll(state: LibraryBrowserPageState) {
     play: () => play(false),
     shuffle: () => play(true),
     more: () =>
-      PlayAllMenu.show(context, { title: looks[kind].title(s), itemCount: items.length, onPlay: play }),
+      PlayAllMenu.show(context, { title: looks[kind].title(s), itemCount: ids.length, onPlay: play }),
   }
 }
 

@@ -91,7 +91,7 @@ async function open(options = {}) {
   await send()
   return state
 }
-const shown = ({ items }: LibraryBrowserPageState) => items.map(({ id }) => id).join('')
+const shown = ({ ids }: LibraryBrowserPageState) => ids.join('')
 
 test('a list is sorted as chosen, with what has nothing to sort by at its end, and opens so again', async () => {
   const state = await open()

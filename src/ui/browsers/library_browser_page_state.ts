@@ -1,11 +1,14 @@
 import { defer, from, switchMap } from 'rxjs'
 import { clock } from '#common/clock.ts'
+import { reportFailure } from '#common/failures.ts'
+import { type JsonObject, jsonObject } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import { setTextFilter, TextFilter } from '#common/text_filter.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
 import { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
 import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
@@ -13,7 +16,6 @@ import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_
 import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
 import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
-import { BrowserUtility } from './browser_utility.ts'
 import { knownTags } from './known_tags.ts'
 import {
   type DownloadedOnlyField,
@@ -24,6 +26,7 @@ import {
   type StoredChoices,
 } from './library_browsers.ts'
 import { shuffledBySeed } from './shuffled_by_seed.ts'
+import { SortedList } from './sorted_list.ts'
 
 /** What these browsers need of the `Core`. */
 export interface LibraryBrowserCore extends PageCore {
@@ -47,12 +50,6 @@ export interface LibraryBrowserOptions {
   downloadablesOnly?: boolean | undefined
 }
 
-export interface LibraryBrowserItem {
-  readonly id: string
-  /** What names its place in the list; empty where nothing does. */
-  readonly itemIndexString: string
-}
-
 const downloadsChange = 'downloadable.items.change'
 
 /**
@@ -68,7 +65,10 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
   /** The list was asked for with filters that the phone applies itself: when they go, the rest of it is missing. */
   #isNarrowedByServer = false
   declare focusCubit: FocusCubit | undefined
-  items: readonly LibraryBrowserItem[] = []
+  /** Of what is listed, in its order. */
+  ids: readonly string[] = []
+  /** What these were taken from. */
+  #sorted: SortedList | undefined
   /** False when the text filter has left nothing. */
   hasFilterMatches = true
   /** False when the library turned out to have nothing for this browser. */
@@ -159,8 +159,9 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
 
   scrollLabelOf(index: number): ScrollLabelInfo | undefined {
     const marks = this.sort?.marks
-    const text = this.items[index]?.itemIndexString
-    if (!marks || text === undefined) return undefined
+    const id = this.ids[index]
+    if (!marks || id === undefined || !this.#sorted) return undefined
+    const text = this.#sorted.indexStringOf(id)
     return marks === 'date'
       ? CommonScrollLabels.genericDateScrollLabel(text)
       : CommonScrollLabels.genericTextScrollLabel(text)
@@ -231,7 +232,7 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
 
   /** Whether the filters besides the text leave anything. */
   get hasCategoryFilterMatches(): boolean {
-    return this.isLoading || this.items.length > 0 || !(this.#isFiltered || this.requireIsClassical)
+    return this.isLoading || this.ids.length > 0 || !(this.#isFiltered || this.requireIsClassical)
   }
 
   /** Gives up all filters but the text. That for classical music goes last, when there are no others. */
@@ -333,7 +334,15 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
 
   // — What it answers —
 
-  #jsonOf = (part: string) => BrowserUtility.getJsonOfFragmentWithKey(part, this.fragments)
+  #jsonOf(part: string): JsonObject | undefined {
+    const fragment = this.fragments.find(({ key }) => key === part)?.payload as ResponseFragment | undefined
+    try {
+      return jsonObject.safeParse(fragment?.jsonData).data
+    } catch (error) {
+      reportFailure(error, `reading ${part} of ${this.pageName}`)
+      return undefined
+    }
+  }
 
   #offerFocus(): void {
     if (this.focusCubit || !this.core.flags.enableFocus) return
@@ -344,7 +353,10 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
 
   #rebuild(): void {
     const start = clock.elapsed()
-    const all = this.#sorted()
+    const { sort, sortIsAscending } = this
+    const json = sort && this.#jsonOf(`items.sorted.${sort.list}`)
+    this.#sorted = json && new SortedList(json, { isAscending: sortIsAscending })
+    const all = this.#sorted?.ids
     this.isNotEmpty = !(
       all?.length === 0 &&
       !this.loadFailed &&
@@ -352,42 +364,21 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
       !this.requireIsClassical
     )
     this.hasFilterMatches = true
-    let items = all && this.#filtered(all)
-    if (items && this.textFilter) items = this.#found(items, this.textFilter)
-    if (items && this.sort?.isRandom) items = shuffledBySeed(items, this.#preferences.randomSortSeed ?? 0)
-    this.items = items ?? []
+    let ids = all && this.#filtered(all)
+    if (ids && this.textFilter) ids = this.#found(ids, this.textFilter)
+    if (ids && sort?.isRandom) ids = shuffledBySeed(ids, this.#preferences.randomSortSeed ?? 0)
+    this.ids = ids ?? []
     const { favoriteManager, downloadManager } = this.core
-    this.hasFavoriteItems = this.items.some(({ id }) => favoriteManager.isFavorite(id))
+    this.hasFavoriteItems = this.ids.some(id => favoriteManager.isFavorite(id))
     this.hasDownloadedItems =
-      this.#browser.downloadedOnlyField !== undefined &&
-      this.items.some(({ id }) => downloadManager.isDownloaded(id))
+      this.#browser.downloadedOnlyField !== undefined && this.ids.some(id => downloadManager.isDownloaded(id))
     this.logger.fine(
-      `rebuild browser from ${all?.length ?? 0} items, ${this.items.length} left, in ${Math.round(clock.elapsed() - start)}ms`,
+      `rebuild browser from ${all?.length ?? 0} items, ${this.ids.length} left, in ${Math.round(clock.elapsed() - start)}ms`,
     )
     this.notifyListeners()
   }
 
-  /** All there are; none while that isn't known. */
-  #sorted(): LibraryBrowserItem[] | undefined {
-    const { sort, sortIsAscending } = this
-    const json = sort && this.#jsonOf(`items.sorted.${sort.list}`)
-    if (!json) return undefined
-    const [primary, fallback] = [idsOf(json['primarySort']), idsOf(json['fallbackSort'])]
-    const names = BrowserUtility.itemIndexStringDict(json, { sortIsAscending })
-    const items: LibraryBrowserItem[] = []
-    const add = (_: number, id: string, itemIndexString: string) => items.push({ id, itemIndexString })
-    const last = BrowserUtility.forEachBrowserItemWithItemIndexString(
-      sortIsAscending ? primary : primary.toReversed(),
-      names,
-      add,
-    )
-    BrowserUtility.forEachBrowserItemWithItemIndexString(fallback, names, add, {
-      startingIndexStringOffset: last,
-    })
-    return items
-  }
-
-  #filtered(items: LibraryBrowserItem[]): LibraryBrowserItem[] | undefined {
+  #filtered(ids: readonly string[]): readonly string[] | undefined {
     const allowed: ((id: string) => boolean)[] = []
     const allow = (ids: { has(id: string): boolean }) => allowed.push(id => ids.has(id))
     const tags = this.tagFilter
@@ -404,16 +395,16 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     if (this.requireIsDownloaded) allowed.push(id => this.core.downloadManager.isDownloaded(id))
     if (this.#downloadablesOnly)
       allow(new Set(idsOf(this.#jsonOf('items.is_download_supported')?.['albumIds'])))
-    return allowed.length > 0 ? items.filter(({ id }) => allowed.every(isAllowed => isAllowed(id))) : items
+    return allowed.length > 0 ? ids.filter(id => allowed.every(isAllowed => isAllowed(id))) : ids
   }
 
   /** The server has prepared the texts in which a filter looks. */
-  #found(items: LibraryBrowserItem[], text: string): LibraryBrowserItem[] | undefined {
+  #found(ids: readonly string[], text: string): readonly string[] | undefined {
     const texts = this.#jsonOf('items.filter')
     if (!texts) return undefined
     const filter = new TextFilter(text)
-    const found = items.filter(({ id }) => idsOf(texts[id]).some(name => filter.matchesFast(name)))
-    this.hasFilterMatches = items.length === 0 || found.length > 0
+    const found = ids.filter(id => idsOf(texts[id]).some(name => filter.matchesFast(name)))
+    this.hasFilterMatches = ids.length === 0 || found.length > 0
     return found
   }
 }

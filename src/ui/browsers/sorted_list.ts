@@ -1,0 +1,42 @@
+import * as z from 'zod'
+import { jsonObject } from '#common/json_records.ts'
+
+const IndexMark = z.object({ offset: z.int(), text: z.string().nullish() })
+
+const listOf = (json: unknown): readonly string[] => (Array.isArray(json) ? json : [])
+
+/** All items of a browser in one order, as the server sends it. What has nothing to sort by comes last in any direction. */
+export class SortedList {
+  readonly ids: readonly string[]
+  readonly #primaryLength: number
+  /** What names the places, a letter or a year, by where it begins. */
+  readonly #names = new Map<number, string>()
+
+  constructor(json: unknown, { isAscending = true } = {}) {
+    const list = jsonObject.safeParse(json).data ?? {}
+    const primary = listOf(list['primarySort'])
+    this.#primaryLength = primary.length
+    this.ids = [...(isAscending ? primary : primary.toReversed()), ...listOf(list['fallbackSort'])]
+    const marks = list[isAscending ? 'ascendingIndex' : 'descendingIndex']
+    for (const mark of Array.isArray(marks) ? marks : []) {
+      const { offset, text } = IndexMark.safeParse(mark).data ?? {}
+      if (offset === undefined) continue
+      // A later one for the same place counts, also when it has no text.
+      if (typeof text === 'string') this.#names.set(offset, text)
+      else this.#names.delete(offset)
+    }
+  }
+
+  /** What names the item's place; empty where nothing does. It is looked for, since only a few are ever shown. */
+  indexStringOf(id: string): string {
+    const place = this.ids.indexOf(id)
+    const beyond = place - this.#primaryLength
+    // The others go on where the last name of the sorted ones began.
+    const offset = beyond < 0 ? place : Math.max(0, this.#lastNamed(this.#primaryLength - 1)) + beyond
+    return this.#names.get(this.#lastNamed(offset)) ?? ''
+  }
+
+  #lastNamed(offset: number): number {
+    return Math.max(-1, ...[...this.#names.keys()].filter(start => start <= offset))
+  }
+}
