@@ -10,6 +10,10 @@ const genreOf = (mix: Described) => (mix.descriptionType === 'GenreMix' ? mix.ge
 export const mixTitle = (mix: Described): string | undefined =>
   artistOf(mix)?.artistName ?? genreOf(mix)?.genreName
 
+/** The artists that a mix is built around. */
+export const mixTouchstones = (mix: Described): readonly string[] =>
+  (artistOf(mix) ?? genreOf(mix))?.touchstones ?? []
+
 /** How the language of the screens puts it. */
 export interface FeaturingPhrases {
   /** "Featuring …" */
@@ -23,7 +27,7 @@ export interface FeaturingPhrases {
 /** The artists that a mix is built around; empty when there are none. */
 export function mixFeaturing(mix: Described, { featuringText, joinTwo, andMore }: FeaturingPhrases): string {
   const { delimitedStringList } = GeneralDisplayFormatters
-  const names = (artistOf(mix) ?? genreOf(mix))?.touchstones ?? []
+  const names = mixTouchstones(mix)
   if (names.length === 0) return ''
   if (names.length > 3) return featuringText(andMore(delimitedStringList(names.slice(0, 3))))
   const last = names.at(-1)!

@@ -1,10 +1,8 @@
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
-import type { Station } from '#src/records/live_radio.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { CarouselTile } from '#src/ui/objects/carousel_tile.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { GenericDetailItemRow } from '#src/ui/objects/generic_detail_item_row.tsx'
 import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
@@ -41,28 +39,5 @@ export const PlainRow = ({ type, id }: PlainProps) => (
         </BodyText>
       </GenericDetailItemRow>
     )}
-  />
-)
-
-export const StationRow = ({ station }: { station: Station }) => (
-  <GenericDetailItemRow
-    automationId="station_row"
-    image={<Picture uri={station.imageUri} size={64} />}
-    onTap={context => Navigate.stationPage(context, station)}
-  >
-    <BodyText bodyTextType="bodyText2" highlightValue>
-      {station.name}
-    </BodyText>
-    <BodyText bodyTextType="bodyText2">{station.location ?? ''}</BodyText>
-  </GenericDetailItemRow>
-)
-
-export const StationTile = ({ station, size }: { station: Station; size: number }) => (
-  <CarouselTile
-    size={size}
-    automationId="station_tile"
-    image={<Picture uri={station.imageUri} size={size} />}
-    caption={<BodyText bodyTextType="bodyText2">{station.name}</BodyText>}
-    onTap={context => Navigate.stationPage(context, station)}
   />
 )

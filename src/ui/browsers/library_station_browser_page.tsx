@@ -1,12 +1,12 @@
 import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { StationRow, StationTile } from '#src/ui/objects/station_views.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { StationRow, StationTile } from './awaited_rows.tsx'
 import {
   BaseBrowserPage,
   BrowserBody,
@@ -52,7 +52,9 @@ function LibraryStationBrowser() {
         <BrowserRows
           itemCount={itemCount}
           rowHeight={80}
-          renderRow={index => stations[index] && <StationRow station={stations[index]} />}
+          renderRow={index =>
+            stations[index] && <StationRow station={stations[index]} useFixedWidth={false} />
+          }
         />
       </BrowserBody>
     )
