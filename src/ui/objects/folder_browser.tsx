@@ -63,7 +63,7 @@ export function EmbeddableFolderBrowser({
   return (
     <HighlightedSubstringRefStringContainer>
       <DrawerItemInsetVisibilityAdjustment drawer={drawer}>
-        <View style={{ height: 53, paddingHorizontal: 16 }}>
+        <View style={{ height: 56, paddingHorizontal: 16, paddingBottom: 6 }}>
           <SearchableTabNavigationBar
             automationId="folder_browser_filter"
             controller={tabController}
@@ -73,15 +73,17 @@ export function EmbeddableFolderBrowser({
         </View>
         <StandardSeparator type="light" />
       </DrawerItemInsetVisibilityAdjustment>
-      <Pager
-        count={panes.length}
-        page={tab}
-        render={paneOf}
-        onSettled={page => {
-          tabController.value = page
-        }}
-        style={fill}
-      />
+      <View style={fill}>
+        <Pager
+          count={panes.length}
+          page={tab}
+          render={paneOf}
+          onSettled={page => {
+            tabController.value = page
+          }}
+          style={{ height: '100%' }}
+        />
+      </View>
     </HighlightedSubstringRefStringContainer>
   )
 }
@@ -254,8 +256,8 @@ function Rows({
                   playlist={playlist}
                   isDisabled={!pane.isSelectable(playlist)}
                   showBadges
-                  imageBoxSize={16}
-                  tileImageSize={23}
+                  imageBoxSize={22}
+                  tileImageSize={22}
                   onTap={() => onChoose(playlist)}
                 />
               </View>

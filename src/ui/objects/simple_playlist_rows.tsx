@@ -89,6 +89,7 @@ export function SimplePlaylistRow({
       {...row}
       useContextMenu={false}
       typeText={s.playlist}
+      imageSize={imageBoxSize}
       image={
         <View
           style={{

@@ -14,6 +14,14 @@ export interface SearchableTabNavigationBarProps {
   automationId?: string
 }
 
+const tabsRow = {
+  flexDirection: 'row',
+  justifyContent: 'space-between',
+  alignItems: 'center',
+  // Each tab has room of its own around its name.
+  marginStart: -15,
+} as const
+
 /** Tabs with a magnifying glass, by which a filter field takes their place. */
 export function SearchableTabNavigationBar({
   controller,
@@ -24,7 +32,7 @@ export function SearchableTabNavigationBar({
   const [filter] = useState(() => new SearchFilter())
   return (
     <SwappableSearchFilterEditBox filter={filter} onChanged={onChanged} automationId={automationId}>
-      <View style={{ flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' }}>
+      <View style={tabsRow}>
         <TabNavigationBar type="standard" controller={controller} titles={titles} />
         <InteractiveIcon icon={0xf17a} accessibilityLabel={useS().search} onTap={() => filter.open()} />
       </View>
