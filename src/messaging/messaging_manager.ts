@@ -298,7 +298,8 @@ export class MessagingManager extends ChangeNotifier {
 }
 
 /** To the user. */
-const isNew = ({ status }: Message) => status === undefined || status === 'delivered'
+/** Nobody has seen it yet. */
+export const isNew = ({ status }: Pick<Message, 'status'>) => status === undefined || status === 'delivered'
 
 const newestFirst = (messages: readonly Message[]) =>
   sortedBy(messages, ({ createdAt }) => createdAt.getTime(), false)

@@ -1,5 +1,5 @@
 import { RelationshipsOneBoxStructure } from '#src/design_system/controls/one_boxes.tsx'
-import { UiLogPoint, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
@@ -8,6 +8,7 @@ import type { CreditSummary } from '#src/records/credit_summary.ts'
 import type { ArtistRelationshipsData } from '#src/server_answers/sections/artist_sections.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { ArtistRow } from './artist_row.tsx'
@@ -65,32 +66,29 @@ interface RelationshipsProps extends Omit<ArtistRelationshipsProps, 'artistId'> 
 }
 
 function Relationships({ artist, related, data, isTappable }: RelationshipsProps) {
+  const context = useViewContext()
   const s = useS()
   const artistName = useStateOf(artist, ({ name }) => name)
   const captions = relationshipTypes
     .filter(([type]) => data.relationships.some(each => each.type === type))
     .map(([, caption]) => caption(s).toLocaleUpperCase())
   return (
-    <UiLogPointBuilder
-      builder={context => (
-        <View style={{ paddingBottom: 48 }}>
-          <RelationshipsOneBoxStructure
-            automationId="artist_relationship"
-            title={GeneralDisplayFormatters.splitTitleString(artistName)}
-            preHeader={captions.join('\n')}
-            images={related.slice(0, mostPictures).map((each, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: one artist may be there twice
-              <OneBoxArtistImage key={index} artist={each} shape="circular" />
-            ))}
-            onTap={
-              isTappable
-                ? () => Navigate.influencesDetail(context, artist.id, { ...data, artistName })
-                : undefined
-            }
-          />
-        </View>
-      )}
-    />
+    <View style={{ paddingBottom: 48 }}>
+      <RelationshipsOneBoxStructure
+        automationId="artist_relationship"
+        title={GeneralDisplayFormatters.splitTitleString(artistName)}
+        preHeader={captions.join('\n')}
+        images={related.slice(0, mostPictures).map((each, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: one artist may be there twice
+          <OneBoxArtistImage key={index} artist={each} shape="circular" />
+        ))}
+        onTap={
+          isTappable
+            ? () => Navigate.influencesDetail(context, artist.id, { ...data, artistName })
+            : undefined
+        }
+      />
+    </View>
   )
 }
 
