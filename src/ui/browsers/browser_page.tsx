@@ -264,7 +264,7 @@ export function BrowserBody({
   placeholder,
   leading,
   children,
-  expandedHeight,
+  expandedHeight = menuSection ? undefined : 100,
   ...header
 }: BrowserBodyProps) {
   const { filter, scroller, automationIdPrefix } = useBrowserFrame()

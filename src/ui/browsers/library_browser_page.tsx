@@ -16,6 +16,7 @@ import { AlbumRow } from '#src/ui/objects/album_row.tsx'
 import { AlbumTile } from '#src/ui/objects/album_tile.tsx'
 import { ArtistRow } from '#src/ui/objects/artist_row.tsx'
 import { ArtistTile } from '#src/ui/objects/artist_tiles.tsx'
+import { CompositionRow } from '#src/ui/objects/composition_row.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { TrackRow, WaitingRow } from '#src/ui/objects/track_row.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
@@ -26,7 +27,6 @@ import type { IconCode } from '#toolkit/text/icon_names.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { PlainRow } from './awaited_rows.tsx'
 import {
   BrowserFilterButtons,
   BrowserHeadingMenuSection,
@@ -121,7 +121,14 @@ const looks: Record<LibraryBrowserKind, Look> = {
     noContent: s => s.youHaventAddedAnyCompositionsToYourLibrary,
     noMatches: s => s.noCompositionsMatchTheSelectedFilters,
     subtitle: (s, count) => s.xCompositions(count),
-    row: id => <PlainRow type="composition" id={id} />,
+    row: id => (
+      <CompositionRow
+        compositionId={id}
+        automationId="composition_row"
+        additionalDetailType="dateAndComposer"
+        multilineTitle
+      />
+    ),
   },
   track: {
     pageLabel: 'Track browser',

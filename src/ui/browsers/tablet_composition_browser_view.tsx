@@ -9,11 +9,10 @@ import { DateStringDisplayFormatter } from '#src/library/display/date_string_dis
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import type { Composition } from '#src/library/objects/composition.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { useCore } from '#src/ui/core_scope.tsx'
 import { CompositionMenu } from '#src/ui/menus/object_menus.ts'
+import { CompositionImage } from '#src/ui/objects/composition_row.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import type { ScrollLabel } from '#src/ui/scaffold/scroll_label.ts'
-import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -102,9 +101,8 @@ const TabletCompositionTableRow = ({ compositionId }: { compositionId: string })
 const rowId = 'composition_row'
 
 function CompositionRowContent({ composition }: { composition: Composition }) {
-  const core = useCore()
   const context = useViewContext()
-  const { title, imageUri, composers, compositionStartDate } = useStateOf(composition)
+  const { title, composers, compositionStartDate } = useStateOf(composition)
   const showMenu = () => CompositionMenu.show(context, composition)
   const composerId = composers[0]?.artistId
   const year =
@@ -119,12 +117,9 @@ function CompositionRowContent({ composition }: { composition: Composition }) {
       <CompositionColumns
         minHeight={rowHeight - 1}
         image={
-          <UriImage
-            core={core}
-            uri={imageUri}
-            aspectRatio="1by1"
-            style={{ width: 40, height: 40, borderRadius: 4, overflow: 'hidden' }}
-          />
+          <View style={{ borderRadius: 4, overflow: 'hidden' }}>
+            <CompositionImage compositionId={composition.id} size={40} />
+          </View>
         }
         composition={
           <HighlightedBrowserBodyText
