@@ -7,10 +7,17 @@ import type { Core } from '#src/core/core.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { AppBody } from '#src/ui/app_body/app_body.tsx'
 import { CoreScope } from '#src/ui/core_scope.tsx'
+import { allObjectMenus } from '#src/ui/menus/all_object_menus.tsx'
+import { objectMenusKey } from '#src/ui/menus/object_menus.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 
 // One element for good: it isn't rendered again when the `Core` tells of a change.
-const appBody = <AppBody />
+const appBody = (
+  <Inherited of={objectMenusKey} value={allObjectMenus}>
+    <AppBody />
+  </Inherited>
+)
 
 /** The main application. It shows as soon as the `Core` has its library and knows who listens, and while there is a `Core`. */
 export function MainAppContainer({ activeCore }: { activeCore: NullableObjValueWrapper<Core> }) {

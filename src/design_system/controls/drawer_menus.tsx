@@ -78,8 +78,10 @@ function MenuList({
 }
 
 function PinnedItems(props: MenuItemsProps) {
+  const backgroundColor = useThemeColor(colorIds.surface)
+  if (props.items.length === 0) return null
   return (
-    <View style={{ backgroundColor: useThemeColor(colorIds.surface), paddingBottom: 16 }}>
+    <View style={{ backgroundColor, paddingBottom: 16 }}>
       <StandardSeparator />
       <MenuItems {...props} />
     </View>

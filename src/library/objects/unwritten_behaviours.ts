@@ -14,6 +14,8 @@ export function Downloadable<Base extends ClassOf<ModelObject>>(base: Base) {
     addDownloadStatusListener(): void {}
 
     removeDownloadStatusListener(): void {}
+
+    removeDownload(): void {}
   }
   return NeverDownloaded as unknown as Base & ClassOf<behaviours.Downloadable>
 }

@@ -2,104 +2,126 @@ import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { Composition } from '#src/library/objects/composition.ts'
 import type { Track } from '#src/library/objects/track.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { Genre } from '#src/records/genre_records.ts'
 import type { Station } from '#src/records/live_radio.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import type { TrackCredit } from '#src/records/track_records.ts'
+import { inheritedKey } from '#toolkit/tree/inherited.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { carried } from '#toolkit/views/carried.tsx'
 import type { Navigator } from '#toolkit/views/navigator.tsx'
 
-// The menus of library objects, which are still empty: they don't open.
+// The menus of library objects, as rows and tiles open them. Menus show rows in turn: what is in them comes from above.
 
-export const AlbumMenu = {
-  show(_context: ViewContext, _album: Album, _options: AlbumMenuOptions = {}): void {},
-}
-
-export interface AlbumMenuOptions {
-  /** Where they are known. */
-  tracks?: readonly Track[] | undefined
-  /** The tag whose page the album stands on. */
-  withinTag?: Tag | undefined
-}
-
-export const LiveShowMenu = {
-  show(_context: ViewContext, _show: Album, _options: LiveShowMenuOptions = {}): void {},
-}
-
-export interface LiveShowMenuOptions {
-  /** Whose page the show stands on. */
-  fromArtistId?: string | undefined
-}
-
-export const TrackMenu = {
-  show(_context: ViewContext, _track: Track, _options: TrackMenuOptions = {}): void {},
-}
-
-export interface TrackMenuOptions {
-  withinTag?: Tag | undefined
-  /** The album on whose page the track stands, and whom that names for it. */
-  fromAlbumId?: string | undefined
-  overrideCredits?: readonly TrackCredit[] | undefined
-  /** The playlist on whose page it stands, and which of its lines it is. */
-  withinPlaylistId?: string | undefined
-  playlistItem?: PlaylistItem | undefined
+export interface MenuNavigation {
   /** Where pages open that the menu leads to. */
   navigator?: Navigator | undefined
-  /** Told that such a page opens. */
-  onNavigation?: (() => void) | undefined
 }
 
-/** Of several tracks at once, such as the parts of a work. */
-export const TracksMenu = {
-  show(_context: ViewContext, _tracks: readonly Track[], _options: TracksMenuOptions = {}): void {},
+export interface MenuWithinTag {
+  /** The tag whose page the object stands on. */
+  withinTag?: Tag | undefined
 }
 
-export interface TracksMenuOptions {
+export interface AlbumMenuOptions extends MenuNavigation, MenuWithinTag {
+  /** Where they are known. */
+  tracks?: readonly Track[] | undefined
+}
+
+export interface LiveShowMenuOptions extends MenuNavigation {
+  /** Whose page the show stands on. */
+  fromArtistId?: string | undefined
+  /** Where they are known. */
+  tracks?: readonly Track[] | undefined
+}
+
+export interface TracksMenuOptions extends MenuNavigation {
+  /** The album on whose page they stand. */
   fromAlbumId?: string | undefined
   /** The composition on whose page the recording stands that they are. */
   fromCompositionId?: string | undefined
 }
 
-export const LiveShowTrackMenu = {
-  show(
-    _context: ViewContext,
-    _track: Track,
-    _options: Pick<TrackMenuOptions, 'navigator' | 'onNavigation'> = {},
-  ): void {},
+export interface TrackMenuOptions extends TracksMenuOptions, MenuWithinTag {
+  /** Whom the page of the album names for it. */
+  overrideCredits?: readonly TrackCredit[] | undefined
+  /** The playlist on whose page it stands, and which of its lines it is. */
+  withinPlaylistId?: string | undefined
+  playlistItem?: PlaylistItem | undefined
 }
 
-export const CompositionMenu = {
-  show(_context: ViewContext, _composition: Composition): void {},
+export interface LiveShowTrackMenuOptions extends MenuNavigation {
+  /** True unless told otherwise, as on the page of the show. */
+  displayGoToShowItem?: boolean | undefined
 }
 
-/** The other versions of a disc, which is an album of its own. */
+export interface ArtistMenuOptions extends MenuWithinTag {
+  /** Under which everybody can give the maker a picture. */
+  tarnArtistId?: string | undefined
+}
+
+export interface DailyMixMenuOptions {
+  /** Where they are known. */
+  trackIds?: readonly string[] | undefined
+  /** Whether it can be played from there, as usual. */
+  canBePlayed?: boolean | undefined
+}
+
+/** What each kind of menu is about, and what may be known besides. */
+interface Menus {
+  album: [Album, AlbumMenuOptions]
+  liveShow: [Album, LiveShowMenuOptions]
+  track: [Track, TrackMenuOptions]
+  tracks: [readonly Track[], TracksMenuOptions]
+  liveShowTrack: [Track, LiveShowTrackMenuOptions]
+  composition: [Composition, MenuNavigation]
+  artist: [Artist, ArtistMenuOptions]
+  genre: [Genre, undefined]
+  station: [Station, undefined]
+  dailyMix: [Mix, DailyMixMenuOptions]
+  playlist: [Playlist, MenuWithinTag]
+  tarnEditorialPlaylist: [Playlist, undefined]
+  tag: [Tag, MenuWithinTag]
+  /** With its tracks, where they are known; of tracks alone, the first stands for them. */
+  play: [Album | Artist | Track | Playlist | undefined, readonly Track[]]
+}
+type MenuKind = keyof Menus
+
+export type ObjectMenus = {
+  readonly [Kind in MenuKind]: (
+    context: ViewContext,
+    target: Menus[Kind][0],
+    options: Menus[Kind][1] | undefined,
+  ) => void
+}
+
+/** The main application gives it. Where there is none, no menu opens. */
+export const objectMenusKey = carried(inheritedKey<ObjectMenus>('menus of objects'))
+
+export const menuOf = <Kind extends MenuKind>(kind: Kind) => ({
+  show(context: ViewContext, target: Menus[Kind][0], options?: Menus[Kind][1]): void {
+    context.read(objectMenusKey)?.[kind](context, target, options)
+  },
+})
+
+export const AlbumMenu = menuOf('album')
+export const LiveShowMenu = menuOf('liveShow')
+export const TrackMenu = menuOf('track')
+/** Of several tracks at once, such as the parts of a work. */
+export const TracksMenu = menuOf('tracks')
+export const LiveShowTrackMenu = menuOf('liveShowTrack')
+export const CompositionMenu = menuOf('composition')
+export const ArtistMenu = menuOf('artist')
+export const GenreMenu = menuOf('genre')
+export const StationMenu = menuOf('station')
+export const DailyMixMenu = menuOf('dailyMix')
+/** All ways to play something. */
+export const PlayMenu = menuOf('play')
+
+/** The other versions of a disc, which is an album of its own. It is still empty: it doesn't open. */
 export const AlbumDiscVersionsDrawer = {
   show(_context: ViewContext, _albumId: string): void {},
-}
-
-export const ArtistMenu = {
-  show(_context: ViewContext, _artist: Artist, _options: ArtistMenuOptions = {}): void {},
-}
-
-export interface ArtistMenuOptions {
-  withinTag?: Tag | undefined
-}
-
-export const GenreMenu = {
-  show(_context: ViewContext, _genre: Genre): void {},
-}
-
-export const StationMenu = {
-  show(_context: ViewContext, _station: Station): void {},
-}
-
-export const DailyMixMenu = {
-  show(_context: ViewContext, _mix: Mix): void {},
-}
-
-/** All ways to play something. */
-export const PlayMenu = {
-  show(_context: ViewContext, _object: Album | Artist | Track, _tracks: readonly Track[]): void {},
 }

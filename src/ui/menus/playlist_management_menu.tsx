@@ -1,9 +1,6 @@
-import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { DrawerMenuIcon, PrimaryDrawerMenu } from '#src/design_system/controls/drawer_menus.tsx'
+import { PrimaryDrawerMenu } from '#src/design_system/controls/drawer_menus.tsx'
 import type { IdentifierMenuItemPair } from '#src/design_system/controls/menu_items.tsx'
-import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
@@ -11,8 +8,7 @@ import { deleteFolderWithPrompt } from '#src/ui/prompts/delete_folder_prompt.tsx
 import { CommonPlaylistManagementBehaviors } from '#src/ui/prompts/playlist_management.tsx'
 import type { IconCode } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { View } from '#toolkit/views/basic.ts'
-import { Icon } from '#toolkit/views/picture.tsx'
+import { headingRow, separatorRow, textRow } from './activity_rows.tsx'
 
 const does = CommonPlaylistManagementBehaviors
 
@@ -43,46 +39,18 @@ export const PlaylistManagementMenu = {
 
 function itemsOf(folder: PlaylistFolder, s: S, showGeneralItems: boolean): readonly IdentifierMenuItemPair[] {
   const { allowSubFolders, canDelete } = folder.data
+  const row = (action: Action, text: string, icon: IconCode) => textRow(action, text, icon)
   const newPlaylist = row('Id_NewPlaylist', s.newPlaylistDots, 0xf105)
   const newFolder = row('Id_NewFolder', s.newFolderDots, 0xf101)
-  if (showGeneralItems) return [header(s.playlists, 0xf166), separator, newPlaylist, newFolder]
+  if (showGeneralItems) return [headingRow(s.playlists, 0xf166), separatorRow, newPlaylist, newFolder]
   return [
-    header(folder.getName(s), 0xf136),
-    separator,
+    headingRow(folder.getName(s), 0xf136),
+    separatorRow,
     row('Id_RenameFolder', s.renameDots, 0xf12e),
     row('Id_MoveFolder', s.moveDots, 0xf136),
     ...(canDelete ? [row('Id_DeleteFolder', s.delete, 0xf121)] : []),
-    separator,
+    separatorRow,
     newPlaylist,
     ...(allowSubFolders ? [newFolder] : []),
   ]
 }
-
-const separator = { identifier: '', tappingEnabled: false, padding: {}, item: <StandardSeparator /> }
-
-const header = (title: string, icon: IconCode) => ({
-  identifier: '',
-  tappingEnabled: false,
-  item: entry(
-    icon,
-    <BodyText bodyTextType="bodyText1" highlightValue>
-      {title}
-    </BodyText>,
-  ),
-})
-
-const row = (identifier: Action, title: string, icon: IconCode) => ({
-  identifier,
-  title,
-  automationId: identifier,
-  item: entry(icon, <BodyText bodyTextType="bodyText1">{title}</BodyText>),
-})
-
-const entry = (icon: IconCode, text: ReactNode) => (
-  <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
-    <DrawerMenuIcon>
-      <Icon code={icon} size={24} />
-    </DrawerMenuIcon>
-    {text}
-  </View>
-)

@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { ListId, ListIdHelper } from './list_id.tsx'
+import type { ItemSelectionHandler, ListMenuItem } from './list_menu.tsx'
+
+const colours: { [Id in ListId]?: string } = {
+  listenLaterRemove: colorIds.title,
+  newEqualizerPreset: colorIds.action,
+  newPreset: colorIds.action,
+}
+
+export type RowOptions = Partial<
+  Pick<ListMenuItem, 'title' | 'laterTitle' | 'itemEnabled' | 'onDisabledSelected'>
+>
+
+/** The entry of an action, with its usual name and icon. */
+export const rowForId = (
+  context: ViewContext,
+  id: ListId,
+  onSelected: ItemSelectionHandler,
+  { title = ListIdHelper.stringForId(context, id), ...options }: RowOptions = {},
+): ListMenuItem => ({
+  type: 'row',
+  title,
+  icon: ListIdHelper.itemIcon(id),
+  colorId: colours[id],
+  automationId: ListId.automationId(id),
+  onSelected,
+  onDisabledSelected: () => false,
+  ...options,
+})
+
+/** Does something, and closes the menu. */
+export const actionRow = (
+  context: ViewContext,
+  id: ListId,
+  act: () => void,
+  options?: RowOptions,
+): ListMenuItem =>
+  rowForId(
+    context,
+    id,
+    () => {
+      act()
+      return true
+    },
+    options,
+  )
+
+/** Closes the menu with the name of the action, and leads on: to a page, a question or another drawer. */
+export const leadingRow = (
+  context: ViewContext,
+  id: ListId,
+  lead: () => void,
+  options?: RowOptions,
+): ListMenuItem =>
+  rowForId(
+    context,
+    id,
+    drawer => {
+      drawer.route?.close(ListId.wireText(id))
+      lead()
+      return false
+    },
+    options,
+  )
+
+export const divider: ListMenuItem = { type: 'divider' }
+export const header = (content: ReactNode): ListMenuItem => ({ type: 'header', content })

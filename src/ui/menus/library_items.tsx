@@ -1,0 +1,250 @@
+import { unawaited } from '#common/failures.ts'
+import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { S } from '#src/l10n/s.ts'
+import { Album } from '#src/library/objects/album.ts'
+import type { ListenLaterObject, Markable } from '#src/library/objects/behaviours.ts'
+import type { ModelObject } from '#src/library/objects/model_object.ts'
+import type { ObjectCore } from '#src/library/objects/object_core.ts'
+import type { Track } from '#src/library/objects/track.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
+import type { Tag } from '#src/library/tags/tag.ts'
+import {
+  contentSourceFromName,
+  contentSourceLabels,
+  localContentSource,
+} from '#src/records/content_source.ts'
+import type { ModelObjectType } from '#src/records/model_object_type.ts'
+import type { ObjectId } from '#src/records/object_id.ts'
+import { askForReviewAfter } from '#src/reviews/review_prompter.ts'
+import { NavTargetInfo } from '#src/ui/app_body/nav_target_info.ts'
+import { ArtDirectorHelper } from '#src/ui/objects/art_director_helper.tsx'
+import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
+import { StringInputModal } from '#src/ui/prompts/string_input_modal.tsx'
+import { ToastBar } from '#src/ui/prompts/toasts.tsx'
+import { showWarningPrompt } from '#src/ui/prompts/warning_prompt_drawer.tsx'
+import { usePromised } from '#src/ui/scaffold/following.ts'
+import { LoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { AddToTagMenu } from './add_to_tag_menu.tsx'
+import { actionRow, leadingRow } from './common_list_menu_items.tsx'
+import type { ListId } from './list_id.tsx'
+import type { ListMenuItem } from './list_menu.tsx'
+
+// How a thing stands in the library: its marks, its tags, and whether it is there at all. Each of these entries is none
+// where it has nothing to do.
+
+type Item = ListMenuItem | undefined
+type MarkedObject = ModelObject & Markable & { readonly source?: string | undefined; toObjectId(): ObjectId }
+
+export function toastInfo(context: ViewContext, title: string, icon?: IconCode): void {
+  new ToastBar('info', { title, ...(icon && { leadingIcon: <Icon code={icon} /> }) }).show(context)
+}
+
+// — Marks —
+
+export function favoriteItem(context: ViewContext, object: MarkedObject): Item {
+  if (!object.core.favoriteManager.canFavorite(object)) return undefined
+  const s = S.of(context)
+  if (object.isFavorite) {
+    return actionRow(context, 'removeFromFavorites', () => {
+      object.unMarkAsFavorite()
+      toastInfo(context, s.removedFromFavorites, 0xf116)
+    })
+  }
+  return actionRow(context, 'favorite', () => {
+    object.markAsFavorite()
+    askForReviewAfter('libraryAdd')
+    toastInfo(context, s.addedToFavorites, 0xf132)
+  })
+}
+
+const banIds: { [Type in ModelObjectType]?: readonly [ban: ListId, unban: ListId] } = {
+  album: ['banAlbum', 'unbanAlbum'],
+  track: ['banTrack', 'unbanTrack'],
+  artist: ['banArtist', 'unbanArtist'],
+  composition: ['banComposition', 'unbanComposition'],
+}
+
+export function banItem(context: ViewContext, object: MarkedObject): ListMenuItem {
+  const type = object.modelObjectType
+  const isShow = object instanceof Album && object.isLiveShow
+  const ids = isShow ? (['banShow', 'unbanShow'] as const) : banIds[type]
+  if (!ids) throw new Error(`Cannot ban/unban object of type ${type}`)
+  return actionRow(context, ids[object.isBanned ? 1 : 0], () => {
+    if (object.isBanned) {
+      object.unMarkAsBanned()
+      CommonToasts.unbannedItemType(context, object)
+    } else {
+      object.markAsBanned()
+      CommonToasts.bannedItemType(context, object)
+    }
+  })
+}
+
+export function listenLaterItem(context: ViewContext, object: ListenLaterObject): ListMenuItem {
+  if (object.getStatus() === 'listenLater')
+    return actionRow(context, 'listenLaterRemove', () => object.removeFromListenLater())
+  return actionRow(context, 'listenLaterAdd', () => {
+    const { name, data } = context.route ?? {}
+    object.addToListenLater(name, data instanceof NavTargetInfo ? data.itemId : undefined)
+  })
+}
+
+// — The library —
+
+export const addToLibraryItem = (context: ViewContext, object: MarkedObject): Item =>
+  object.isInLibrary
+    ? undefined
+    : actionRow(context, 'addToLibrary', () => {
+        object.addToLibrary()
+        askForReviewAfter('libraryAdd')
+        CommonToasts.addedToLibrary(context, object)
+      })
+
+export function removeOrDeleteAlbumFromLibraryItem(context: ViewContext, album: Album): Item {
+  if (!album.isInLibrary) return undefined
+  if (album.isLocal)
+    return leadingRow(context, 'permanentlyDeleteFromLibrary', () =>
+      RemoveAlbumFromLibraryContextMenu.show(context, album),
+    )
+  return actionRow(context, 'removeFromLibrary', () => removeFromLibrary(context, album))
+}
+
+function removeFromLibrary(context: ViewContext, album: Album): void {
+  album.removeDownload()
+  album.removeFromLibrary()
+  CommonToasts.albumRemovedFromLibrary(context, album)
+}
+
+/** Asks before an album leaves the library, above all when its files go with it. */
+export const RemoveAlbumFromLibraryContextMenu = {
+  show(context: ViewContext, album: Album): void {
+    const s = S.of(context)
+    const prompt = showWarningPrompt(context, {
+      type: 'alert',
+      title: s.permanentlyDeleteFromLibrary,
+      confirmText: album.isLocal ? s.permanentlyDelete : s.remove,
+      body: album.isLocal ? (
+        <FilesToBeDeleted tracks={album.getTracks()} />
+      ) : (
+        <BodyText bodyTextType="bodyText2">{removalFromService(s, album)}</BodyText>
+      ),
+      onConfirm: () => removeFromLibrary(context, album),
+    })
+    unawaited(prompt, 'removing an album')
+  },
+}
+
+function removalFromService(s: S, { title, contentSource }: Album): string {
+  const service = contentSourceLabels[contentSourceFromName(contentSource)]
+  return service
+    ? s.itemWillBeRemovedFromYourServiceFavorites(title, service)
+    : s.itemWillBeRemovedFromYourFavorites(title)
+}
+
+function FilesToBeDeleted({ tracks }: { tracks: Promise<Track[]> }) {
+  const s = useS()
+  const count = usePromised(() => tracks, tracks)?.length
+  return (
+    <CrossFadeSwitcher rate="slow" alignment="topStart">
+      {count === undefined ? (
+        <LoadingIndicator key="loading" indicatorType="shortInline" isVisible />
+      ) : (
+        <BodyText key={count} bodyTextType="bodyText2">
+          {`${s.xFilesWillBePermanentlyDeletedFromYourHardDriveYouCannotUndoThis(count)}\n\n${s.areYouSure}`}
+        </BodyText>
+      )}
+    </CrossFadeSwitcher>
+  )
+}
+
+// — Tags —
+
+/** One tag selection for all of the objects. */
+const addToTag = (
+  context: ViewContext,
+  core: ObjectCore,
+  objects: readonly { toObjectId(): ObjectId }[],
+): ListMenuItem => leadingRow(context, 'addToTag', () => AddToTagMenu.show(context, core, objects))
+
+export const addToTagItem = (context: ViewContext, object: MarkedObject): Item =>
+  object.isInLibrary ? addToTag(context, object.core, [object]) : undefined
+
+export const addToTagItemForTracks = (context: ViewContext, tracks: readonly Track[]): Item =>
+  tracks.length > 0 && tracks.every(({ source }) => source === localContentSource)
+    ? addToTag(context, tracks[0]!.core, tracks)
+    : undefined
+
+const removalTexts = {
+  album: 'albumRemovedFromTag',
+  artist: 'artistRemovedFromTag',
+  track: 'trackRemovedFromTag',
+  playlist: 'playlistRemovedFromTag',
+  tag: 'tagRemovedFromTag',
+} as const
+
+/** For what stands on the page of a tag. */
+export const removeFromTagItem = (
+  context: ViewContext,
+  { objectId, modelObjectType }: { objectId: string; modelObjectType: keyof typeof removalTexts },
+  withinTag: Tag | undefined,
+): Item =>
+  withinTag &&
+  actionRow(context, 'removeFromTag', () => {
+    withinTag.removeItem(objectId)
+    toastInfo(context, S.of(context)[removalTexts[modelObjectType]])
+  })
+
+export const renameTagItem = (context: ViewContext, tag: Tag): ListMenuItem =>
+  leadingRow(context, 'renameTag', () => {
+    const { renameTag, save, newTagNameHint } = S.of(context)
+    unawaited(rename(context, tag, renameTag, save, newTagNameHint), 'renaming a tag')
+  })
+
+export async function rename(
+  context: ViewContext,
+  object: Pick<Tag | Playlist, 'changeName'>,
+  title: string,
+  confirmationString: string,
+  hintText: string,
+): Promise<void> {
+  const name = await new StringInputModal(title, { confirmationString, hintText }).show(context)
+  if (name !== undefined) object.changeName(name)
+}
+
+export const deleteTagItem = (context: ViewContext, tag: Tag): ListMenuItem =>
+  leadingRow(context, 'deleteTag', () => askAndDelete(context, tag, S.of(context).deleteTag))
+
+/** Asks first. */
+export function askAndDelete(
+  context: ViewContext,
+  object: Pick<Tag | Playlist, 'name' | 'delete'>,
+  title: string,
+  onDeleted?: () => void,
+): void {
+  const s = S.of(context)
+  const { name } = object
+  const prompt = showWarningPrompt(context, {
+    type: 'alert',
+    title,
+    body: <BodyText bodyTextType="bodyText2">{s.areYouSureYouWantToDeleteX(name)}</BodyText>,
+    confirmText: s.delete,
+    onConfirm: () => {
+      object.delete()
+      toastInfo(context, s.xWasDeleted(name), 0xf121)
+      onDeleted?.()
+    },
+  })
+  unawaited(prompt, title)
+}
+
+// — Pictures —
+
+export const addOrImproveArtistImageItem = (context: ViewContext, tarnArtistId: string | undefined): Item =>
+  tarnArtistId === undefined
+    ? undefined
+    : actionRow(context, 'improveArtistImage', () => ArtDirectorHelper.linkAction(tarnArtistId))

@@ -1,0 +1,197 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { type Listenable, ValueNotifier } from '#common/change_notifier.ts'
+import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
+import { DrawerMenuIcon, PrimaryDrawerMenu } from '#src/design_system/controls/drawer_menus.tsx'
+import type { IdentifierMenuItemPair } from '#src/design_system/controls/menu_items.tsx'
+import { PrimaryDrawerRebuildRequestNotification } from '#src/design_system/controls/primary_drawer.tsx'
+import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
+import { isWideIn, sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import type { Insets } from '#src/design_system/themes/theme_specs.ts'
+import { usePromised } from '#src/ui/scaffold/following.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+
+/** Answers whether the menu closes. It is given a context inside the menu. */
+export type ItemSelectionHandler = (drawer: ViewContext) => boolean
+
+/** One line of a menu. A tap on a row or a header without a handler closes the menu. */
+export interface ListMenuItem {
+  /** A `view` brings its own room and acts by itself; a `placeholder` keeps room for a row that may come. */
+  type: 'row' | 'header' | 'divider' | 'placeholder' | 'view'
+  title?: string
+  /** Takes the title's place when it is known. */
+  laterTitle?: Promise<string | undefined>
+  /** Above the title, which is then the larger one. */
+  caption?: string
+  icon?: ReactNode
+  /** Of the title and the icon. */
+  colorId?: string | undefined
+  /** What stands there in place of a title. */
+  content?: ReactNode
+  automationId?: string
+  itemEnabled?: boolean
+  onSelected?: ItemSelectionHandler
+  onDisabledSelected?: ItemSelectionHandler
+}
+
+/** An entry about which somebody has to be asked first. It isn't there when the answer is none, or doesn't come. */
+export interface ListMenuItemWithFuture {
+  future: Promise<ListMenuItem | undefined>
+  /** Stands there until then. */
+  loadingItem?: ListMenuItem
+}
+
+export type ListMenuEntry = ListMenuItem | ListMenuItemWithFuture | undefined
+
+interface ListMenuOptions {
+  /** Has the menu ask for its entries again. */
+  listenable?: Listenable
+  initialPixelHeight?: number
+}
+
+/** The menus of things: a drawer with entries that do something. */
+export const ListMenu = {
+  /** Settles with what the menu was closed with: the entry's name, or none when somebody has left it. */
+  show(context: ViewContext, entries: readonly ListMenuEntry[]): Promise<string | undefined> {
+    const items = new ValueNotifier(
+      entries.map(entry => (entry && 'future' in entry ? entry.loadingItem : entry)),
+    )
+    for (const [index, entry] of entries.entries()) {
+      if (!entry || !('future' in entry)) continue
+      const put = (item?: ListMenuItem) => {
+        items.value = items.value.with(index, item)
+      }
+      entry.future.then(put, () => put())
+    }
+    return ListMenu.showWithListMenuItemsBuilder(context, () => items.value, { listenable: items })
+  },
+
+  showWithListMenuItemsBuilder(
+    context: ViewContext,
+    itemsBuilder: () => readonly (ListMenuItem | undefined)[],
+    { listenable, ...options }: ListMenuOptions = {},
+  ): Promise<string | undefined> {
+    const isWide = isWideIn(context)
+    return new PrimaryDrawerMenu({
+      useWideSheetCloseButton: true,
+      ...options,
+      itemsBuilder: () => itemsBuilder().flatMap(item => (item ? [pairOf(item, isWide)] : [])),
+      selectionHandler: (_, item, drawer) => {
+        const { itemEnabled = true, onSelected, onDisabledSelected } = item as ListMenuItem
+        return (itemEnabled ? onSelected : onDisabledSelected)?.(drawer) ?? true
+      },
+      ...(listenable && {
+        compositeContentWrapper: list => (
+          <PrimaryMenuRebuildRequestWrapper listenable={listenable}>{list}</PrimaryMenuRebuildRequestWrapper>
+        ),
+      }),
+    }).show(context)
+  },
+}
+
+const insets = (paddingStart: number, vertical: number, paddingEnd: number): Insets => ({
+  paddingStart,
+  paddingTop: vertical,
+  paddingEnd,
+  paddingBottom: vertical,
+})
+
+function paddingOf({ type, icon }: ListMenuItem, isWide: boolean): Partial<Insets> {
+  if (type === 'header') return isWide ? insets(24, 24, 56) : insets(16, 15, 40)
+  if (type !== 'row') return {}
+  if (isWide) return insets(24, 15, 24)
+  return insets(icon ? 6 : 16, 15, 16)
+}
+
+const pairOf = (item: ListMenuItem, isWide: boolean): IdentifierMenuItemPair => ({
+  identifier: item.automationId ?? '',
+  ...(item.automationId && { automationId: item.automationId }),
+  auxInfo: item,
+  tappingEnabled: item.type === 'row' || item.type === 'header',
+  padding: paddingOf(item, isWide) as Insets,
+  item: drawn(item),
+})
+
+function drawn(item: ListMenuItem): ReactNode {
+  if (item.type === 'divider') return <StandardSeparator />
+  if (item.type === 'placeholder') return <View style={{ height: 54 }} />
+  return item.content ?? <StandardRow item={item} />
+}
+
+function StandardRow({ item }: { item: ListMenuItem }) {
+  const { title = '', laterTitle, caption, icon, itemEnabled = true, colorId } = item
+  const color = useThemeColor(itemEnabled ? colorId : colorIds.disabledTitle)
+  const titleOf = (text: string) => (
+    <BodyText
+      key={text}
+      bodyTextType="bodyText1"
+      highlightValue={caption !== undefined}
+      colorId={itemEnabled ? (colorId ?? colorIds.primaryText) : colorIds.disabledTitle}
+      wrapText={false}
+      overflowType="ellipsis"
+    >
+      {text}
+    </BodyText>
+  )
+  return (
+    <View style={{ flexDirection: 'row', alignItems: 'center' }}>
+      {icon && <IconRegion color={color}>{icon}</IconRegion>}
+      <View style={{ flex: 1, minWidth: 0 }}>
+        {caption !== undefined && (
+          <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
+            {caption.toLocaleUpperCase()}
+          </BodyText>
+        )}
+        {laterTitle ? <LaterText text={laterTitle} meanwhile={title} build={titleOf} /> : titleOf(title)}
+      </View>
+    </View>
+  )
+}
+
+interface LaterTextProps {
+  text: Promise<string | undefined>
+  meanwhile: string
+  build: (text: string) => ReactNode
+}
+
+const LaterText = ({ text, meanwhile, build }: LaterTextProps) => (
+  <AnimatedContentSwapper alignment="topStart">
+    {build(usePromised(() => text, text) ?? meanwhile)}
+  </AnimatedContentSwapper>
+)
+
+/** The column of the icons. On a wide screen they stand nearer to its start. */
+function IconRegion({ color, children }: { color: string | undefined; children: ReactNode }) {
+  const isWide = useInherited(sheetMaxWidthKey) !== undefined
+  return (
+    <View style={{ width: 32, marginEnd: isWide ? 0 : 8 }}>
+      <View style={{ width: isWide ? 16 : 32, alignItems: 'center' }}>
+        {color ? <View style={{ color }}>{children}</View> : <DrawerMenuIcon>{children}</DrawerMenuIcon>}
+      </View>
+    </View>
+  )
+}
+
+interface PrimaryMenuRebuildRequestWrapperProps {
+  listenable: Listenable
+  children: ReactNode
+}
+
+/** Has the menu around it ask for its entries again whenever `listenable` changes. */
+function PrimaryMenuRebuildRequestWrapper({ listenable, children }: PrimaryMenuRebuildRequestWrapperProps) {
+  const context = useViewContext()
+  useListenable(listenable)
+  const { version } = listenable
+  const shown = useRef(version)
+  useEffect(() => {
+    if (shown.current === version) return
+    shown.current = version
+    context.notify(new PrimaryDrawerRebuildRequestNotification())
+  }, [context, version])
+  return children
+}
