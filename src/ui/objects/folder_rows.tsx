@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
@@ -13,6 +14,7 @@ import { BaseRowCard } from '#src/ui/scaffold/row_cards.tsx'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { AuxFileRow, SkippedFileRow, TrackFileRow } from './file_rows.tsx'
 import { FolderItemFolderIcon } from './folder_icon.tsx'
 import { FolderLocationPathIndicator } from './folder_path.tsx'
 import { GenericDetailItemRow } from './generic_detail_item_row.tsx'
@@ -52,6 +54,27 @@ export function FolderRow({
       )}
     </GenericDetailItemRow>
   )
+}
+
+/** One entry of a folder, whatever it is. All pictures stand below each other, behind the numbers of tracks. */
+export const FolderItemRow = ({ entry }: { entry: FolderItem }) => (
+  <CrossFadeSwitcher rate="slow" passesConstraintsThrough>
+    <View key={entry.type} style={entry.type !== 'track' && { paddingStart: 32 }}>
+      {rowOf(entry)}
+    </View>
+  </CrossFadeSwitcher>
+)
+
+function rowOf(entry: FolderItem): ReactNode {
+  const { type, item, pathName: fileName = '', contentLocation } = entry
+  if (type === 'folder') return <FolderRow entry={entry} />
+  if (!item) return null
+  if (type === 'track' && 'trackId' in item)
+    return <TrackFileRow automationId="track_row" trackId={item.trackId} />
+  if (type === 'auxFile' && 'fileKey' in item)
+    return <AuxFileRow fileName={fileName} contentLocation={contentLocation} file={item} />
+  if (type === 'skippedFile' && 'reason' in item) return <SkippedFileRow fileName={fileName} file={item} />
+  return null
 }
 
 interface FolderLocationRowProps {
