@@ -19,6 +19,8 @@ export interface AttributionCardProps extends Omit<TappableProps, 'style'> {
   /** In place of the theme's. */
   shape?: Outline
   imageSize?: number
+  /** As wide as there is room, whatever the theme says. */
+  fillsWidth?: boolean
   leadingSectionPadding?: Insets
   trailingSectionPadding?: Insets
 }
@@ -56,7 +58,7 @@ function BaseAttributionCard({ look, image, heading, texts, picture, ...props }:
   ]
   const isPictureLast = picture === 'last'
   return (
-    <InteractionScaler style={[{ width, height }, margin]}>
+    <InteractionScaler style={[{ width: props.fillsWidth ? 'auto' : width, height }, margin]}>
       <Pressable
         ref={context.ref}
         testID={props.automationId}
@@ -193,7 +195,7 @@ export const CompositionCard = ({ titleText, useLeadingSection = true, ...props 
     look="composition"
     picture={useLeadingSection ? 'first' : 'none'}
     texts={
-      <BodyText bodyTextType="bodyText2" highlightValue>
+      <BodyText bodyTextType="bodyText2" highlightValue maxTextLines={3} overflowType="ellipsis">
         {titleText}
       </BodyText>
     }

@@ -20,6 +20,8 @@ import { TwoColumns } from '#toolkit/views/boxes.ts'
 import { ArtistImageLink } from './art_director_helper.tsx'
 import { artistPages } from './gallery_of_artists.tsx'
 import { collectionPages } from './gallery_of_collections.tsx'
+import { compositionPages } from './gallery_of_compositions.tsx'
+import { discoveryPages } from './gallery_of_discoveries.tsx'
 import { listingPages } from './gallery_of_listings.tsx'
 import { rowPages } from './gallery_of_rows.tsx'
 import { textPages } from './gallery_of_texts.tsx'
@@ -114,7 +116,9 @@ export const objectPages: GalleryPage[] = [
   )),
   ...collectionPages,
   ...listingPages,
+  ...compositionPages,
   ...textPages,
   ...rowPages,
   ...artistPages,
+  ...discoveryPages,
 ]

@@ -56,7 +56,7 @@ export interface UriImageProps {
 
 /** A picture that the server has, in a size that fits its place. */
 export function UriImage({ uri, style, ...props }: UriImageProps) {
-  const { width, height } = flattenStyle(style) as Style
+  const { width, height } = (flattenStyle(style) ?? {}) as Style
   if (!uri) return <View style={style}>{props.errorContent ?? <DefaultError />}</View>
   const imageIn = (box: AvailableSize) => <ImageIn {...props} key={uri} uri={uri} box={box} />
   if (typeof width === 'number' && typeof height === 'number')
