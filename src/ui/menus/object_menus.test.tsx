@@ -1,0 +1,197 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { VirtualClock } from '#common/testing/virtual_clock.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
+import { TagData } from '#src/database/tag_data.ts'
+import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
+import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
+import { TarnTheme } from '#src/design_system/themes/theme.tsx'
+import { Locale } from '#src/l10n/locale.ts'
+import { Localizations } from '#src/l10n/localizations.tsx'
+import { Album } from '#src/library/objects/album.ts'
+import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { Track } from '#src/library/objects/track.ts'
+import type { Tag } from '#src/library/tags/tag.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
+import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
+import { ModelessDialogToastManagerProvider } from '#src/ui/prompts/toasts.tsx'
+import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { allObjectMenus } from './all_object_menus.tsx'
+import { PlaylistMenu, TagMenu } from './collection_menus.ts'
+import { AlbumMenu, objectMenusKey, TrackMenu, TracksMenu } from './object_menus.ts'
+
+const app = givenTestApp()
+let time: VirtualClock
+let screen: MountedView
+let context!: ViewContext
+let core: LibrarySampleCore
+
+const Page = () => {
+  context = useViewContext()
+  return <View ref={context.ref} />
+}
+
+beforeEach(() => {
+  time = new VirtualClock().install()
+  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
+  core = new LibrarySampleCore()
+  core.store.box(TagData).putMany(['Car', 'Sea', 'Old'].map(id => new TagData({ tagId: id, name: id })))
+  const playlist = (playlistId: string, fields: Partial<PlaylistData>) =>
+    new PlaylistData({ playlistId, name: playlistId, canEdit: true, ...fields })
+  core.store
+    .box(PlaylistData)
+    .putMany([playlist('Mine', { canDelete: true }), playlist('Far', { type: 'tidal' })])
+  screen = mount(
+    <MainThemeProvider data={new DarkThemeData()}>
+      <TarnTheme type="dark">
+        <Localizations locale={new Locale('en')}>
+          <SampleCoreScope core={core}>
+            <Inherited of={objectMenusKey} value={allObjectMenus}>
+              <NavigatorView
+                home={
+                  <ModelessDialogToastManagerProvider>
+                    <Page />
+                  </ModelessDialogToastManagerProvider>
+                }
+              />
+            </Inherited>
+          </SampleCoreScope>
+        </Localizations>
+      </TarnTheme>
+    </MainThemeProvider>,
+  )
+})
+afterEach(async () => {
+  time.restore()
+  screen.unmount()
+  await core[Symbol.asyncDispose]()
+})
+
+const tap = async (where: string) => {
+  await time.advance(400)
+  await screen.tap(where)
+  await time.advance(400)
+}
+/** What the open menu offers, without "menu_item_". */
+const offers = async () => {
+  await time.advance(400)
+  return screen
+    .allById(/^menu_item_/)
+    .map(({ props }) => String(props.testID).slice(10))
+    .join(' ')
+}
+const local = { source: 'Local', contentSource: 'Local' }
+
+const trackOf = (id: string, fields: object = {}) =>
+  new Track(core, trackMetadata(id, { ...local, ...fields }))
+const albumOf = (fields: object = {}) => new Album(core, albumMetadata('album', fields))
+
+const playing = 'play_now add_next queue start_radio'
+
+test.each<[string, () => void, string]>([
+  [
+    'an album that is not in the library',
+    () => AlbumMenu.show(context, albumOf({ contentSource: 'TIDAL' })),
+    `${playing} add_to_library listen_later_add add_to_playlist ban_album`,
+  ],
+  [
+    'a favourite album of the user, on the page of a tag',
+    () => {
+      const album = albumOf(local)
+      album.addToLibrary()
+      album.markAsFavorite()
+      AlbumMenu.show(context, album, { withinTag: core.tagManager.getTag('Car') })
+    },
+    `${playing} remove_from_favorites listen_later_add add_to_playlist add_to_tag remove_from_tag ban_album permanently_delete_from_library`,
+  ],
+  [
+    'a track on the page of its album, which is not there to be played',
+    () => {
+      const track = trackOf('a', { hasLyrics: true, isAvailableForPlayback: false })
+      TrackMenu.show(context, track, { fromAlbumId: 'album' })
+    },
+    'add_to_library favorite listen_later_add add_to_playlist view_lyrics view_credits ban_track',
+  ],
+  [
+    'a line of a playlist',
+    () => {
+      const playlistItem = { trackId: 'a', playlistItemId: '1' }
+      TrackMenu.show(context, trackOf('a'), { withinPlaylistId: 'Mine', playlistItem })
+    },
+    `${playing} add_to_library favorite listen_later_add add_to_playlist remove_from_playlist view_credits go_to_album_name ban_track`,
+  ],
+  [
+    'several tracks of one album',
+    () => TracksMenu.show(context, [trackOf('a'), trackOf('b')]),
+    'add_to_playlist add_to_tag go_to_album_name',
+  ],
+  [
+    "a service's playlist",
+    () => PlaylistMenu.show(context, core.playlistManager.getPlaylist('Far')!),
+    'add_to_playlist copy_playlist rename_playlist',
+  ],
+  ['a tag', () => TagMenu.show(context, core.tagManager.getTag('Car')), 'rename_tag delete_tag'],
+])('the menu of %s', async (_, open, entries) => {
+  open()
+  expect(await offers()).toBe(entries)
+})
+
+test('the best known people come first, and the folder where it belongs once the server has told it', async () => {
+  const { promise, resolve } = Promise.withResolvers<object>()
+  Object.assign(core.api, { getFolderLocationForAlbum: () => promise })
+  const artist = (artistId: string, artistPopularity?: number) => ({
+    artistId,
+    name: artistId,
+    artistPopularity,
+  })
+  const mainArtists = [artist('Bo'), artist('Cy', 0.4), artist('Al', 0.9), artist('Bo')]
+  AlbumMenu.show(context, albumOf({ ...local, mainArtists }))
+  const titles = () =>
+    screen.all(({ type, text }) => type === 'text' && text.startsWith('Go to')).map(({ text }) => text)
+  await time.advance(400)
+  expect(titles()).toEqual(['Go to Al', 'Go to Cy', 'Go to Bo'])
+  resolve({ data: { locationId: 'disk', relativePath: 'Blue' } })
+  await time.advance(1000)
+  expect(titles()).toEqual(['Go to folder', 'Go to Al', 'Go to Cy', 'Go to Bo'])
+})
+
+test('what was chosen for several tracks goes for all of them, and what others did meanwhile stays', async () => {
+  const tracks = ['a', 'b'].map(id => trackOf(id))
+  const [car, sea, old] = ['Car', 'Sea', 'Old'].map(id => core.tagManager.getTag(id)) as [Tag, Tag, Tag]
+  car.addItem({ ...tracks[0]!.toObjectId(), imageUri: undefined })
+  old.addItems(tracks.map(track => ({ ...track.toObjectId(), imageUri: undefined })))
+  TracksMenu.show(context, tracks)
+  await tap('menu_item_add_to_tag')
+  const isOn = (tag: string) => screen.byId(`tag_${tag}`).props.accessibilityState
+  expect(['Car', 'Old', 'Sea'].map(isOn)).toEqual([false, true, false].map(checked => ({ checked })))
+  for (const tag of ['tag_Car', 'tag_Sea', 'Id_Reset', 'tag_Car', 'tag_Old']) await tap(tag)
+  sea.addItem({ objectType: 'album', objectId: 'x', imageUri: undefined })
+  await screen.back()
+  await time.advance(400)
+  const itemsOf = (tag: Tag) => tag.items.map(({ objectId }) => objectId)
+  expect([car, sea, old].map(itemsOf)).toEqual([['a', 'b'], ['x'], []])
+  expect(screen.has('Tags saved')).toBe(true)
+})
+
+test('music that was asked for in a menu plays when the menu has gone', async () => {
+  TrackMenu.show(context, trackOf('a'))
+  await tap('menu_item_queue')
+  expect(screen.allById('sheet')).toEqual([])
+  expect(screen.has('Added to queue')).toBe(true)
+  expect(core.played.map(([command, , action]) => [command, action])).toContainEqual(['playTracks', 'queue'])
+})
+
+test('a playlist is deleted once that is confirmed', async () => {
+  PlaylistMenu.show(context, core.playlistManager.getPlaylist('Mine')!)
+  await tap('menu_item_delete_playlist')
+  expect(screen.has('Are you sure you want to delete Mine?')).toBe(true)
+  await tap('prompt_confirm')
+  expect(screen.has('Mine was deleted')).toBe(true)
+  expect(core.playlistManager.browsePlaylists().map(({ name }) => name)).toEqual(['Far'])
+})
