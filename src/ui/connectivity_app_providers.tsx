@@ -8,7 +8,7 @@ import { carried } from '#toolkit/views/carried.tsx'
 /** Where views find the connectivity of the application. */
 export const appStartKey = carried(inheritedKey<ConnectivityAppStart>('app start'))
 /** … and what is known about it, whichever start is the latest. */
-export const connectivityKey = inheritedKey<ConnectivityCubit>('connectivity')
+export const connectivityKey = carried(inheritedKey<ConnectivityCubit>('connectivity'))
 
 export function ConnectivityAppProviders({
   appStart,

@@ -22,6 +22,7 @@ import { artistPages } from './gallery_of_artists.tsx'
 import { collectionPages } from './gallery_of_collections.tsx'
 import { compositionPages } from './gallery_of_compositions.tsx'
 import { discoveryPages } from './gallery_of_discoveries.tsx'
+import { folderPages } from './gallery_of_folders.tsx'
 import { listingPages } from './gallery_of_listings.tsx'
 import { rowPages } from './gallery_of_rows.tsx'
 import { textPages } from './gallery_of_texts.tsx'
@@ -117,6 +118,7 @@ export const objectPages: GalleryPage[] = [
   ...collectionPages,
   ...listingPages,
   ...compositionPages,
+  ...folderPages,
   ...textPages,
   ...rowPages,
   ...artistPages,
