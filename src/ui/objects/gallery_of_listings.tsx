@@ -6,9 +6,11 @@ import { Preferences } from '#platform/preferences/preferences.ts'
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
+import { ListenLaterCubit } from '#src/library/listen_later/listen_later_cubit.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { AlbumDiscs } from '#src/records/album_discs.ts'
+import { ArtistMetadata } from '#src/records/metadata.ts'
 import { TrackListingRow } from '#src/records/track_records.ts'
 import { AlbumInfoData, type AlbumVersions } from '#src/server_answers/sections/album_sections.ts'
 import {
@@ -17,7 +19,7 @@ import {
   useAppUiConfiguration,
 } from '#src/ui/scaffold/app_ui_configuration.ts'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
-import { useValue } from '#toolkit/tree/follow.ts'
+import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey } from '#toolkit/tree/view_context.ts'
 import { AlbumTracks } from './album_tracks.tsx'
@@ -28,6 +30,8 @@ import {
   TarnEditorialPlaylists,
   TidalPlaylistsSection,
 } from './editorial_playlists.tsx'
+import { ListenLaterCollage, ListenLaterRow } from './listen_later_row.tsx'
+import { ListenLaterHintTextBlock, ListenLaterSection } from './listen_later_section.tsx'
 import { PlaylistItems } from './playlist_items.tsx'
 import { SampleCore, SampleCoreScope } from './testing/sample_core.tsx'
 import { TrackSearchResults, TracksRow, TrackViewAllMenuHeaderRow } from './track_result_sections.tsx'
@@ -224,6 +228,38 @@ const SomeTracks = () => {
   )
 }
 
+const toHear: [type: string, id: string][] = [
+  ['album', 'classical'],
+  ['album', 'box'],
+  ['track', 'box 1'],
+  ['artist', marrow!.artistId],
+  ['track', 'classical 2'],
+]
+void core.objects.storeObject('artist', ArtistMetadata.parse(marrow))
+for (const [type, id] of toHear) core.listenLaterManager.pendingAddToListenLater(id, type, 'me')
+const profile = { profileId: 'me' }
+const listOf = (listenLaterManager: Pick<typeof core.listenLaterManager, 'listenLaterObjects'>) => {
+  const cubit = new ListenLaterCubit({ profile, listenLaterManager })
+  void cubit.reload()
+  return cubit
+}
+const listenLater = listOf(core.listenLaterManager)
+const nothingToHear = listOf({ listenLaterObjects: async () => [] })
+
+function ToHear() {
+  const state = useStateOf(listenLater)
+  return (
+    <>
+      <ListenLaterSection cubit={listenLater} />
+      <ListenLaterSection cubit={nothingToHear} />
+      <ListenLaterHintTextBlock blockType="introduction" />
+      <ListenLaterCollage />
+      {typeof state !== 'string' &&
+        state.map(item => <ListenLaterRow key={item.objectId} item={item} useContextMenu isManaged />)}
+    </>
+  )
+}
+
 /** What albums and playlists list. */
 export const listingPages: GalleryPage[] = [
   ...routedPages('tracks of an album', () => (
@@ -252,6 +288,11 @@ export const listingPages: GalleryPage[] = [
       <TidalPlaylistsSection playlists={editorial} />
       <QobuzPlaylistsSection playlists={editorial} />
       <SomeTracks />
+    </Listed>
+  )),
+  ...routedPages('what to listen to later', () => (
+    <Listed>
+      <ToHear />
     </Listed>
   )),
   ...routedPages('tracks of a playlist', () => (
