@@ -137,7 +137,7 @@ export class PageCacheRebuild {
       key: `cacheBrowserPages-${profileId}`,
       name: 'cacheBrowserPages',
       args: {
-        browseSettings: { ...this.#browseSettings.toJson() },
+        browseSettings: { ...this.#browseSettings.toJSON() },
         enableFocus: flags.enableFocus,
         profileId,
       },

@@ -12,13 +12,13 @@ import { BrowseSettings } from './browse_settings.ts'
 
 const app = givenTestApp()
 
-const enabledSources = (settings: BrowseSettings) => settings.toJson().localizationContentSources
+const enabledSources = (settings: BrowseSettings) => settings.toJSON().localizationContentSources
 
 test('the server is told how to order and translate', () => {
   const settings = new BrowseSettings(app.preferences)
   let changes = 0
   settings.addListener(() => changes++)
-  expect(JSON.stringify(settings.toJson())).toBe(
+  expect(JSON.stringify(settings)).toBe(
     JSON.stringify({
       orderAlbumsByDate: 'originalReleaseDate',
       orderArtistsByLastFirstName: false,
@@ -40,7 +40,7 @@ test('the server is told how to order and translate', () => {
     ...preference,
     enabled: preference.language === 'zh-hans',
   }))
-  expect(settings.toJson()).toMatchObject({
+  expect(settings.toJSON()).toMatchObject({
     orderAlbumsByDate: 'releaseDate',
     localizationLanguages: ['zh-Hans'],
   })
@@ -69,7 +69,7 @@ test('content sources follow the catalogue and the language of the screens', asy
   await TranslationHelpers.storeLocalePrefs(TranslationHelpers.localeFromString('de'))
   const settings = new BrowseSettings(app.preferences)
   expect(enabledSources(settings).slice(0, 2)).toEqual(['wikipedia:de', 'rovi-albums:en'])
-  expect(settings.toJson().uiLanguage).toBe('de')
+  expect(settings.toJSON().uiLanguage).toBe('de')
 
   settings.contentLocalizationPreferences = [
     fromContentLanguagePair('fr|wikipedia', true),

@@ -105,7 +105,7 @@ export class BrowseSettings extends preferences('BrowseSettings', {
   }
 
   /** Goes with every request for pages, radio and synchronisation. */
-  toJson(): BrowseSettingsJson {
+  toJSON(): BrowseSettingsJson {
     return {
       orderAlbumsByDate: this.orderAlbumsByDate,
       orderArtistsByLastFirstName: this.orderArtistsByLastFirstName,

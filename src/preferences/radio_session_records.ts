@@ -17,7 +17,7 @@ export const TarnRadioRejectFeedback = {
 } as const
 export type TarnRadioRejectFeedback = (typeof TarnRadioRejectFeedback)[keyof typeof TarnRadioRejectFeedback]
 
-type SentSettings = BrowseSettingsJson | { toJson(): BrowseSettingsJson }
+type SentSettings = BrowseSettingsJson | { toJSON(): BrowseSettingsJson }
 
 export interface TarnRadioSessionNewRequest {
   readonly zoneId: string

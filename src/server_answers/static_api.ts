@@ -20,7 +20,7 @@ export interface ServerReader {
   readonly requests: ServerRequests
 }
 
-type Settings = Pick<BrowseSettings, 'toJson'> | object
+type Settings = Pick<BrowseSettings, 'toJSON'> | object
 type Answer<T> = Promise<ApiResponse<T>>
 
 const playbackInfoLimit = 5000

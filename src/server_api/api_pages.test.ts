@@ -156,6 +156,7 @@ test('the home page tells when it has really been asked for', async () => {
     'browseSettings',
     'whatYouveBeenListeningToPeriod',
   ])
+  expect(sent.browseSettings).toEqual(settings.toJSON())
   expect([asked.profileId, options?.holdsWithNoLimit]).toEqual(['00000000-0000-0000-0000-000000000000', true])
   expect([330, 0, -90].map(formatUtcOffset)).toEqual(['+05:30', '+00:00', '-01:30'])
 })

@@ -37,7 +37,7 @@ import {
   tidalTracksCategories,
 } from './service_categories.ts'
 
-type Settings = Pick<BrowseSettings, 'toJson'>
+type Settings = Pick<BrowseSettings, 'toJSON'>
 type Answer<T> = Promise<ApiResponse<T>>
 
 export type TargetStreamingService = 'tidal' | 'qobuz' | 'kkbox'

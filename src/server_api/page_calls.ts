@@ -11,7 +11,7 @@ import { type ApiPages, apiLogger } from './api_pages.ts'
 import { localTimeWithOffset } from './local_time.ts'
 
 type Page = Observable<ResponseFragment>
-type Settings = Pick<BrowseSettings, 'toJson'>
+type Settings = Pick<BrowseSettings, 'toJSON'>
 
 /** What narrows a browser, as its criteria write themselves in JSON. */
 export type QueryCriteria = object

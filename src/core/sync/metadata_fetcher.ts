@@ -82,7 +82,7 @@ export class MetadataFetcher {
     )
     task.onCommandRequest('getBrowserSettings', () => {
       Loggers.syncManager.fine('getBrowserSettings command request received on fetch metadata task')
-      return task.sendCommand('getBrowserSettings', di.get(PreferencesManager).browseSettings.toJson())
+      return task.sendCommand('getBrowserSettings', di.get(PreferencesManager).browseSettings.toJSON())
     })
     unawaited(
       followTask(task, this.#handlers).then(({ result }) => {

@@ -41,7 +41,7 @@ export class LibraryManager extends MarkManager<boolean> {
   async libraryTracksCount(): Promise<number | undefined> {
     const { profileId } = this
     if (profileId === undefined) return undefined
-    const browseSettings = di.get(PreferencesManager).browseSettings.toJson()
+    const browseSettings = di.get(PreferencesManager).browseSettings.toJSON()
     const parameters: JsonObject = { profileId, browseSettings, version: 2 }
     const key = PageCache.cacheKey('/pages/trackbrowser', parameters)
     return StoreBackgroundOpQueueManager.executeOperation(

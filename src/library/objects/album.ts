@@ -167,7 +167,7 @@ export class Album extends ListenLaterObject(
     const parameters = {
       albumId: this.id,
       profileId: this.profileId,
-      browseSettings: browseSettings.toJson(),
+      browseSettings: browseSettings.toJSON(),
     }
     if (!pageCache.isCached('/pages/album', parameters)) throw new ServerUnreachableException()
     const page = api.getAlbumPage(this.id, browseSettings)
