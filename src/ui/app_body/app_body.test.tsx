@@ -83,7 +83,7 @@ test('back leads through the pages to the first tab, and from there out of the a
   Navigate.albumPage(context(), '47:1:a')
   expect(Navigate.albumPage(context(), '47:1:a')).toBe(false)
   await settle()
-  expect(titles().at(-1)).toBe('Album')
+  expect(NavigationConfig.routeNames.value).toEqual(['/home', '/search', '/albumDetails'])
   expect(await back()).toEqual(['/home', '/search'])
   // What is beneath a tab's first page was shown before it.
   expect(await back()).toEqual(['/home'])
@@ -98,11 +98,11 @@ test('back leads through the pages to the first tab, and from there out of the a
 })
 
 test('the pages stay when the screen becomes wide, and the rail leads to the playlists', async () => {
-  await screen.tap('my_music')
-  const page = screen.byText('My Library')
+  await screen.tap('search')
+  const page = screen.byText('Search')
   screen.tree.window.value = { ...phoneWindow, width: 800, height: 1200 }
   await settle()
-  expect([screen.has('bottom_nav_bar'), screen.has('nav_rail'), screen.byText('My Library')]).toEqual([
+  expect([screen.has('bottom_nav_bar'), screen.has('nav_rail'), screen.byText('Search')]).toEqual([
     false,
     true,
     page,
@@ -112,7 +112,7 @@ test('the pages stay when the screen becomes wide, and the rail leads to the pla
   bus.addEventHandler('scroll_to_top_event', hear)
   for (const _ of [1, 2]) await screen.tap('playlists')
   bus.removeEventHandler('scroll_to_top_event', hear)
-  expect(NavigationConfig.routeNames.value).toEqual(['/home', '/my_music', '/playlistBrowser'])
+  expect(NavigationConfig.routeNames.value).toEqual(['/home', '/search', '/my_music', '/playlistBrowser'])
   expect(scrolls).toEqual(['navBarTapped'])
 })
 

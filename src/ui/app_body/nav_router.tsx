@@ -9,6 +9,7 @@ import type { LibraryBrowserKind } from '#src/ui/browsers/library_browsers.ts'
 import { LibraryStationBrowserPage } from '#src/ui/browsers/library_station_browser_page.tsx'
 import { PlaylistBrowserPage } from '#src/ui/browsers/playlist_browser_page.tsx'
 import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
+import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
@@ -110,7 +111,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
 const tabPages: Readonly<Record<NavTab['key'], Page>> = {
   home: { name: 'Home' },
   search: { name: 'Search' },
-  my_music: { name: 'My Library' },
+  my_music: { name: 'My Library', build: () => <MyLibraryPage /> },
   dsp_dashboard: { name: 'DSP' },
 }
 
