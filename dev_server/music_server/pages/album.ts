@@ -154,7 +154,7 @@ export const albumPageRoutes = [
               ? [
                   {
                     albums: albumIds(byDecade),
-                    type: 'genreAndPeriod',
+                    type: 'explore_genre_by_period',
                     genre: musicGenres(album)[0] ?? null,
                     startYear: decade,
                     endYear: decade + 9,

@@ -5,9 +5,15 @@ import { splitsOfReview } from './review_fragments.ts'
 /** Its texts may name objects; all others are Markdown. */
 const isReview = ({ source }: LocalizedTextBlob) => source.toLowerCase().startsWith('rovi-')
 
-/** The beginning of a text for a place with room for a few lines; none when there is nothing to read. */
-export function reviewExcerpt(blob: LocalizedTextBlob): string | undefined {
-  return isReview(blob) ? classicReviewExcerpt(blob) : markdownExcerpt(blob.text)
+/**
+ * The beginning of a text for a place with room for a few lines; none when there is nothing to read. Headings and lists
+ * count only in an article without paragraphs, and never where `paragraphsOnly` says so.
+ */
+export function reviewExcerpt(
+  blob: LocalizedTextBlob,
+  { paragraphsOnly = false }: { paragraphsOnly?: boolean } = {},
+): string | undefined {
+  return isReview(blob) ? classicReviewExcerpt(blob) : markdownExcerpt(blob.text, paragraphsOnly)
 }
 
 export function classicReviewExcerpt(review: Review): string | undefined {
@@ -15,10 +21,9 @@ export function classicReviewExcerpt(review: Review): string | undefined {
   return text.join('').trim() || undefined
 }
 
-/** Paragraphs alone, where there are any. */
-function markdownExcerpt(markdown: string): string | undefined {
+function markdownExcerpt(markdown: string, paragraphsOnly: boolean): string | undefined {
   const blocks = parseMarkdown(markdown)
   const paragraphs = blocks.filter(({ type }) => type === 'paragraph')
-  const texts = (paragraphs.length > 0 ? paragraphs : blocks).map(textOf)
+  const texts = (paragraphsOnly || paragraphs.length > 0 ? paragraphs : blocks).map(textOf)
   return texts.join(' ').replace(/\s+/gu, ' ').trim() || undefined
 }

@@ -9,6 +9,7 @@ import type { LibraryBrowserKind } from '#src/ui/browsers/library_browsers.ts'
 import { LibraryStationBrowserPage } from '#src/ui/browsers/library_station_browser_page.tsx'
 import { PlaylistBrowserPage } from '#src/ui/browsers/playlist_browser_page.tsx'
 import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
+import { AlbumPage } from '#src/ui/details/album_page.tsx'
 import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
@@ -37,7 +38,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   settings: { name: 'Settings' },
   languageLocalizationPreferences: { name: 'Language' },
   contentLocalizationPreferences: { name: 'Content languages' },
-  album: { name: 'Album', accepts: Kestid.isAlbum },
+  album: { name: 'Album', accepts: Kestid.isAlbum, build: albumId => <AlbumPage albumId={albumId} /> },
   show: { name: 'Show', accepts: Kestid.isAlbum },
   artist: { name: 'Artist', accepts: Kestid.isArtist },
   genre: { name: 'Genre' },

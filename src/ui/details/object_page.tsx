@@ -125,6 +125,7 @@ export function ObjectPageTabs<List extends string>({
       tabs={tabs.map(({ list, title, automationId, content }) => ({
         title: title.toLocaleUpperCase(),
         storageId: automationId,
+        topInset: 16,
         content: content ?? <ListedSections {...sections} list={list} />,
       }))}
       onTabSelected={index => {

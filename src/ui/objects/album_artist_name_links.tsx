@@ -72,10 +72,14 @@ export function AlbumArtistNameLinks({
   return <ArtistNameLinks pieces={pieces} textThemeId={textThemeId} wrapText={false} />
 }
 
-/** The artists of an album, each of whom has a page. */
+/** Those of an album's artists whom its credit doesn't name, such as the players on a collection. */
 export function ArtistsCollaborationLinks({ album }: { album: Album }) {
   const { albumArtist, mainArtists } = useStateOf(album)
-  const links = artistLinksOfCredit(albumArtist, mainArtists).filter(({ artistId }) => artistId !== undefined)
-  const pieces = links.flatMap((link, index) => (index === 0 ? [link] : [{ text: ', ' }, link]))
+  const named = new Set(artistLinksOfCredit(albumArtist, mainArtists).map(({ artistId }) => artistId))
+  const others = mainArtists.filter(({ artistId, isNameOnly }) => !isNameOnly && !named.has(artistId))
+  const pieces = others.flatMap(({ name: text, artistId }, index) => [
+    ...(index > 0 ? [{ text: ', ' }] : []),
+    { text, artistId },
+  ])
   return <ArtistNameLinks pieces={pieces} automationId="artists_collaboration_links" />
 }

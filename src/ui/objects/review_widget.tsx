@@ -1,5 +1,5 @@
 import { MultiRunStyledText, type StyleRunSpec } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { BodyText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, computeTextSize, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
 import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
@@ -60,6 +60,13 @@ export interface ReviewExcerptProps {
   children: string
   maxLines: number
   largeText?: boolean
+}
+
+/** Of an excerpt in large text. */
+export const excerptLineHeight = (context: ViewContext): number => {
+  const { type, lineHeight: lineHeightScaleFactor } = looks.large
+  const line = { children: ' ', textThemeId: textThemeIds.body(type), scaleFactor: 1, lineHeightScaleFactor }
+  return computeTextSize(line, Number.POSITIVE_INFINITY, context).size.height
 }
 
 /** The first lines of one. */

@@ -1,0 +1,238 @@
+import { useMemo } from 'react'
+import { unawaited } from '#common/failures.ts'
+import type { Core } from '#src/core/core.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Album } from '#src/library/objects/album.ts'
+import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { DownloadStatusIndicator } from '#src/ui/downloads/download_status_indicator.tsx'
+import { AlbumMenu } from '#src/ui/menus/object_menus.ts'
+import { AlbumBackgroundAccentContentGenerator } from '#src/ui/objects/album_background_accent.ts'
+import { AlbumCreditedOn, AlbumRecommendedAlbums, SimilarAlbums } from '#src/ui/objects/album_carousels.tsx'
+import { AlbumTracks, type AlbumTracksProps } from '#src/ui/objects/album_tracks.tsx'
+import { AlbumVersionsSection } from '#src/ui/objects/album_versions.tsx'
+import { CollaboratorsOneBox } from '#src/ui/objects/collaborators_one_box.tsx'
+import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { ListenLaterIcon } from '#src/ui/objects/listen_later_icon.tsx'
+import { LocalizedBlobAttribution } from '#src/ui/objects/localized_blob_attribution.tsx'
+import { MultiLanguageBlob, type MultiLanguageBlobProps } from '#src/ui/objects/multi_language_blob.tsx'
+import { SimilarArtists } from '#src/ui/objects/similar_artists.tsx'
+import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
+import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { TabletTouchTarget } from '#src/ui/scaffold/tablet_pieces.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { AlbumCredits, AlbumReleaseInfo } from './album_credits.tsx'
+import { AlbumExploreAlbums, AlbumSelectedDiscography } from './album_discography.tsx'
+import {
+  AlbumHeader,
+  AlbumPlayNowSection,
+  readVisibleTracks,
+  useScreenHeight,
+  WithAlbum,
+} from './album_header.tsx'
+import { AlbumInfo } from './album_info.tsx'
+import { AlbumPageState, type AlbumPageTab, type AlbumSections } from './album_page_state.ts'
+import { AlbumTabletHero } from './album_tablet_hero.tsx'
+import { AlbumTabletInfo } from './album_tablet_info.tsx'
+import {
+  firstOfLocalizedTexts,
+  missingObjectError,
+  ObjectPageTabs,
+  type SectionViews,
+  sectionBuilder,
+} from './object_page.tsx'
+
+/** An album: what it is, its tracks, who made it, and where to go on from there. */
+export const AlbumPage = ({ albumId }: { albumId: string }) => (
+  <BasePage
+    pageLabel="Album"
+    createPageState={core => new AlbumPageState(core, albumId)}
+    createAccent={(state, core) => new AlbumBackgroundAccentContentGenerator(core, state)}
+  >
+    {state => <AlbumPageBody state={state} requestedId={albumId} />}
+  </BasePage>
+)
+
+/** Wide screens have the facts and the review above the tabs. */
+export const albumPageTabs = (hasVersions: boolean, isWideScreen: boolean): AlbumPageTab[] => [
+  'tracks',
+  ...(isWideScreen ? [] : (['info'] as const)),
+  'credits',
+  ...(hasVersions ? (['versions'] as const) : []),
+]
+
+/** The phone may know the album already: its head has its place from the start. */
+const provisional = [new PageFragment('header'), new PageFragment('play_now')]
+
+interface PartProps {
+  state: AlbumPageState
+  albumId: string
+}
+
+function AlbumPageBody({ state, requestedId }: { state: AlbumPageState; requestedId: string }) {
+  const s = useS()
+  const { isWideScreen } = useAppUiConfiguration()
+  const screenHeight = useScreenHeight()
+  useListenable(state)
+  useBusEventHandler('tag.event', () => state.reload())
+  const { albumId = requestedId, isFound, hasVersions } = state
+  const buildFromFragment = useMemo(
+    () => sectionBuilder<AlbumSections>(viewsOf({ state, albumId }, isWideScreen)),
+    [state, albumId, isWideScreen],
+  )
+  return (
+    <ObjectPageTabs
+      state={state}
+      header={<Header state={state} albumId={albumId} />}
+      above="header"
+      provisional={provisional}
+      tabs={albumPageTabs(hasVersions, isWideScreen).map(list => ({
+        list,
+        title: s[list],
+        automationId: `album_tab_${list}`,
+      }))}
+      showTabSelectionArea={isFound}
+      fixedSectionSeparatorVisibilityExtent={0.7 * (screenHeight ?? 0)}
+      buildFromFragment={buildFromFragment}
+      filter={firstOfLocalizedTexts}
+      loadingError={() => missingObjectError('album', state, !isFound)}
+    />
+  )
+}
+
+/** With the menu button on phones; wide screens have that below the title. */
+function Header({ state, albumId }: PartProps) {
+  const context = useViewContext()
+  const core = useCore()
+  const { isWideScreen } = useAppUiConfiguration()
+  return (
+    <WithAlbum albumId={albumId}>
+      {album => (
+        <DetailPageHeaderSliver
+          title={album?.title ?? ''}
+          superTitle={album?.albumArtist}
+          uppercasesSuperTitle
+          titleFadeExtent={495}
+          automationIdPrefix="album"
+          showBackButton
+          onContextMenuPressed={
+            isWideScreen ? undefined : () => album && showAlbumMenu(context, core, state, album)
+          }
+          trailing={album && <Accessories album={album} />}
+        />
+      )}
+    </WithAlbum>
+  )
+}
+
+const Accessories = ({ album }: { album: Album }) => (
+  <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+    <DownloadStatusIndicator item={album} automationId="album_download" />
+    <TabletTouchTarget>
+      <ListenLaterIcon object={album} automationId="album_listen_later" />
+    </TabletTouchTarget>
+  </View>
+)
+
+/** Needs the list of tracks: until that is there, nothing opens. */
+function showAlbumMenu(context: ViewContext, core: Core, state: AlbumPageState, album: Album): void {
+  const page = state.payload('tracks', 'tracks')
+  if (!page) return
+  const open = async () =>
+    AlbumMenu.show(context, album, { tracks: await readVisibleTracks(core, page.tracks) })
+  unawaited(open(), 'the menu of an album')
+}
+
+// — Sections —
+
+const viewsOf = ({ state, albumId }: PartProps, isWideScreen: boolean): SectionViews<AlbumSections> => ({
+  header: info =>
+    isWideScreen ? (
+      <TabletHead state={state} albumId={albumId} info={info} />
+    ) : (
+      <AlbumHeader albumId={albumId} info={info} />
+    ),
+  play_now: listing => !isWideScreen && <AlbumPlayNowSection albumId={albumId} rows={listing?.tracks} />,
+  tracks: page => page && <Tracks state={state} albumId={albumId} page={page} tabletRows={isWideScreen} />,
+  selected_discography: data => data && <AlbumSelectedDiscography albumId={albumId} data={data} />,
+  more_from_collaborators: data => data && <CollaboratorsOneBox data={data} />,
+  recommended_albums: data => data && <AlbumRecommendedAlbums {...data} />,
+  similar_artists: data => data && <SimilarArtists artists={data.artists} />,
+  similar_albums: data => data && <SimilarAlbums albums={data.albums} />,
+  explore_albums: data => data && <AlbumExploreAlbums {...data} />,
+  credited_on: credits => credits && <AlbumCreditedOn albumId={albumId} credits={credits} />,
+  album_info: page => page && <AlbumInfo albumId={albumId} page={page} />,
+  review: () => <Reviews state={state} albumId={albumId} />,
+  credits: credits => credits && <AlbumCredits albumId={albumId} credits={credits} />,
+  release_info: info => info && <AlbumReleaseInfo info={info} />,
+  versions: versions =>
+    versions && (
+      <AlbumVersionsSection versions={versions} currentAlbumId={albumId} isTabletLayout={isWideScreen} />
+    ),
+})
+
+function Tracks({ state, ...list }: PartProps & Omit<AlbumTracksProps, 'discs'>) {
+  const { flags } = useCore()
+  return <AlbumTracks {...list} discs={flags.enableBoxSets ? state.discs : undefined} />
+}
+
+/** Follows the page: facts and review come after the head itself. */
+function TabletHead({ state, albumId, info }: PartProps & { info: AlbumInfoData | undefined }) {
+  const context = useViewContext()
+  const core = useCore()
+  useListenable(state)
+  const page = state.payload('tracks', 'tracks')
+  return (
+    <AlbumTabletHero
+      albumId={albumId}
+      info={info}
+      rows={state.payload('header', 'play_now')?.tracks}
+      onMore={album => showAlbumMenu(context, core, state, album)}
+    >
+      {page && (
+        <AlbumTabletInfo
+          key={albumId}
+          albumId={albumId}
+          page={page}
+          reviews={state.localizedReviews}
+          review={
+            <Reviews state={state} albumId={albumId} languagePickerBelowText contentPadding={noPadding} />
+          }
+        />
+      )}
+    </AlbumTabletHero>
+  )
+}
+
+const noPadding = { paddingStart: 0, paddingEnd: 0, paddingTop: 0, paddingBottom: 0 }
+
+/** What has been written about the album, in the languages that the user reads. */
+function Reviews({
+  state,
+  albumId,
+  ...text
+}: PartProps & Pick<MultiLanguageBlobProps, 'contentPadding' | 'languagePickerBelowText'>) {
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  useListenable(state)
+  return (
+    <MultiLanguageBlob
+      contentPadding={{ ...noPadding, paddingStart, paddingEnd }}
+      {...text}
+      blobs={state.localizedReviews}
+      reviewSources={['rovi-albums']}
+      attributionBuilder={blob => (
+        <CoreObjectWidget
+          type="album"
+          objectId={albumId}
+          builder={({ title }) => <LocalizedBlobAttribution blob={blob} fallbackSourceTitle={title} />}
+        />
+      )}
+    />
+  )
+}

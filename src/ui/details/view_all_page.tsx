@@ -1,0 +1,110 @@
+import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import { unawaited } from '#common/failures.ts'
+import type { Core } from '#src/core/core.ts'
+import { HighlightedMatches } from '#src/ui/browsers/browser_page.tsx'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
+import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { ViewAllSection, type ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
+import { NullPageState, type PageState } from '#src/ui/pages/page_state.ts'
+import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_offset.tsx'
+import { SearchFilter } from '#src/ui/search/search_filter.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+
+export interface BaseViewAllPageProps {
+  /** "View All - Albums": names it in logs. */
+  pageLabel: string
+  title?: string | undefined
+  /** Above the title, in capitals. */
+  overline?: string | undefined
+  /** For pages that load something; all others have what they are given. */
+  createPageState?: (core: Core) => PageState
+  /** The lists, which are tabs when there are several. Called again for each change of the search text. */
+  viewAllTabs: (searchText: string) => readonly ViewAllSectionInfo[]
+  initialTabIndex?: number | undefined
+  /** At the end of the tabs' row, or above a single list. */
+  tabBarTrailing?: ReactNode
+}
+
+/** A page with all of something, in lists that are searched from its header. */
+export const BaseViewAllPage = ({ pageLabel, createPageState, ...lists }: BaseViewAllPageProps) => (
+  <BasePage
+    pageLabel={pageLabel}
+    createPageState={createPageState ?? (() => new NullPageState(pageLabel))}
+    isSupportingInteractiveRefresh={createPageState !== undefined}
+  >
+    {() => <Lists {...lists} />}
+  </BasePage>
+)
+
+function Lists({
+  title = '',
+  overline,
+  viewAllTabs,
+  ...section
+}: Omit<BaseViewAllPageProps, 'pageLabel' | 'createPageState'>) {
+  const [filter] = useState(() => new SearchFilter())
+  useEffect(() => () => filter.dispose(), [filter])
+  const revived = useRevivedEnteredState('search', () => filter.text.text)
+  useState(() => {
+    filter.text.text = revived ?? ''
+  })
+  useListenable(filter.text)
+  const { end } = usePageMargins()
+  // They reach to the edge of the page.
+  const menuButtons = useMemo(() => ({ padding: { paddingStart: 16, paddingEnd: end } }), [end])
+  return (
+    <HighlightedMatches filter={filter}>
+      <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+        <ViewAllSection
+          {...section}
+          tabs={viewAllTabs(filter.text.text)}
+          header={
+            <DetailPageHeaderSliver
+              title={title}
+              superTitle={overline}
+              uppercasesSuperTitle
+              fadesTitle={false}
+              automationIdPrefix="view_all"
+              filter={filter}
+            />
+          }
+        />
+      </Inherited>
+    </HighlightedMatches>
+  )
+}
+
+/** The room around a row of such a list. */
+export function ViewAllRow({ children }: { children: ReactNode }) {
+  const { start } = usePageMargins()
+  return <View style={{ paddingStart: start, paddingVertical: 7 }}>{children}</View>
+}
+
+/** Reads things of the library once, when the page opens. What can't be found isn't there. */
+export function useObjectsOnce<T>(read: (core: Core) => readonly (T | Promise<T | undefined> | undefined)[]) {
+  const core = useCore()
+  const [asked] = useState(() => read(core))
+  const [found, setFound] = useState(() =>
+    asked.some(object => object instanceof Promise) ? [] : present(asked as readonly (T | undefined)[]),
+  )
+  useEffect(() => {
+    if (!asked.some(object => object instanceof Promise)) return
+    let isThere = true
+    const show = Promise.all(asked).then(objects => {
+      if (isThere) setFound(present(objects as readonly (T | undefined)[]))
+    })
+    unawaited(show, 'the objects of a list')
+    return () => {
+      isThere = false
+    }
+  }, [asked])
+  return found
+}
+
+const present = <T,>(objects: readonly (T | undefined)[]): readonly T[] =>
+  objects.filter(object => object !== undefined)
