@@ -1,7 +1,8 @@
 import { EMPTY, type Observable } from 'rxjs'
 import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
-import { DownloadDataCache } from './download_data_cache.ts'
+import type { ObjectId } from '#src/records/object_id.ts'
+import { type DownloadableRequestContextType, DownloadDataCache } from './download_data_cache.ts'
 import { MediaStorage } from './media_storage.ts'
 import { SmartDownloadController } from './smart_download_controller.ts'
 
@@ -32,7 +33,9 @@ export class DownloadManager extends ChangeNotifier {
   readonly smartDownloads = new SmartDownloadController()
   readonly hasDownloads: boolean = false
   readonly hasPendingDownloads: boolean = false
+  readonly pendingDownloadableCountSync: number = 0
   readonly pendingSmartDownloadsCount: number = 0
+  readonly isPaused: boolean = false
 
   constructor(_core: object) {
     super()
@@ -77,6 +80,22 @@ export class DownloadManager extends ChangeNotifier {
   async failedDownloads(): Promise<readonly DownloadedItem[]> {
     return []
   }
+
+  async downloadWithObjectId(
+    _object: ObjectId,
+    _requestContextType: DownloadableRequestContextType,
+    _options: { resumePausedDownloads?: boolean } = {},
+  ): Promise<void> {}
+
+  /** Those that the user has asked for. */
+  async retryFailedDownloads(): Promise<void> {}
+
+  async removeAllFailedDownloads(): Promise<void> {}
+
+  /** Those that haven't begun. */
+  async removePendingDownloads(): Promise<void> {}
+
+  async massDeleteAlbums(_itemIds: readonly string[]): Promise<void> {}
 
   async removeDownloadedItem(_itemId: string): Promise<void> {}
 

@@ -1,5 +1,6 @@
 import type { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
+import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import type { ListenLaterStatus } from '#src/records/listen_later_status.ts'
 import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
@@ -87,11 +88,15 @@ export interface Downloadable {
   readonly downloadStatus: DownloadStatus | undefined
   readonly isDownloaded: boolean
   readonly formatInfo: Promise<DownloadableFormatInfo | undefined>
+  /** That of most of its tracks. */
+  readonly downloadQualityLevel: Promise<DownloadQualityLevel | undefined>
   addDownloadStatusListener(listener: DownloadStatusListener): void
   removeDownloadStatusListener(listener: DownloadStatusListener): void
   notifyDownloadStatus(status: DownloadStatus | undefined, count: number, progress: number): void
   download(): Promise<void>
   cancelDownload(): Promise<boolean>
+  /** In bytes. */
+  getEstimatedDownloadSize(quality: DownloadQualityLevel): Promise<number>
   removeDownload(): void
 }
 

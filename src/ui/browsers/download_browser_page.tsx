@@ -15,7 +15,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { DownloadManagerStatus } from '#src/ui/downloads/download_manager_status.tsx'
-import { PlayAllMenu } from '#src/ui/menus/play_all_menu.tsx'
+import { DownloadBrowserMenu } from '#src/ui/menus/download_browser_menu.tsx'
 import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
 import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
 import { AlbumRow } from '#src/ui/objects/album_row.tsx'
@@ -108,8 +108,10 @@ function DownloadBrowser() {
   const play = usePlayAll(state)
   useNotedVisit()
   const { filteredDownloads: items } = state
-  const itemCount = items.filter(({ downloadStatus }) => downloadStatus === 'completed').length
-  const showMenu = () => PlayAllMenu.show(context, { title: s.downloads, itemCount, onPlay: play })
+  const completedIds = () =>
+    items.filter(({ downloadStatus }) => downloadStatus === 'completed').map(({ objectId }) => objectId)
+  const showMenu = () => DownloadBrowserMenu.show(context, completedIds(), play)
+  const showPlayOptions = () => DownloadBrowserMenu.showPlayOptions(context, completedIds(), play)
   const placeholder = useBrowserPlaceholder(useContents(state))
   const menuSection = <MenuSection state={state} />
   const renderRow = (index: number) => {
@@ -130,7 +132,7 @@ function DownloadBrowser() {
           state.downloadsFilter = filter
         }}
         menuSection={menuSection}
-        play={{ play: () => play(false), shuffle: () => play(true), more: showMenu }}
+        play={{ play: () => play(false), shuffle: () => play(true), more: showPlayOptions }}
         onContextMenuPressed={showMenu}
         placeholder={placeholder}
       />

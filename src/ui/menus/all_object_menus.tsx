@@ -11,7 +11,15 @@ import { contentSourceOf } from '#src/records/content_source.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { divider } from './common_list_menu_items.tsx'
-import { downloadItems } from './download_items.tsx'
+import {
+  cancelDownloadItem,
+  downloadItem,
+  removeDownloadItem,
+  resumeDownloadItem,
+  smartDownloadItems,
+  transcodeItem,
+  viewAllDownloadsItem,
+} from './download_items.tsx'
 import {
   addOrImproveArtistImageItem,
   addToLibraryItem,
@@ -37,7 +45,7 @@ import {
   viewLyricsItem,
 } from './navigation_items.tsx'
 import type { ObjectMenus } from './object_menus.ts'
-import { playButtons } from './play_buttons.tsx'
+import { listMenuItemsForNewPlayBehavior } from './play_buttons.tsx'
 import {
   addToPlaylistItem,
   idsOf,
@@ -52,7 +60,7 @@ const show = (context: ViewContext, entries: readonly ListMenuEntry[]): void =>
 /** After the header: the ways to play what the menu is about. */
 const playing = (context: ViewContext, behavior: PlayBehavior): ListMenuEntry[] => [
   divider,
-  playButtons(context, behavior),
+  listMenuItemsForNewPlayBehavior(context, behavior),
 ]
 
 const trackIdsOf = async (playlist: Playlist): Promise<readonly string[]> =>
@@ -76,7 +84,9 @@ export const allObjectMenus: ObjectMenus = {
       favoriteItem(context, album),
       shareLinkItem(context, album),
       listenLaterItem(context, album),
-      ...downloadItems(context, album, tracks),
+      downloadItem(context, album, tracks),
+      ...smartDownloadItems(context, album),
+      removeDownloadItem(context, album),
       addToPlaylistItem(context, core, contentSourceOf(album), fetchTrackIds),
       addToTagItem(context, album),
       removeFromTagItem(context, album, withinTag),
@@ -218,7 +228,9 @@ export const allObjectMenus: ObjectMenus = {
       headerOf.playlist(playlist),
       ...playing(context, new PlayBehavior(core, playlist)),
       divider,
-      ...downloadItems(context, playlist),
+      downloadItem(context, playlist),
+      ...smartDownloadItems(context, playlist),
+      removeDownloadItem(context, playlist),
       addToPlaylistItem(context, core, contentSourceOf(playlist), () => trackIdsOf(playlist)),
       removeFromTagItem(context, playlist, withinTag),
       ...playlistManagementItems(context, playlist),
@@ -231,7 +243,8 @@ export const allObjectMenus: ObjectMenus = {
       headerOf.tarnEditorialPlaylist(playlist),
       ...playing(context, new PlayBehavior(core, playlist)),
       divider,
-      ...downloadItems(context, playlist),
+      downloadItem(context, playlist),
+      ...smartDownloadItems(context, playlist),
       addToPlaylistItem(context, core, contentSourceOf(playlist), () => trackIdsOf(playlist)),
     ])
   },
@@ -243,6 +256,22 @@ export const allObjectMenus: ObjectMenus = {
       removeFromTagItem(context, tag, withinTag),
       renameTagItem(context, tag),
       deleteTagItem(context, tag),
+    ])
+  },
+
+  download(context, object, { onRemoved } = {}) {
+    const transcoding = transcodeItem(context, object)
+    show(context, [
+      object.modelObjectType === 'album' ? headerOf.album(object) : headerOf.playlist(object),
+      divider,
+      ...smartDownloadItems(context, object),
+      removeDownloadItem(context, object, onRemoved),
+      resumeDownloadItem(context, object),
+      cancelDownloadItem(context, object),
+      { future: transcoding },
+      viewAllDownloadsItem(context),
+      // Keeps the menu as high as it may become.
+      { future: transcoding.then(() => undefined), loadingItem: { type: 'placeholder' } },
     ])
   },
 
@@ -258,6 +287,10 @@ export const allObjectMenus: ObjectMenus = {
             ? headerOf.playlist(target)
             : undefined
     const behavior = new PlayBehavior(target.core, target, { tracks })
-    show(context, [heading, ...(heading ? [divider] : []), playButtons(context, behavior)])
+    show(context, [
+      heading,
+      ...(heading ? [divider] : []),
+      listMenuItemsForNewPlayBehavior(context, behavior),
+    ])
   },
 }

@@ -80,7 +80,7 @@ export const ListMenu = {
     return new PrimaryDrawerMenu({
       useWideSheetCloseButton: true,
       ...options,
-      itemsBuilder: () => itemsBuilder().flatMap(item => (item ? [pairOf(item, isWide)] : [])),
+      itemsBuilder: () => withoutIdleDividers(itemsBuilder()).map(item => pairOf(item, isWide)),
       selectionHandler: (_, item, drawer) => {
         const { itemEnabled = true, onSelected, onDisabledSelected } = item as ListMenuItem
         return (itemEnabled ? onSelected : onDisabledSelected)?.(drawer) ?? true
@@ -92,6 +92,12 @@ export const ListMenu = {
       }),
     }).show(context)
   },
+}
+
+/** A line needs something below it. */
+function withoutIdleDividers(items: readonly (ListMenuItem | undefined)[]): ListMenuItem[] {
+  const shown = items.filter(item => item !== undefined)
+  return shown.filter(({ type }, index) => type !== 'divider' || (shown[index + 1]?.type ?? type) !== type)
 }
 
 const insets = (paddingStart: number, vertical: number, paddingEnd: number): Insets => ({

@@ -63,6 +63,11 @@ export interface ArtistMenuOptions extends MenuWithinTag {
   tarnArtistId?: string | undefined
 }
 
+export interface DownloadMenuOptions {
+  /** The download has been taken off the phone. */
+  onRemoved?: (() => void) | undefined
+}
+
 export interface DailyMixMenuOptions {
   /** Where they are known. */
   trackIds?: readonly string[] | undefined
@@ -85,6 +90,8 @@ interface Menus {
   playlist: [Playlist, MenuWithinTag]
   tarnEditorialPlaylist: [Playlist, undefined]
   tag: [Tag, MenuWithinTag]
+  /** What can be done about the download of an object. */
+  download: [Album | Playlist, DownloadMenuOptions]
   /** With its tracks, where they are known; of tracks alone, the first stands for them. */
   play: [Album | Artist | Track | Playlist | undefined, readonly Track[]]
 }
@@ -118,6 +125,7 @@ export const ArtistMenu = menuOf('artist')
 export const GenreMenu = menuOf('genre')
 export const StationMenu = menuOf('station')
 export const DailyMixMenu = menuOf('dailyMix')
+export const DownloadMenu = menuOf('download')
 /** All ways to play something. */
 export const PlayMenu = menuOf('play')
 

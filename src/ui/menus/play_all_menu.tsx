@@ -1,59 +1,73 @@
 import { unawaited } from '#common/failures.ts'
-import { DrawerMenuIcon, PrimaryDrawerMenu } from '#src/design_system/controls/drawer_menus.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
-import { colorIds } from '#src/design_system/themes/colors.ts'
-import { useS } from '#src/l10n/localizations.tsx'
+import { S } from '#src/l10n/s.ts'
+import { coreKey } from '#src/ui/core_scope.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { View } from '#toolkit/views/basic.ts'
-import { Icon } from '#toolkit/views/picture.tsx'
+import { divider } from './common_list_menu_items.tsx'
+import { downloadAlbumsItem, massDeleteItem } from './download_items.tsx'
+import { type ListId, ListIdHelper } from './list_id.tsx'
+import { ListMenu, type ListMenuEntry } from './list_menu.tsx'
+import { listMenuItemsPlayAndShuffleWithFunction } from './play_buttons.tsx'
 
 export interface PlayAllMenuOptions {
   title: string
   itemCount: number
+  /** "12 Items" unless told otherwise. */
+  countText?: string
   onPlay: (shuffle: boolean) => void
+  /** Whose icon stands for the list. */
+  headerId?: ListId
+  /** Below the ways to play. */
+  more?: readonly ListMenuEntry[] | undefined
 }
 
-const icons = { playNow: 61797, shuffle: 61821 } as const
-
-const wayOf = (way: keyof typeof icons) => ({
-  identifier: way,
-  automationId: `play_all_menu_${way.toLowerCase()}`,
-  item: <Way way={way} />,
-})
+export interface AlbumBrowserMenuOptions extends Pick<PlayAllMenuOptions, 'onPlay'> {
+  albumIds: readonly string[]
+  /** Those among them that the phone may keep. */
+  downloadableIds: readonly string[]
+}
 
 /** The ways to play all of a list. */
 export const PlayAllMenu = {
-  show(context: ViewContext, { title, itemCount, onPlay }: PlayAllMenuOptions): void {
-    const header = {
-      identifier: 'header',
-      tappingEnabled: false,
-      item: <Header title={title} itemCount={itemCount} />,
-    }
-    const menu = new PrimaryDrawerMenu({
-      itemsBuilder: () => [header, wayOf('playNow'), wayOf('shuffle')],
-      selectionHandler: identifier => {
-        onPlay(identifier === 'shuffle')
-        return true
+  show(
+    context: ViewContext,
+    { title, itemCount, countText, onPlay, headerId = 'albumMenuHeader', more = [] }: PlayAllMenuOptions,
+  ): void {
+    const menu = ListMenu.show(context, [
+      {
+        type: 'row',
+        caption: title,
+        title: countText ?? S.of(context).xItemsCapitalized(itemCount),
+        icon: ListIdHelper.itemIcon(headerId),
       },
-    })
-    unawaited(menu.show(context), 'the ways to play a list')
+      divider,
+      listMenuItemsPlayAndShuffleWithFunction(context, onPlay),
+      ...more,
+    ])
+    unawaited(menu, 'the ways to play a list')
   },
 }
 
-const Header = ({ title, itemCount }: Pick<PlayAllMenuOptions, 'title' | 'itemCount'>) => (
-  <View>
-    <SerifHeadingText headingType="heading4">{title}</SerifHeadingText>
-    <BodyText bodyTextType="bodyText2" colorId={colorIds.secondaryText}>
-      {useS().xItemsCapitalized(itemCount)}
-    </BodyText>
-  </View>
-)
-
-const Way = ({ way }: { way: keyof typeof icons }) => (
-  <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
-    <DrawerMenuIcon>
-      <Icon code={icons[way]} size={24} />
-    </DrawerMenuIcon>
-    <BodyText bodyTextType="bodyText1">{useS()[way]}</BodyText>
-  </View>
-)
+/** The same for albums, which can also be downloaded together, or taken off the phone. */
+export const AlbumBrowserMenu = {
+  show(context: ViewContext, { albumIds, downloadableIds, onPlay }: AlbumBrowserMenuOptions): void {
+    const { downloadDataCache } = context.read(coreKey)!.downloadManager
+    const statusOf = (id: string) => downloadDataCache.getKeyCachedData(id)?.downloadStatus
+    const completed = downloadableIds.filter(id => statusOf(id) === 'completed')
+    const s = S.of(context)
+    const itemCount = albumIds.length
+    PlayAllMenu.show(context, {
+      title: s.albums,
+      itemCount,
+      countText: s.xAlbums(itemCount),
+      onPlay,
+      more: [
+        divider,
+        downloadAlbumsItem(
+          context,
+          downloadableIds.filter(id => !statusOf(id)),
+        ),
+        massDeleteItem(context, 'massDeleteAlbums', completed),
+      ],
+    })
+  },
+}

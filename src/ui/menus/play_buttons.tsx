@@ -161,7 +161,10 @@ const buttonRow = (props: PlayButtonsProps): ListMenuItem => ({
 })
 
 /** None where nothing can be played. */
-export function playButtons(opener: ViewContext, behavior: PlayBehavior): ListMenuItem | undefined {
+export function listMenuItemsForNewPlayBehavior(
+  opener: ViewContext,
+  behavior: PlayBehavior,
+): ListMenuItem | undefined {
   const actions = behavior.getPlayActionOptions()
   if (actions.length === 0) return undefined
   const play = (action: PlayAction) =>
@@ -178,5 +181,8 @@ function hintFor(action: PlayAction, { modelObject }: PlayBehavior): PlayRequest
 }
 
 /** For a list that its page plays itself. */
-export const playAndShuffleButtons = (opener: ViewContext, play: (shuffle: boolean) => void): ListMenuItem =>
+export const listMenuItemsPlayAndShuffleWithFunction = (
+  opener: ViewContext,
+  play: (shuffle: boolean) => void,
+): ListMenuItem =>
   buttonRow({ opener, actions: ['playNow', 'shuffle'], play: action => play(action === 'shuffle') })

@@ -1,0 +1,34 @@
+import { unawaited } from '#common/failures.ts'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { S } from '#src/l10n/s.ts'
+import { coreKey } from '#src/ui/core_scope.tsx'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { divider, header } from './common_list_menu_items.tsx'
+import { ListMenu, type ListMenuItem } from './list_menu.tsx'
+
+/** What can be done with all that is to be heard later. */
+export const ListenLaterMenu = {
+  show(context: ViewContext): void {
+    const s = S.of(context)
+    const { listenLaterManager } = context.read(coreKey)!
+    const row = (title: string, act: () => void): ListMenuItem => ({
+      type: 'row',
+      title,
+      onSelected: () => {
+        act()
+        return true
+      },
+    })
+    const menu = ListMenu.show(context, [
+      header(
+        <BodyText bodyTextType="bodyText2" highlightValue>
+          {s.listenLater}
+        </BodyText>,
+      ),
+      divider,
+      row(s.markAllAsUnplayed, () => listenLaterManager.markAllAsUnplayed()),
+      row(s.clearAll, () => listenLaterManager.clearAll()),
+    ])
+    unawaited(menu, 'the menu of the list')
+  },
+}
