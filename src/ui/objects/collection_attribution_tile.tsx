@@ -224,6 +224,8 @@ function DetailText({
           alignment={alignment}
           maxTextLines={subtitleMaxLines}
           overflowType="ellipsis"
+          // Native names may be written the other way.
+          style={{ alignSelf: isStandard ? 'flex-start' : 'center', maxWidth: '100%' }}
         >
           {subtitle}
         </BodyText>

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
@@ -13,17 +13,23 @@ import { AlbumDiscs } from '#src/records/album_discs.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import { TrackListingRow } from '#src/records/track_records.ts'
 import { AlbumInfoData, type AlbumVersions } from '#src/server_answers/sections/album_sections.ts'
+import { ArtistInfoData } from '#src/server_answers/sections/artist_sections.ts'
 import {
   appUiConfigurationKey,
   uiConfigurationFor,
   useAppUiConfiguration,
 } from '#src/ui/scaffold/app_ui_configuration.ts'
+import {
+  InheritedSignaledSwitcherContainer,
+  SignalActiveContentSwitchNotification,
+} from '#src/ui/scaffold/signaled_switcher.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey } from '#toolkit/tree/view_context.ts'
+import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
 import { AlbumTracks } from './album_tracks.tsx'
 import { AlbumVersionsSection } from './album_versions.tsx'
+import { ArtistHeader } from './artist_header.tsx'
 import {
   QobuzPlaylistsSection,
   TarnEditorialPlaylistRow,
@@ -235,7 +241,9 @@ const toHear: [type: string, id: string][] = [
   ['artist', marrow!.artistId],
   ['track', 'classical 2'],
 ]
-void core.objects.storeObject('artist', ArtistMetadata.parse(marrow))
+const pictured = { ...marrow, nativeName: 'تيلدا مارو', avatarUri: 'api:avatar', photoUri: 'api:photo' }
+void core.objects.storeObject('artist', ArtistMetadata.parse(pictured))
+void core.objects.storeObject('artist', ArtistMetadata.parse({ ...lowlands, avatarUri: 'api:avatar 2' }))
 for (const [type, id] of toHear) core.listenLaterManager.pendingAddToListenLater(id, type, 'me')
 const profile = { profileId: 'me' }
 const listOf = (listenLaterManager: Pick<typeof core.listenLaterManager, 'listenLaterObjects'>) => {
@@ -245,6 +253,15 @@ const listOf = (listenLaterManager: Pick<typeof core.listenLaterManager, 'listen
 }
 const listenLater = listOf(core.listenLaterManager)
 const nothingToHear = listOf({ listenLaterObjects: async () => [] })
+
+/** As soon as a page has come. */
+function Signal() {
+  const context = useViewContext()
+  useEffect(() => void context.notify(new SignalActiveContentSwitchNotification()), [context])
+  return null
+}
+
+const artistInfo = ArtistInfoData.parse({ artistId: '', tarnArtistId: 'sample', genres: [] })
 
 function ToHear() {
   const state = useStateOf(listenLater)
@@ -288,6 +305,16 @@ export const listingPages: GalleryPage[] = [
       <TidalPlaylistsSection playlists={editorial} />
       <QobuzPlaylistsSection playlists={editorial} />
       <SomeTracks />
+    </Listed>
+  )),
+  ...routedPages('the head of an artist', () => (
+    <Listed>
+      <InheritedSignaledSwitcherContainer>
+        {[marrow, lowlands].map(artist => (
+          <ArtistHeader key={artist!.artistId} artistId={artist!.artistId} info={artistInfo} isEnabled />
+        ))}
+        <Signal />
+      </InheritedSignaledSwitcherContainer>
     </Listed>
   )),
   ...routedPages('what to listen to later', () => (
