@@ -169,13 +169,13 @@ function OneBoxTexts({
   ))
 }
 
-/** White on every panel, also on its pale end, hence with a shadow; and fading where it is cut. */
+/** White on every panel, also on its pale end, hence with a shadow. A single line fades where it is cut. */
 export const OneBoxText = ({ textStyle, style, ...props }: StyledTextProps & { textStyle: TextStyle }) => (
   <StyledText
     {...props}
     textStyle={textStyle}
     colorId={colorIds.white}
-    overflowType="fade"
+    overflowType={props.wrapText === false ? 'fade' : 'ellipsis'}
     style={[{ textShadow: '0 1px 4px #00000066' }, style]}
   />
 )

@@ -120,6 +120,9 @@ interface DrawnTextProps extends StyledTextProps {
   motion?: Motion
 }
 
+/** A text that isn't wrapped still has the lines that it comes with. */
+const ownLineCount = (text: string, maxTextLines = 1) => Math.min(text.split('\n').length, maxTextLines)
+
 function PlainText({
   children,
   textStyle,
@@ -136,7 +139,7 @@ function PlainText({
     <Text
       testID={automationId}
       accessibilityRole={accessibilityRole}
-      numberOfLines={wrapText === false ? 1 : maxTextLines}
+      numberOfLines={wrapText === false ? ownLineCount(children, maxTextLines) : maxTextLines}
       ellipsizeMode={ellipsizeModes[overflowType]}
       motion={motion}
       style={[textStyle, alignment && { textAlign: alignment }, style]}

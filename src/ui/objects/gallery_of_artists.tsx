@@ -35,7 +35,9 @@ import { SampleCore, SampleCoreScope } from './testing/sample_core.tsx'
 if (!di.isRegistered(PreferencesManager))
   di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
-const core = new SampleCore()
+/** Also for other pages of the gallery. */
+export const sampleCore = new SampleCore()
+const core = sampleCore
 Object.assign(core.api, {
   getTracks: async (ids: readonly string[]) => ({
     data: ids.map(id => core.objects.cached('track', id)).filter(track => track !== undefined) as Track[],
@@ -57,14 +59,14 @@ for (const [artistId, fields] of Object.entries(artists)) {
 core.libraryManager.pendingAddToLibrary('me', 'marrow')
 core.favoriteManager.pendingAddFavorite('me', 'marrow')
 
-const lite = (artistId: string) => ({ artistId, ...artists[artistId] })
+const lite = (artistId: string) => ({ artistId, photoUri: `api:photo ${artistId}`, ...artists[artistId] })
 const titles = [
   'Tidewater',
   'The Mill in Winter, with All Songs of the First Night',
   'رسائل إلى المنارة',
   'Sea Wall',
 ]
-const albumIds = Array.from({ length: 11 }, (_, index) => `album ${index}`)
+export const albumIds = Array.from({ length: 11 }, (_, index) => `album ${index}`)
 for (const [index, albumId] of albumIds.entries()) {
   const fields = {
     title: titles[index % titles.length],
@@ -77,7 +79,7 @@ for (const [index, albumId] of albumIds.entries()) {
   void core.objects.storeObject('album', albumMetadata(albumId, fields))
 }
 
-const recordings = Array.from({ length: 3 }, (_, index) =>
+export const recordings = Array.from({ length: 3 }, (_, index) =>
   Array.from({ length: index + 1 }, (_, part) => {
     const trackId = `recording ${index} ${part}`
     const credit = (type: string, artistId: string) => ({ type, role: type, artist: lite(artistId) })
@@ -200,7 +202,7 @@ const credits = ids.map(artistId =>
   }),
 )
 
-const Sample = ({ children }: { children: ReactNode }) => (
+export const Sample = ({ children }: { children: ReactNode }) => (
   <TabletLayoutsScope>
     <SampleCoreScope core={core}>{children}</SampleCoreScope>
   </TabletLayoutsScope>
@@ -252,7 +254,7 @@ const Rows = () => (
   </Sample>
 )
 
-const artistIds = ids.map(artistId => ({ artistId }))
+export const artistIds = ids.map(artistId => ({ artistId }))
 
 const Sections = () => (
   <Sample>

@@ -100,6 +100,7 @@ export function GenreTile({
                 shrinkToFit
                 wordsMustFit
                 minimumFontSize={18}
+                overflowType="ellipsis"
                 automationId="genre_tile_name"
               >
                 {name}

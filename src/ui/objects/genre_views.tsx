@@ -59,6 +59,9 @@ export function GenreRow({ genre, titleKey, ...row }: GenreRowProps) {
         bodyTextType="bodyText2"
         highlightValue
         text={genreName(genre)}
+        wrapText
+        maxTextLines={2}
+        overflowType="clip"
         automationId={titleKey}
       />
     </GenericDetailItemRow>
@@ -346,9 +349,17 @@ export const CategoryGrid = ({ categories, tapHandlers }: CategoryGridProps) => 
   <TileGrid
     itemCount={categories.length}
     childAspectRatio={categoryRatio}
-    itemBuilder={(index, size) => {
+    itemBuilder={(index, { width }) => {
       const category = categories[index]!
-      return <CategoryTile category={category} {...size} onTap={tapHandlers?.get(category.categoryId)} />
+      const height = width / categoryRatio
+      return (
+        <CategoryTile
+          category={category}
+          width={width}
+          height={height}
+          onTap={tapHandlers?.get(category.categoryId)}
+        />
+      )
     }}
   />
 )
