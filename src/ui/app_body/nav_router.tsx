@@ -11,6 +11,12 @@ import { PlaylistBrowserPage } from '#src/ui/browsers/playlist_browser_page.tsx'
 import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
 import { AlbumPage } from '#src/ui/details/album_page.tsx'
 import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
+  ViewAllAlbumsPage,
+  ViewAllArtistsPage,
+  ViewAllCompositionsPage,
+  ViewAllPlaylistsPage,
+  ViewAllTracksPage,
+} from '#src/ui/details/view_all_library_pages.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
@@ -46,16 +52,16 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   playlist: { name: 'Playlist Detail' },
   editorialPlaylist: { name: 'Streamed Playlist' },
   viewAllEditorialPlaylists: { name: 'View All - Editorial Playlists' },
-  viewAllPlaylists: { name: 'View All - Playlists' },
+    build: (_, data) => data && <ViewAllPlaylistsPage data={data} />,
   station: { name: 'Station' },
   tag: { name: 'Tag' },
-  allAlbums: { name: 'View All - Albums' },
+  allAlbums: { name: 'View All - Albums', build: (_, data) => <ViewAllAlbumsPage data={data} /> },
   allShows: { name: 'View All - Shows' },
   allShowsSearchResults: { name: 'View All - Shows Search Results' },
-  allArtists: { name: 'View All - Artists' },
+  allArtists: { name: 'View All - Artists', build: (_, data) => <ViewAllArtistsPage data={data} /> },
   allNugsArtists: { name: 'View All - Nugs Artists' },
-  allTracks: { name: 'View All - Tracks' },
-  allCompositions: { name: 'View All - Compositions' },
+  allTracks: { name: 'View All - Tracks', build: (_, data) => <ViewAllTracksPage data={data} /> },
+    build: (_, data) => <ViewAllCompositionsPage data={data} />,
   allRecentActivity: { name: 'View All - Recent Activity' },
   allListenLaterItems: { name: 'View All - Listen Later' },
   stationBrowser: { name: 'Live radio' },

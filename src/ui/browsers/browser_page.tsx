@@ -150,7 +150,7 @@ function Frame<State extends BrowserPageState>({
 }
 
 /** Texts below show what the filter has found in them. */
-function HighlightedMatches({ filter, children }: { filter: SearchFilter; children: ReactNode }) {
+export function HighlightedMatches({ filter, children }: { filter: SearchFilter; children: ReactNode }) {
   useListenable(filter.text)
   const { text } = filter.text
   const highlighted = useMemo(

@@ -86,7 +86,7 @@ export function ViewAllArtistsPage({ data }: DataProps<ViewAllArtistsData>) {
                 <ArtistRow artist={shown[index]!} automationId="artist_row" />
               </ViewAllRow>
             ),
-            grid: isWideScreen && (
+            grid: isWideScreen ? (
               <InPageMargins>
                 <TabletTileGrid
                   itemCount={shown.length}
@@ -97,7 +97,7 @@ export function ViewAllArtistsPage({ data }: DataProps<ViewAllArtistsData>) {
                   renderTile={(index, size) => <ArtistTile artistId={shown[index]!.id} size={size} />}
                 />
               </InPageMargins>
-            ),
+            ) : undefined,
           },
         ]
       }}
@@ -137,7 +137,7 @@ export function ViewAllCompositionsPage({ data }: DataProps<ViewAllCompositionsD
   )
 }
 
-const isSingle = ({ albumType }: Album) => albumType === 'single'
+const isSingle = ({ state }: Album) => state.albumType === 'single'
 
 export function ViewAllAlbumsPage({ data }: DataProps<ViewAllAlbumsPageData>) {
   const s = useS()
@@ -147,7 +147,7 @@ export function ViewAllAlbumsPage({ data }: DataProps<ViewAllAlbumsPageData>) {
   const albums = useObjectsOnce(({ objects }) =>
     ids.map(({ albumId }) => objects.readObject('album', albumId)),
   )
-  const badges = allowedBadges && { includedBadgeTypes: allowedBadges as ReadonlySet<AlbumBadgeType> }
+  const badges = allowedBadges ? { includedBadgeTypes: allowedBadges as ReadonlySet<AlbumBadgeType> } : {}
   const tab = (
     name: string,
     title: string,
@@ -171,7 +171,7 @@ export function ViewAllAlbumsPage({ data }: DataProps<ViewAllAlbumsPageData>) {
           </ViewAllRow>
         </Inherited>
       ),
-      grid: isWideScreen && (
+      grid: isWideScreen ? (
         <Inherited of={albumBadgeSetConfigKey} value={badges}>
           <InPageMargins>
             <TabletTileGrid
@@ -189,7 +189,7 @@ export function ViewAllAlbumsPage({ data }: DataProps<ViewAllAlbumsPageData>) {
             />
           </InPageMargins>
         </Inherited>
-      ),
+      ) : undefined,
     }
   }
   return (
