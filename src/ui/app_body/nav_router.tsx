@@ -11,6 +11,7 @@ import { PlaylistBrowserPage } from '#src/ui/browsers/playlist_browser_page.tsx'
 import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
 import { AlbumPage } from '#src/ui/details/album_page.tsx'
 import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
+import {
   ViewAllAlbumsPage,
   ViewAllArtistsPage,
   ViewAllCompositionsPage,
@@ -52,7 +53,10 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   playlist: { name: 'Playlist Detail' },
   editorialPlaylist: { name: 'Streamed Playlist' },
   viewAllEditorialPlaylists: { name: 'View All - Editorial Playlists' },
+  viewAllPlaylists: {
+    name: 'View All - Playlists',
     build: (_, data) => data && <ViewAllPlaylistsPage data={data} />,
+  },
   station: { name: 'Station' },
   tag: { name: 'Tag' },
   allAlbums: { name: 'View All - Albums', build: (_, data) => <ViewAllAlbumsPage data={data} /> },
@@ -61,7 +65,10 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   allArtists: { name: 'View All - Artists', build: (_, data) => <ViewAllArtistsPage data={data} /> },
   allNugsArtists: { name: 'View All - Nugs Artists' },
   allTracks: { name: 'View All - Tracks', build: (_, data) => <ViewAllTracksPage data={data} /> },
+  allCompositions: {
+    name: 'View All - Compositions',
     build: (_, data) => <ViewAllCompositionsPage data={data} />,
+  },
   allRecentActivity: { name: 'View All - Recent Activity' },
   allListenLaterItems: { name: 'View All - Listen Later' },
   stationBrowser: { name: 'Live radio' },
