@@ -3,6 +3,7 @@ import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 import { type DownloadableRequestContextType, DownloadDataCache } from './download_data_cache.ts'
+import type { DownloadLocationChange } from './download_location_change.ts'
 import { MediaStorage } from './media_storage.ts'
 import { SmartDownloadController } from './smart_download_controller.ts'
 
@@ -17,6 +18,28 @@ export interface DownloadQueueItems {
   readonly currentItemId: string | undefined
   /** In the order in which they will come. */
   readonly queuedItemIds: readonly string[]
+}
+
+/** What keeps the downloads from going on, or whether there are any to come. */
+export type DownloadManagerState =
+  | 'operational'
+  | 'active'
+  | 'paused'
+  | 'outOfStorage'
+  | 'noConnectivity'
+  | 'noWifiConnectivity'
+  | 'overheating'
+
+const nothingToMove: DownloadLocationChange = {
+  plan: async () => ({
+    smartTrackCount: 0,
+    manualTrackCount: 0,
+    movableBytes: 0,
+    pendingManualDownloads: false,
+    how: 'move',
+    choices: [],
+  }),
+  run: async () => 'failed',
 }
 
 /** Keeps albums and playlists on the phone. Nothing can be downloaded yet. */
@@ -36,6 +59,10 @@ export class DownloadManager extends ChangeNotifier {
   readonly pendingDownloadableCountSync: number = 0
   readonly pendingSmartDownloadsCount: number = 0
   readonly isPaused: boolean = false
+  readonly state: DownloadManagerState = 'operational'
+  /** In bytes, without what the phone keeps for itself. */
+  readonly availableDownloadStorageSpace: number = 0
+  readonly locationChange: DownloadLocationChange = nothingToMove
 
   constructor(_core: object) {
     super()
@@ -81,6 +108,31 @@ export class DownloadManager extends ChangeNotifier {
     return []
   }
 
+  /** Says that a download begins. False when the item has one already. */
+  initializeDownload(_object: ObjectId): boolean {
+    return true
+  }
+
+  async downloadAll(_albumIds: readonly string[], _estimatedMegabytes: number): Promise<void> {}
+
+  /** With less free space, in bytes, the user is warned before a download. */
+  async yellowZoneThreshold(): Promise<number> {
+    return 0
+  }
+
+  async downloadedTrackCount(): Promise<number> {
+    return 0
+  }
+
+  /** In bytes. */
+  async totalDownloadsSize(_types: ReadonlySet<DownloadableRequestContextType>): Promise<number> {
+    return 0
+  }
+
+  hasDownloadsWithTypeSync(_type: DownloadableRequestContextType): boolean {
+    return false
+  }
+
   async downloadWithObjectId(
     _object: ObjectId,
     _requestContextType: DownloadableRequestContextType,
@@ -96,6 +148,10 @@ export class DownloadManager extends ChangeNotifier {
   async removePendingDownloads(): Promise<void> {}
 
   async massDeleteAlbums(_itemIds: readonly string[]): Promise<void> {}
+
+  async removeAllDownloadedItems(): Promise<void> {}
+
+  async removeAllDownloadsWithType(_type: DownloadableRequestContextType): Promise<void> {}
 
   async removeDownloadedItem(_itemId: string): Promise<void> {}
 

@@ -16,6 +16,18 @@ export function Downloadable<Base extends ClassOf<ModelObject>>(base: Base) {
     removeDownloadStatusListener(): void {}
 
     removeDownload(): void {}
+
+    async download(): Promise<void> {
+      throw new Error('Nothing can be downloaded yet')
+    }
+
+    async cancelDownload(): Promise<boolean> {
+      return false
+    }
+
+    async getEstimatedDownloadSize(): Promise<number> {
+      return 0
+    }
   }
   return NeverDownloaded as unknown as Base & ClassOf<behaviours.Downloadable>
 }
