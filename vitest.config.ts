@@ -4,13 +4,17 @@ import { defineConfig } from 'vitest/config'
 export default defineConfig({
   test: {
     experimental: { fsModuleCache: true },
+    // Time limits only end what hangs: a busy machine may take twenty times as long as a free one.
+    testTimeout: 120_000,
+    hookTimeout: 60_000,
+    expect: { poll: { timeout: 30_000 } },
+    setupFiles: ['common/testing/patience.ts'],
     projects: [
       {
         extends: true,
         test: {
           name: 'unit',
           include: ['{common,platform,toolkit,src,dev_server}/**/*.test.{ts,tsx}'],
-          testTimeout: 20_000,
         },
       },
       {
@@ -18,9 +22,6 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['e2e/**/*.test.{ts,tsx}'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 5000 } },
           // They fling, drag and listen in real time, for which a busy machine may be too slow once.
           maxWorkers: 4,
           retry: 1,

@@ -102,10 +102,7 @@ function play(mode: PlayMode, requestId: number, mediaUrl: string, more: Partial
 }
 
 const hears = (id: number, type: string) =>
-  vi.waitFor(() => expect(feedback.map(told => `${told.id} ${told.type}`)).toContain(`${id} ${type}`), {
-    timeout: 15_000,
-    interval: 50,
-  })
+  vi.waitFor(() => expect(feedback.map(told => `${told.id} ${told.type}`)).toContain(`${id} ${type}`))
 
 function albumTracks(isWanted: (album: Album) => boolean): Track[] {
   const { albums, tracks } = server.musicServer.library
@@ -197,9 +194,7 @@ test('the sound settings change what is heard', async () => {
   const plain = await loudness()
   const expectChange = async (changes: object, decibels: number) => {
     expect(engine.setPlaybackSettings(settings(changes))).toBe(true)
-    await expect
-      .poll(async () => Math.abs((await loudness()) - plain - decibels), { timeout: 5000 })
-      .toBeLessThan(0.5)
+    await expect.poll(async () => Math.abs((await loudness()) - plain - decibels)).toBeLessThan(0.5)
   }
   const band = { type: 'peak_dip', is_enabled: true, frequency: 440, gain_db: -12, q: 1, slope: 6 }
   await expectChange({ parametric_eq: { is_enabled: true, gain_db: 2, bands: [band] } }, -10)
@@ -227,9 +222,7 @@ test('music goes on in a page that was loaded anew, once that may make a sound',
   expect(feedback.findLast(({ type }) => type === 'Time')?.ms).toBeGreaterThan(30_000)
   expect(await page.evaluate(() => document.body.dataset.notice)).toBeUndefined()
   // What was recorded comes when the page has the time for it.
-  await expect
-    .poll(async () => (await heardSamples(page)).some(sample => sample !== 0), { timeout: 15_000 })
-    .toBe(true)
+  await expect.poll(async () => (await heardSamples(page)).some(sample => sample !== 0)).toBe(true)
 })
 
 test('the system’s player shows the music and has its buttons', async () => {

@@ -6,9 +6,15 @@ interface Entry extends Timer {
   readonly period: number | undefined
 }
 
-/** Lets promises that are ready run on: several rounds, since one often waits for another. */
+/** However slow the disk is, it takes no time of a clock that stands still. */
+const isDiskBusy = () => process.getActiveResourcesInfo().some(resource => resource.startsWith('FSReq'))
+
+/** Lets promises that are ready run on, and files be read: several rounds, since one often waits for another. */
 export async function settle(): Promise<void> {
-  for (let round = 0; round < 10; round++) await new Promise(resolve => setImmediate(resolve))
+  for (let round = 0; round < 10; round++) {
+    do await new Promise(resolve => setImmediate(resolve))
+    while (isDiskBusy())
+  }
 }
 
 /** A clock that stands still until a test moves it; between two timers everything that is ready runs. */

@@ -32,7 +32,7 @@ test('a Core takes the library over, keeps its pages, and stays in step with the
     undefined,
   ])
   await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), 5000)
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
   expect(journal).toEqual(['running: other', 'succeeded: other'])
   expect(core.profileManager.profiles).toHaveLength(2)
 
@@ -48,9 +48,9 @@ test('a Core takes the library over, keeps its pages, and stays in step with the
 
   // The metadata of all that is marked comes by itself, and the pages of the browsers.
   const states = phone.store.box(CoreObjectState)
-  await vi.waitFor(() => expect(states.query({ dbMetadata: undefined }).count()).toBe(0), 5000)
+  await vi.waitFor(() => expect(states.query({ dbMetadata: undefined }).count()).toBe(0))
   expect(states.count()).toBeGreaterThan(50)
-  await vi.waitFor(() => expect(preferences().browseSettings.needsToRebuildPageCache).toBe(false), 5000)
+  await vi.waitFor(() => expect(preferences().browseSettings.needsToRebuildPageCache).toBe(false))
 
   // An edit of another phone, and one of this.
   const other = new TestPhone(phone.server)

@@ -91,7 +91,7 @@ test('what another thread logs is kept with the rest', async () => {
   const kept: string[] = []
   Logging.fileSink = { isOpen: true, append: line => kept.push(line.slice(24).split('\n')[0]!) }
   const isolate = await Isolate.spawn(talk)
-  await vi.waitFor(() => expect(kept).toHaveLength(2), 5000)
+  await vi.waitFor(() => expect(kept).toHaveLength(2))
   Logging.fileSink = undefined
   expect(kept).toEqual(['WARN:   [Worker] something odd', 'SEVERE: [General] work failed TypeError: no'])
 

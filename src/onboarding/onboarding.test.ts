@@ -67,7 +67,7 @@ test('going back leads to the screen before, and takes the Core and the binding 
   await walkTo(manager, 'CoreSelectionState')
   await goBack()
   expect(manager.currentState.name).toBe('CoreSelectionState')
-}, 60_000)
+})
 
 test('a server that is too old is updated, or else the user is back at the list', async () => {
   const { musicServer } = cloud.server
@@ -85,7 +85,7 @@ test('a server that is too old is updated, or else the user is back at the list'
   expect(steps.slice(0, 4)).toEqual([
     ...['CoreSelectionState', 'CoreConnectingState', 'CoreUpdatingState', 'CoreInitializingState'],
   ])
-}, 60_000)
+})
 
 test('a server that cannot be reached leads back to the search', async () => {
   const { musicServer } = cloud.server
@@ -95,7 +95,7 @@ test('a server that cannot be reached leads back to the search', async () => {
   await walkTo(manager, 'CoreSearchState')
   musicServer.entry.localEndpoints = localEndpoints
   expect(events).toEqual(['core_connection_failed'])
-}, 60_000)
+})
 
 test('the main application ends with a reset, even when the Core does not let go', async () => {
   await walkTo(manager, 'ProfileSelectionState')
@@ -118,7 +118,7 @@ test('the main application ends with a reset, even when the Core does not let go
     ...['ReadyState', 'CoreSearchState', 'CoreSelectionState'],
   ])
   expect(manager.coreHolder.activeCore.value).toBeUndefined()
-}, 60_000)
+})
 
 test('a library stays when its Core cannot be made, and is never the next server’s', async () => {
   await walkTo(manager, 'ProfileSelectionState')
@@ -150,7 +150,7 @@ test('a library stays when its Core cannot be made, and is never the next server
   expect(getStoreDirectory()).not.toBe(directory)
   await leaving
   expect(existsSync(directory)).toBe(false)
-}, 60_000)
+})
 
 test('a sign-in that comes to nothing says why, and a renewal is for the same user alone', async () => {
   const { accounts } = cloud.server.cloud
@@ -178,4 +178,4 @@ test('a sign-in that comes to nothing says why, and a renewal is for the same us
   await manager.logInAgain(signInAs(ada!.email))
   const asked = cloud.server.arrivals.cloud.slice(arrivals).map(({ path }) => path)
   expect(asked).toContain('/1/auth/lumov2')
-}, 60_000)
+})

@@ -69,15 +69,15 @@ test.each(Array.from({ length: 8 }, (_, evening) => evening))(
       () => {
         player.library.track(pick(ids)).isAvailableForPlayback = chance(3) > 0
       },
-      () => player.pass(chance(400)),
-      () => player.pass(chance(20_000)),
+      () => app.time.advance(chance(400)),
+      () => app.time.advance(chance(20_000)),
     ]
     player.play('a b c d')
     for (let count = 0; count < 40; count++) {
       await pick(happenings)()
       if (chance(8) > 0) continue
       // Longer than any output takes to settle.
-      await player.pass(2500)
+      await app.time.advance(2500)
       await player.until(() => queue.state !== 'loading', 100)
       const { state } = queue
       const isHeard = await player.isHeard()
@@ -87,7 +87,7 @@ test.each(Array.from({ length: 8 }, (_, evening) => evening))(
     await playbackEngine.interrupt('ended')
     addresses.clear()
     for (const id of ids) player.library.track(id).isAvailableForPlayback = true
-    await player.pass(40_000)
+    await app.time.advance(40_000)
     await player.until(() => queue.state !== 'loading', 100)
     // What is heard now may end in the next moment.
     if (queue.queue.current) transport.seek(0)

@@ -174,7 +174,7 @@ test('nobody hears of a player that has ended, however late its answers come', a
   await player.transport.core.disposer.disposeAll()
   const { state } = player.queue
   const asked = player.asked.length
-  await player.pass(40_000)
+  await app.time.advance(40_000)
   expect([player.errors, player.queue.state, player.asked.length]).toEqual([[], state, asked])
 })
 
@@ -202,7 +202,7 @@ test('a station whose stream has ended is silent until somebody wants it again',
   await player.start()
   player.tuneIn('r')
   await player.until(() => player.queue.state === 'playing', 10)
-  await player.pass(10_000)
+  await app.time.advance(10_000)
   const requests = new Set(player.feedback.map(({ id }) => id))
   expect([requests.size, player.queue.state, player.errors]).toEqual([1, 'paused', []])
   player.transport.setPause('Unpause')
@@ -234,7 +234,7 @@ test.each([
 test('the music goes on where it was when the output is configured anew', async () => {
   player.play('a b')
   await player.untilNow('a playing')
-  await player.pass(2000)
+  await app.time.advance(2000)
   player.nullOutput.value = new VOSKNullOutput([])
   await player.until(() => player.queue.state !== 'playing', 50)
   await player.untilNow('a playing', 50)

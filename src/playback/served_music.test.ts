@@ -8,14 +8,13 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { TransportError } from '#src/transport/transport_errors.ts'
 
 const phone = givenCore()
-const inTime = 20_000
 
 async function startCore(): Promise<Core> {
   const core = await phone.start()
   await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), inTime)
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
   core.profileManager.selectProfile(profileIds.ada)
-  await vi.waitFor(() => expect(core.dspPresetsManager).toBeDefined(), inTime)
+  await vi.waitFor(() => expect(core.dspPresetsManager).toBeDefined())
   return core
 }
 
@@ -34,7 +33,7 @@ const untilPlaying = (core: Core, trackId: string | undefined) =>
   vi.waitFor(() => {
     const { state, currentlyPlaying } = core.transport.playQueue
     expect([state, currentlyPlaying?.trackId]).toEqual(['playing', trackId])
-  }, inTime)
+  })
 
 test('an album is heard track by track, and the server learns of it', async () => {
   const core = await startCore()
@@ -54,7 +53,7 @@ test('an album is heard track by track, and the server learns of it', async () =
   const [play] = plays.filter(({ trackId, contextType }) => trackId === first && contextType === 'album')
   expect(play).toMatchObject({ profileId: profileIds.ada, format: 'lossless' })
   expect(play?.playedSeconds).toBeLessThan(10)
-}, 60_000)
+})
 
 test('a refused address and a broken file stop the music, and the queue goes on from there', async () => {
   const core = await startCore()
@@ -63,7 +62,7 @@ test('a refused address and a broken file stop the music, and the queue goes on 
   const errors: string[] = []
   core.disposer.busHandler<TransportError>('playback.error', ({ payload }) => errors.push(payload.name))
   const untilFailed = (name: string) =>
-    vi.waitFor(() => expect([transport.playQueue.state, errors.at(-1)]).toEqual(['paused', name]), inTime)
+    vi.waitFor(() => expect([transport.playQueue.state, errors.at(-1)]).toEqual(['paused', name]))
   phone.server.switch({ path, fault: { kind: 'status', status: 403 } })
   const [first, second] = await playAlbum(core)
   await untilFailed('playbackFailedOpen')
@@ -76,4 +75,4 @@ test('a refused address and a broken file stop the music, and the queue goes on 
   await untilPlaying(core, first)
   transport.next()
   await untilPlaying(core, second)
-}, 40_000)
+})

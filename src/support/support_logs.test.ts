@@ -67,7 +67,7 @@ test('support finds the phone, asks for its logs and gets them', async () => {
   Logger.root.warning('what support wants to know')
   const command = 'tarn:upload_logs_and_settings2'
   const message = support.push(deviceId, { command, url: newSlot() })
-  await vi.waitFor(() => expect(uploads().at(-1)?.content).toBeDefined(), 5000)
+  await vi.waitFor(() => expect(uploads().at(-1)?.content).toBeDefined())
   expect(support.acknowledged).toEqual([message])
   const { filename, size, content = new Uint8Array() } = uploads().at(-1) ?? {}
   expect(filename).toMatch(/^Logs-Lumo-Android_phone_tarnLumo-\d{8}T\d{6}\.\d{3}Z\.zip$/)

@@ -162,7 +162,7 @@ test('a task that needs the server waits until it can be reached', async () => {
   bridge.tell({ kind: 'context', context: contextOf() })
   expect(await task.result).toBeInstanceOf(TaskSuccess)
   await runner.terminate()
-  await vi.waitFor(() => expect(bridge.heard.at(-1)).toBe('leave'), 5000)
+  await vi.waitFor(() => expect(bridge.heard.at(-1)).toBe('leave'))
   bridge.close()
   vi.unstubAllEnvs()
 })

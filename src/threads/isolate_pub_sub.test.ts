@@ -28,10 +28,10 @@ test('threads hear each other by topics', async () => {
   const answers: unknown[] = []
   pubSub.subscribe('answer').subscribe(answer => answers.push(answer))
   const other = await Isolate.spawn(answerQuestions.with(pubSub.isolateSendPort))
-  await vi.waitFor(() => expect(answers).toEqual(['ready']), 5000)
+  await vi.waitFor(() => expect(answers).toEqual(['ready']))
   await pubSub.publish('nobody listens')
   for (const question of ['who', 'why']) await pubSub.publish('question', question)
-  await vi.waitFor(() => expect(answers).toEqual(['ready', 'who!', 'why!']), 5000)
+  await vi.waitFor(() => expect(answers).toEqual(['ready', 'who!', 'why!']))
   other.kill()
 })
 
@@ -79,7 +79,7 @@ test('when a worker dies its callers fail, and the next request has a new one', 
   await pubSub.catchUp()
   new Isolate(thread, '').kill()
   await expect(subscribed).rejects.toThrow(ThreadEndedError)
-  await vi.waitFor(() => pubSub.publish('a'), 5000)
+  await vi.waitFor(() => pubSub.publish('a'))
   expect(pubSub.isolateSendPort.thread).not.toBe(thread)
 })
 

@@ -40,7 +40,7 @@ test('both sides ask each other, and hear of what fails', async () => {
   await expect(shell.dispatch('ask the shell', '')).rejects.toThrow('No question')
   await expect(shell.dispatch('sing')).rejects.toThrow('No handler registered for sing message type')
   await shell.dispatch('log', 'tired')
-  await vi.waitFor(() => expect(records).toHaveLength(2), 5000)
+  await vi.waitFor(() => expect(records).toHaveLength(2))
   expect(records).toMatchObject([
     {
       loggerName: 'Download',
@@ -59,7 +59,7 @@ test('the shell takes one message after the other', async () => {
     handled.push(number)
   })
   shell.sendMessageToIsolate('count')
-  await vi.waitFor(() => expect(handled).toEqual([3, 2, 1]), 5000)
+  await vi.waitFor(() => expect(handled).toEqual([3, 2, 1]))
 })
 
 test('a worker that has ended leaves nobody waiting', async () => {

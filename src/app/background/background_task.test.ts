@@ -24,7 +24,7 @@ test('a task joins the application, does its pass, says when the next is due, an
   expect(await scheduler.runAnswer.ask(taskName)).toBe(true)
   const core = await app.start()
   await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), 5000)
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
   expect(await scheduler.runAnswer.ask(taskName)).toBe(true)
   // There was no application at first, and then nobody who listens.
   expect(scheduler.waiting.size).toBe(0)
@@ -39,10 +39,10 @@ test('a task joins the application, does its pass, says when the next is due, an
   // The application may end it at any moment, also while it starts.
   for (const moment of [0, 300, 900]) {
     const run = scheduler.runAnswer.ask(taskName)
-    await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(true), 5000)
+    await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(true))
     await new Promise(resolve => setTimeout(resolve, moment))
     await backgroundTaskManager.terminateBackgroundTasks()
     expect(await run).toBe(true)
   }
-  await vi.waitFor(() => expect(countBrokers()).toBeLessThan(2), 5000)
-}, 60_000)
+  await vi.waitFor(() => expect(countBrokers()).toBeLessThan(2))
+})

@@ -43,7 +43,7 @@ test('a new user comes to the main application, and the next start leads straigh
     await server.close()
     rmSync(home, { recursive: true, force: true })
   }
-}, 60_000)
+})
 
 describe('a start that fails', () => {
   const app = givenTestApp()

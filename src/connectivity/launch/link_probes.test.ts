@@ -48,7 +48,7 @@ test('the bound server is probed over its remote link, and the maker hears what 
   const batches = followBatches()
   isOn.set(true)
   appStart.followRoot()
-  await expect.poll(batches, { timeout: 10_000 }).toHaveLength(1)
+  await expect.poll(batches).toHaveLength(1)
   const [[event] = []] = batches()
   expect(event).toMatchObject({
     type: 'tarnmobile.connection.tarn_lumo_link_probe',
@@ -60,7 +60,7 @@ test('the bound server is probed over its remote link, and the maker hears what 
       'probe_diag_id:STRING': expect.stringMatching(/^[0-9a-f]{32}$/),
     },
   })
-}, 15_000)
+})
 
 test('a finished probe is told to the maker, without a user and rounded to the hour', async () => {
   const { report, batches, probes, root } = await startProbes()

@@ -61,8 +61,8 @@ test('each profile has its own marks', async () => {
   profileManager.notifyListeners()
   favoriteManager.addFavorite('you', { objectId: 'mine', objectType: 'album' })
   favoriteManager.addFavorite('me', { objectId: 'theirs', objectType: 'album' })
-  await expect.poll(shown, { timeout: 10_000 }).toEqual(['mine', 'yours', 'ours'])
-  await expect.poll(() => libraryManager.hasLibraryItems, { timeout: 10_000 }).toBe(true)
+  await expect.poll(shown).toEqual(['mine', 'yours', 'ours'])
+  await expect.poll(() => libraryManager.hasLibraryItems).toBe(true)
   expect(favoriteManager.isFavorite('theirs')).toBe(false)
 
   profileManager.selectedProfile = undefined

@@ -104,7 +104,7 @@ test('a playlist plays with its entries', async () => {
   const playlist = playlistManager.getPlaylist(playlistManager.createPlaylist('Mine'))!
   playlist.addItems(['a1', 'b1'])
   playlist.playAll('playNow', ['a1', 'b1'], playlist.items)
-  await expect.poll(() => core.played.length, { timeout: 10_000 }).toBe(2)
+  await expect.poll(() => core.played.length).toBe(2)
   const [, [, sourceId, , type, tracks]] = core.played as [unknown, unknown[]]
   expect([sourceId, type]).toEqual([playlist.objectId, 'playlist'])
   expect(

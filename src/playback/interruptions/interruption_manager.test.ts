@@ -30,7 +30,7 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
   [
     'a call',
     [() => interrupt('started+transient'), false],
-    [() => player.pass(60_000), false],
+    [() => app.time.advance(60_000), false],
     [() => interrupt('ended+resume'), true],
   ],
   [
@@ -101,7 +101,7 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
     'a button in a car',
     [() => press('buttonPause'), false],
     [() => press('buttonPlay'), true],
-    [() => player.pass(5000), true],
+    [() => app.time.advance(5000), true],
     [() => press('buttonStop'), false],
   ],
   ['a question for the formats of the output', [() => player.transport.wantFullAudioDeviceData(), true]],
@@ -110,7 +110,7 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
   for (const [event] of steps) {
     await event()
     // Longer than an output takes to settle.
-    await player.pass(3000)
+    await app.time.advance(3000)
     heard.push(await player.isHeard())
   }
   expect(heard).toEqual(steps.map(([, isHeard]) => isHeard))
@@ -119,28 +119,28 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
 test('a pause counts as kept once it is clear that it lasts', async () => {
   const counts = () => [player.transport.keptPauses, player.transport.audioDeviceResumes]
   await output('headphones')
-  await player.pass(3000)
+  await app.time.advance(3000)
   await noisy()
   await output('internal', pulled)
-  await player.pass(3000)
+  await app.time.advance(3000)
   expect(counts()).toEqual([0, 0])
   await output('headphones')
-  await player.pass(3000)
+  await app.time.advance(3000)
   expect(counts()).toEqual([0, 1])
   await noisy()
   await output('speaker', { ...pulled, 'became noisy broadcast': 'false' })
-  await player.pass(3000)
+  await app.time.advance(3000)
   expect([player.now, ...counts()]).toEqual(['a paused', 1, 1])
 })
 
 test('whoever comes back after a long interruption finds silence', async () => {
   await interrupt('started')
-  await player.pass(1000)
+  await app.time.advance(1000)
   player.transport.notifyDidChangeAppLifecycleState('paused')
   await app.time.advance(901_000)
   player.transport.notifyDidChangeAppLifecycleState('resumed')
   await interrupt('ended+resume')
-  await player.pass(3000)
+  await app.time.advance(3000)
   expect(player.now).toBe('a paused')
 })
 
@@ -154,12 +154,12 @@ test('the music outlasts a page that is loaded anew, but not one that is gone', 
   player.play('a b')
   await player.untilNow('a playing')
   isConnected.value = false
-  await player.pass(2000)
+  await app.time.advance(2000)
   isConnected.value = true
-  await player.pass(4000)
+  await app.time.advance(4000)
   expect(player.now).toBe('a playing')
   isConnected.value = false
-  await player.pass(3500)
+  await app.time.advance(3500)
   expect([player.now, await player.isHeard()]).toEqual(['a paused', false])
   player.transport.setPause('Unpause')
   await player.untilNow('a playing', 10)

@@ -159,16 +159,8 @@ export class TestPlayer {
         if (!isSo())
           throw new Error(`Still waiting\n${this.queue.playbackManager.showState({ doLog: false })}`)
       },
-      { timeout: 15_000, interval: 1 },
+      { interval: 1 },
     )
-  }
-
-  /** Lets time pass, slowly enough for files to be read on the way. */
-  async pass(milliseconds: number): Promise<void> {
-    for (let left = milliseconds; left > 0; left -= 500) {
-      await this.#time.advance(Math.min(left, 500))
-      await new Promise(resolve => setTimeout(resolve, 1))
-    }
   }
 
   /** Whether anything is heard within a second, once what is to play has been found. */
