@@ -28,8 +28,8 @@ const row = { flexDirection: 'row', alignItems: 'center', gap: 8 } as const
 
 export interface BrowserSortMenu extends Pick<Sorting, 'upArrow' | 'downArrow'> {
   items: readonly IdentifierMenuTitlePair[]
-  /** Below the others. */
-  customItems?: readonly IdentifierMenuItemPair[]
+  /** Below the others; they don't sort. */
+  customItems?: readonly (IdentifierMenuItemPair & { onChosen: () => void })[]
   selected: string
   isAscending: boolean
   onSortChosen: (identifier: string) => void
@@ -82,9 +82,11 @@ function SortButton({
           selectedItemIdentifier={selected}
           menuConstraints={constraints}
           choiceHandler={identifier => {
-            onSortChosen(identifier)
+            const custom = customItems.find(item => item.identifier === identifier)
+            if (custom) custom.onChosen()
+            else onSortChosen(identifier)
             scroller.jumpTo(0)
-            return identifier
+            return custom ? selected : identifier
           }}
           sorting={{
             ...arrows,

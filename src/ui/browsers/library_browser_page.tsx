@@ -335,8 +335,10 @@ function useSortMenu(state: LibraryBrowserPageState): BrowserSortMenu {
         : [
             {
               identifier: 'ClassicalOnly_Toggle',
-              tappingEnabled: false,
               item: <ClassicalOnly state={state} />,
+              onChosen: () => {
+                state.requireIsClassical = !requireIsClassical
+              },
             },
           ],
     selected,
