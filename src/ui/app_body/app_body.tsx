@@ -1,6 +1,8 @@
 import { useRef, useState } from 'react'
 import { phone } from '#platform/phone.ts'
 import { Logger } from '#src/logging/logger.ts'
+import { FrameBuildTimeDisplay } from '#src/ui/performance/frame_build_time_display.tsx'
+import { SystemMonitor } from '#src/ui/performance/system_monitor.tsx'
 import { useHeroMessages } from '#src/ui/prompts/hero_message.tsx'
 import { modelessDialogOffsetsKey } from '#src/ui/prompts/modeless_dialog.tsx'
 import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
@@ -45,20 +47,23 @@ export function AppBody() {
     CommonEphemeralStore.initialize()
   })
   return (
-    <AppBackgroundColorHolder manager={backgrounds}>
-      <NotificationListener
-        of={ChangeTabsNotification}
-        onNotification={() => NavigationConfig.selectTabWithKey('dsp_dashboard')}
-      >
-        <FloatingHost>
-          <ModelessDialogStore>
-            <ModelessDialogToastManagerProvider>
-              <AppBodyContent backgrounds={backgrounds} />
-            </ModelessDialogToastManagerProvider>
-          </ModelessDialogStore>
-        </FloatingHost>
-      </NotificationListener>
-    </AppBackgroundColorHolder>
+    <SystemMonitor>
+      <AppBackgroundColorHolder manager={backgrounds}>
+        <NotificationListener
+          of={ChangeTabsNotification}
+          onNotification={() => NavigationConfig.selectTabWithKey('dsp_dashboard')}
+        >
+          <FloatingHost>
+            <ModelessDialogStore>
+              <ModelessDialogToastManagerProvider>
+                <AppBodyContent backgrounds={backgrounds} />
+                <FrameBuildTimeDisplay />
+              </ModelessDialogToastManagerProvider>
+            </ModelessDialogStore>
+          </FloatingHost>
+        </NotificationListener>
+      </AppBackgroundColorHolder>
+    </SystemMonitor>
   )
 }
 

@@ -1,0 +1,48 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { clock } from '#common/clock.ts'
+import { DecimalFormat } from '#common/decimal_format.ts'
+import { unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import { PageFrameTimingTargetChangeNotification } from '#src/ui/pages/page_frame_timing_target.ts'
+import { followFrameTimings } from '#toolkit/tree/frame_timings.ts'
+import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { screenKey } from '#toolkit/tree/view_context.ts'
+import { FrameMonitor } from './frame_monitor.ts'
+
+const memoryInterval = 30_000
+const inMegabytes = new DecimalFormat('en-US', { maximumFractionDigits: 0 })
+
+async function logFreeMemory(): Promise<void> {
+  const free = await phone.device.freeMemory()
+  Loggers.system.fine(`Process free memory (MB): ${inMegabytes.format(free / 2 ** 20)}`)
+}
+
+/** Watches how much memory there is, and how smoothly all that is in it is drawn. */
+export function SystemMonitor({ children }: { children?: ReactNode }) {
+  const [frames] = useState(() => new FrameMonitor())
+  const tree = useInherited(screenKey)
+  useEffect(() => tree && followFrameTimings(tree, timings => frames.add(timings)), [tree, frames])
+  useEffect(() => {
+    const timer = clock.every(memoryInterval, () => unawaited(logFreeMemory(), 'reading the free memory'))
+    const pressure = phone.device.memoryPressure.subscribe(() => {
+      const where = phone.lifecycle.state.value === 'inactive' ? ', background' : ''
+      Loggers.system.warning(`Low memory reported by the toolkit framework (didHaveMemoryPressure${where})`)
+    })
+    return () => {
+      timer.cancel()
+      pressure.unsubscribe()
+    }
+  }, [])
+  return (
+    <NotificationListener
+      of={PageFrameTimingTargetChangeNotification}
+      onNotification={change => {
+        frames.follow(change)
+        return true
+      }}
+    >
+      {children}
+    </NotificationListener>
+  )
+}
