@@ -1,4 +1,5 @@
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
+import { menuPages } from '#src/ui/menus/gallery.tsx'
 import { objectPages } from '#src/ui/objects/gallery.tsx'
 import { pagePages } from '#src/ui/pages/gallery.tsx'
 import { scaffoldPages } from '#src/ui/scaffold/gallery.tsx'
@@ -10,6 +11,7 @@ const { address } = await startGallery(port, [
   ...pagePages,
   ...scaffoldPages,
   ...objectPages,
+  ...menuPages,
   ...designSystemPages,
   ...galleryPages,
 ])

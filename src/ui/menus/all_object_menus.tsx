@@ -9,8 +9,9 @@ import { Playlist } from '#src/library/playlists/playlist.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { contentSourceOf } from '#src/records/content_source.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
+import { TrackViewAllMenuHeaderRow } from '#src/ui/objects/track_result_sections.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { divider } from './common_list_menu_items.tsx'
+import { divider, header } from './common_list_menu_items.tsx'
 import {
   cancelDownloadItem,
   downloadItem,
@@ -152,6 +153,17 @@ export const allObjectMenus: ObjectMenus = {
       goToAlbumItem(context, tracks, options),
       goToCompositionItem(context, tracks, options),
       ...goToArtistItems(context, tracks, options),
+    ])
+  },
+
+  viewAllTracks(context, tracks, { title, superTitle } = { title: '' }) {
+    const [first] = tracks
+    if (!first) return
+    show(context, [
+      header(<TrackViewAllMenuHeaderRow title={title} {...(superTitle && { superTitle })} />),
+      ...playing(context, new PlayBehavior(first.core, first, { tracks })),
+      divider,
+      addToPlaylistItem(context, first.core, contentSourceOf(first), () => idsOf(tracks)),
     ])
   },
 

@@ -13,7 +13,7 @@ import type { Insets } from '#src/design_system/themes/theme_specs.ts'
 import { usePromised } from '#src/ui/scaffold/following.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 
 /** Answers whether the menu closes. It is given a context inside the menu. */
@@ -51,7 +51,8 @@ export type ListMenuEntry = ListMenuItem | ListMenuItemWithFuture | undefined
 interface ListMenuOptions {
   /** Has the menu ask for its entries again. */
   listenable?: Listenable
-  initialPixelHeight?: number
+  /** Of the screen; as high as its entries unless told otherwise. */
+  initialHeightFraction?: number
 }
 
 /** The menus of things: a drawer with entries that do something. */
@@ -74,12 +75,16 @@ export const ListMenu = {
   showWithListMenuItemsBuilder(
     context: ViewContext,
     itemsBuilder: () => readonly (ListMenuItem | undefined)[],
-    { listenable, ...options }: ListMenuOptions = {},
+    { listenable, initialHeightFraction }: ListMenuOptions = {},
   ): Promise<string | undefined> {
     const isWide = isWideIn(context)
+    const { height = 0 } = context.read(screenKey)?.window.value ?? {}
     return new PrimaryDrawerMenu({
       useWideSheetCloseButton: true,
-      ...options,
+      ...(initialHeightFraction && {
+        autoSizeToContent: false,
+        initialPixelHeight: initialHeightFraction * height,
+      }),
       itemsBuilder: () => withoutIdleDividers(itemsBuilder()).map(item => pairOf(item, isWide)),
       selectionHandler: (_, item, drawer) => {
         const { itemEnabled = true, onSelected, onDisabledSelected } = item as ListMenuItem

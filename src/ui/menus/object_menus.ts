@@ -63,6 +63,12 @@ export interface ArtistMenuOptions extends MenuWithinTag {
   tarnArtistId?: string | undefined
 }
 
+export interface ViewAllTracksMenuOptions {
+  title: string
+  /** What it is a list of, above the title. */
+  superTitle?: string | undefined
+}
+
 export interface DownloadMenuOptions {
   /** The download has been taken off the phone. */
   onRemoved?: (() => void) | undefined
@@ -81,6 +87,8 @@ interface Menus {
   liveShow: [Album, LiveShowMenuOptions]
   track: [Track, TrackMenuOptions]
   tracks: [readonly Track[], TracksMenuOptions]
+  /** All that a page lists. */
+  viewAllTracks: [readonly Track[], ViewAllTracksMenuOptions]
   liveShowTrack: [Track, LiveShowTrackMenuOptions]
   composition: [Composition, MenuNavigation]
   artist: [Artist, ArtistMenuOptions]
@@ -119,6 +127,7 @@ export const LiveShowMenu = menuOf('liveShow')
 export const TrackMenu = menuOf('track')
 /** Of several tracks at once, such as the parts of a work. */
 export const TracksMenu = menuOf('tracks')
+export const ViewAllTracksMenu = menuOf('viewAllTracks')
 export const LiveShowTrackMenu = menuOf('liveShowTrack')
 export const CompositionMenu = menuOf('composition')
 export const ArtistMenu = menuOf('artist')
@@ -128,8 +137,3 @@ export const DailyMixMenu = menuOf('dailyMix')
 export const DownloadMenu = menuOf('download')
 /** All ways to play something. */
 export const PlayMenu = menuOf('play')
-
-/** The other versions of a disc, which is an album of its own. It is still empty: it doesn't open. */
-export const AlbumDiscVersionsDrawer = {
-  show(_context: ViewContext, _albumId: string): void {},
-}

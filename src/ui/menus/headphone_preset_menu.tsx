@@ -1,0 +1,60 @@
+import type { Core } from '#src/core/core.ts'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import type { EqualizerPresetsManager } from '#src/dsp/equalizer_presets_manager.ts'
+import { S } from '#src/l10n/s.ts'
+import { headphoneParametricEq } from '#src/records/sound/dsp_settings.ts'
+import { defaultHeadphonePresetRepositoryUrl } from '#src/records/sound/headphone_preset_repository.ts'
+import { StringInputModal } from '#src/ui/prompts/string_input_modal.tsx'
+import { showWarningPrompt } from '#src/ui/prompts/warning_prompt_drawer.tsx'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { toastInfo } from './library_items.tsx'
+
+type PresetsCore = Pick<Core, 'dspPresetsManager' | 'equalizerPresetsManager'>
+
+/** Asks about a name that is taken: whoever saves nevertheless gets it with a number. None: another name is wanted. */
+export async function newPresetNameValidator(
+  context: ViewContext,
+  manager: Pick<EqualizerPresetsManager, 'isPresetNameUnique' | 'getUniquePresetName'>,
+  name: string,
+): Promise<string | undefined> {
+  if (manager.isPresetNameUnique(name)) return name
+  const s = S.of(context)
+  const isSaved = await showWarningPrompt(context, {
+    type: 'standard',
+    title: s.duplicateEqPresetName,
+    body: <BodyText bodyTextType="bodyText2">{s.theresAlreadyAnEqPresetNamed(name)}</BodyText>,
+    confirmText: s.save,
+    onConfirm: () => {},
+  })
+  return isSaved ? manager.getUniquePresetName(name) : undefined
+}
+
+/** What can be done with the equaliser that was chosen for the headphones. */
+export const HeadphonePresetMenu = {
+  /** As one of the user's own, under a name that is asked for. */
+  async saveAsEqualizerPreset(context: ViewContext, core: PresetsCore): Promise<void> {
+    const { dspPresetsManager, equalizerPresetsManager: manager } = core
+    const headphoneEq = dspPresetsManager?.selectedPreset.dspSettings.headphoneEq
+    if (!manager || !headphoneEq?.vendor || !headphoneEq.product || !headphoneEq.equalizer) return
+    const s = S.of(context)
+    const name = await new StringInputModal(s.saveAsEqualizerPreset, {
+      hintText: s.presetName,
+      initialText: `${headphoneEq.equalizer.author} - ${headphoneEq.product.name}`,
+      inputValidator: text => newPresetNameValidator(context, manager, text),
+      constrainHeight: false,
+    }).show(context)
+    if (!name) return
+    const preset = manager.createPreset(name)
+    preset.equalizerSettings = headphoneParametricEq(headphoneEq)
+    manager.saveChanges(preset)
+    if (context.mounted) toastInfo(context, s.savedToEqPresets, 0xf13e)
+  },
+
+  clearSelectedHeadphonePreset({ dspPresetsManager: manager }: PresetsCore): void {
+    if (!manager) return
+    const { selectedPreset } = manager
+    const headphoneEq = { isEnabled: false, repositoryUrl: defaultHeadphonePresetRepositoryUrl() }
+    selectedPreset.dspSettings = { ...selectedPreset.dspSettings, headphoneEq }
+    manager.updatePreset(selectedPreset)
+  },
+}
