@@ -46,7 +46,7 @@ const listing = (library: Library, album: Album) => ({
     trackId: track.id,
     credits: creditsOf(library, track),
     isCompositionInteresting: track.compositionId !== undefined,
-    sectionName: track.compositionId ? (library.compositions.get(track.compositionId)?.title ?? null) : null,
+    sectionName: null,
     partName: track.partName ?? null,
     isTrackHidden: false,
   })),

@@ -9,6 +9,7 @@ import {
   SerifHeadingTextPlaceholder,
 } from '#src/design_system/controls/text_placeholders.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { hasArtistLinks } from '#src/library/display/album_artist_links.ts'
 import { albumShownReleaseDate } from '#src/library/display/date_string_display_formatter.ts'
@@ -84,7 +85,7 @@ export function AlbumArtists({
   if (!album)
     return (
       <InitialPlaceholderReveal>
-        <BodyTextPlaceholder bodyTextType="bodyText1" length={80} />
+        <BodyTextPlaceholder bodyTextType="bodyText1" length={80} colorId={colorIds.initialsFill} />
       </InitialPlaceholderReveal>
     )
   const albumArtistWithLinks = info?.albumArtistWithLinks
@@ -141,7 +142,7 @@ const Title = ({ album }: AlbumPartProps) =>
     </SerifHeadingText>
   ) : (
     <InitialPlaceholderReveal>
-      <SerifHeadingTextPlaceholder headingType="heading3" length={250} />
+      <SerifHeadingTextPlaceholder headingType="heading3" length={250} colorId={colorIds.initialsFill} />
     </InitialPlaceholderReveal>
   )
 
@@ -149,7 +150,7 @@ function ReleaseDate({ album }: AlbumPartProps) {
   if (!album)
     return (
       <InitialPlaceholderReveal>
-        <BodyTextPlaceholder bodyTextType="bodyText3" length={100} />
+        <BodyTextPlaceholder bodyTextType="bodyText3" length={100} colorId={colorIds.initialsFill} />
       </InitialPlaceholderReveal>
     )
   const date = packedDateText(albumShownReleaseDate(album.originalReleaseDate, album.releaseDate))

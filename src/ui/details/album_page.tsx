@@ -177,9 +177,17 @@ const viewsOf = ({ state, albumId }: PartProps, isWideScreen: boolean): SectionV
     ),
 })
 
+/** Of the list itself, on each side. */
+const listMargin = 16
+
 function Tracks({ state, ...list }: PartProps & Omit<AlbumTracksProps, 'discs'>) {
   const { flags } = useCore()
-  return <AlbumTracks {...list} discs={flags.enableBoxSets ? state.discs : undefined} />
+  const { start, end } = usePageMargins()
+  return (
+    <View style={{ paddingStart: start - listMargin, paddingEnd: end - listMargin }}>
+      <AlbumTracks {...list} discs={flags.enableBoxSets ? state.discs : undefined} />
+    </View>
+  )
 }
 
 /** Follows the page: facts and review come after the head itself. */

@@ -10,6 +10,7 @@ import {
 } from '#src/design_system/controls/styled_text.tsx'
 import { SerifHeadingTextPlaceholder } from '#src/design_system/controls/text_placeholders.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeSpec } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { albumShownReleaseDate } from '#src/library/display/date_string_display_formatter.ts'
@@ -121,7 +122,7 @@ function Title({ album }: { album: Album | undefined }) {
   if (!album?.title)
     return (
       <InitialPlaceholderReveal>
-        <SerifHeadingTextPlaceholder headingType="heading2" length={250} />
+        <SerifHeadingTextPlaceholder headingType="heading2" length={250} colorId={colorIds.initialsFill} />
       </InitialPlaceholderReveal>
     )
   const title = smartSplitTitle(album.title)

@@ -1,0 +1,89 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { mountControl } from '#src/design_system/testing/mount_control.tsx'
+import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
+import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
+import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
+import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
+import type { MountedView } from '#toolkit/testing/mount.tsx'
+import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { AlbumPage } from './album_page.tsx'
+
+const app = givenTestApp()
+let core: SampleCore
+let server: TestPageCore
+let page: TestPage
+let screen: MountedView
+
+beforeEach(async () => {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
+  core = new SampleCore()
+  server = new TestPageCore()
+  server.connectivity.serverAnswering = 'no'
+  page = new TestPage()
+  await core.objects.storeObject('album', albumMetadata('album', { title: 'Tidewater' }))
+  for (const id of ['one', 'hidden', 'three'])
+    await core.objects.storeObject('track', trackMetadata(id, { title: id }))
+  Object.assign(core.connectivity, server.connectivity)
+  Object.assign(core.api, { getAlbumPage: page.open })
+  Object.assign(core, { preventSync: () => {}, sync: async () => {}, flags: { enableBoxSets: false } })
+  screen = mountControl(
+    <MainThemeProvider data={new LightThemeData()}>
+      <SampleCoreScope core={core}>
+        <NavigatorView home={<AlbumPage albumId="album" />} />
+      </SampleCoreScope>
+    </MainThemeProvider>,
+  ).screen
+  await settle()
+})
+afterEach(() => screen.unmount())
+
+const pass = async (milliseconds: number) => {
+  await app.time.advance(milliseconds)
+  await settle()
+}
+const isMissing = () => screen.has('page_load_error')
+
+test('an album that the phone knows is there at once, and plays its visible tracks when these have come', async () => {
+  // At the head of the page, and small above it for later.
+  expect(screen.allById('album_title').map(({ text }) => text)).toEqual(['Tidewater', 'Tidewater'])
+  expect(screen.byId('album_play').props.disabled).toBe(true)
+  const rowOf = (trackId: string) => ({
+    trackId,
+    credits: [],
+    isCompositionInteresting: false,
+    isTrackHidden: trackId === 'hidden',
+  })
+  page.send(
+    partOf('page.album.info', { albumId: 'album', mainArtistsIds: [], genres: [] }),
+    partOf('page.album.tracks', { tracks: ['one', 'hidden', 'away', 'three'].map(rowOf) }),
+  )
+  await pass(100)
+  const played: string[][] = []
+  core.player.playTracks = (_source, _action, _type, tracks) =>
+    played.push(tracks.map(({ track }) => track.id))
+  await screen.tap('album_play')
+  await pass(100)
+  expect(played).toEqual([['one', 'three']])
+})
+
+test('only a server that has answered can say that an album is missing', async () => {
+  for (const _ of [1, 2]) {
+    page.send(partOf('page.not_found'))
+    page.streams.at(-1)?.error(new Error('broken'))
+    await pass(1000)
+  }
+  expect([isMissing(), screen.has('album_tab_tracks')]).toEqual([false, false])
+
+  server.answer('well')
+  await pass(100)
+  page.send(partOf('page.not_found'))
+  expect(isMissing()).toBe(false)
+  page.end()
+  await pass(100)
+  expect(isMissing()).toBe(true)
+})
