@@ -21,6 +21,7 @@ import { Cover } from './album_image.tsx'
 import { CarouselTile, type CarouselTileOptions } from './carousel_tile.tsx'
 import { CoreObjectWidget } from './core_object_widget.tsx'
 import { type DetailItemRowOptions, GenericDetailItemRow } from './generic_detail_item_row.tsx'
+import { GenericAlbumImage } from './generic_images.tsx'
 
 function showCompositionMenu(context: ViewContext, { objects }: Core, compositionId: string): void {
   const show = async () => {
@@ -36,6 +37,7 @@ export const CompositionImage = ({ compositionId, size }: { compositionId: strin
     <CoreObjectWidget
       type="composition"
       objectId={compositionId}
+      loadingBuilder={() => <GenericAlbumImage />}
       builder={({ state }) => <Cover uri={state.imageUri} size={size} />}
     />
   </DropShadowContainer>

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
@@ -8,12 +8,16 @@ import { PlaylistData } from '#src/database/playlist_data.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { ListenLaterCubit } from '#src/library/listen_later/listen_later_cubit.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import type { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { AlbumDiscs } from '#src/records/album_discs.ts'
-import { ArtistMetadata } from '#src/records/metadata.ts'
+import { ArtistMetadata, CompositionMetadata } from '#src/records/metadata.ts'
 import { TrackListingRow } from '#src/records/track_records.ts'
 import { AlbumInfoData, type AlbumVersions } from '#src/server_answers/sections/album_sections.ts'
 import { ArtistInfoData } from '#src/server_answers/sections/artist_sections.ts'
+import { TransportItem } from '#src/transport/transport_item.ts'
+import { TransportTrack } from '#src/transport/transport_track.ts'
+import { TrackDetailsDynamicLayoutCard } from '#src/ui/now_playing/track_details_dynamic_layout_card.tsx'
 import {
   appUiConfigurationKey,
   uiConfigurationFor,
@@ -40,6 +44,7 @@ import { ListenLaterCollage, ListenLaterRow } from './listen_later_row.tsx'
 import { ListenLaterHintTextBlock, ListenLaterSection } from './listen_later_section.tsx'
 import { PlaylistItems } from './playlist_items.tsx'
 import { SampleCore, SampleCoreScope } from './testing/sample_core.tsx'
+import { TrackTileImage } from './track_image.tsx'
 import { TrackSearchResults, TracksRow, TrackViewAllMenuHeaderRow } from './track_result_sections.tsx'
 
 if (!di.isRegistered(PreferencesManager))
@@ -254,6 +259,35 @@ const listOf = (listenLaterManager: Pick<typeof core.listenLaterManager, 'listen
 const listenLater = listOf(core.listenLaterManager)
 const nothingToHear = listOf({ listenLaterObjects: async () => [] })
 
+// So that there are both layouts.
+di.get(PreferencesManager).nowPlayingPanePreferences.lyricsDisplayEnabled = true
+void core.objects.storeObject('composition', CompositionMetadata.parse(symphony.composition))
+
+/** The movements of the symphony, of which the second one plays. */
+function playSymphony(): Track {
+  const movements = [1, 2, 3].map(index => core.objects.cached('track', `classical ${index}`)!)
+  const parts = movements.map(
+    track => new TransportTrack({ track, profileId: 'me', sourceObjectType: 'album', agent: 'user' }),
+  )
+  TransportItem.of(parts).currentTrackIndex = 1
+  Object.assign(core.player.playQueue, { state: 'playing', currentlyPlaying: parts[1], queue: [] })
+  return movements[1]!
+}
+
+function WhatPlays() {
+  const [track] = useState(playSymphony)
+  const artwork = (isVertical: boolean) => <TrackTileImage track={track} size={isVertical ? 300 : 56} />
+  return (['vertical', 'horizontal'] as const).map(preferredAxis => (
+    <TrackDetailsDynamicLayoutCard
+      key={preferredAxis}
+      track={track}
+      preferredAxis={preferredAxis}
+      artwork={artwork}
+      artworkBottomSpace={isVertical => (isVertical ? 24 : 0)}
+    />
+  ))
+}
+
 /** As soon as a page has come. */
 function Signal() {
   const context = useViewContext()
@@ -315,6 +349,11 @@ export const listingPages: GalleryPage[] = [
         ))}
         <Signal />
       </InheritedSignaledSwitcherContainer>
+    </Listed>
+  )),
+  ...routedPages('what plays', () => (
+    <Listed>
+      <WhatPlays />
     </Listed>
   )),
   ...routedPages('what to listen to later', () => (

@@ -1,0 +1,78 @@
+import { unawaited } from '#common/failures.ts'
+import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { S } from '#src/l10n/s.ts'
+import { NavigationConfig } from '#src/ui/app_body/navigation_config.ts'
+import { coreKey } from '#src/ui/core_scope.tsx'
+import { AlbumVersionTile } from '#src/ui/objects/album_versions.tsx'
+import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
+import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { routeKey, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { AlbumPageState } from './album_page_state.ts'
+
+/** The other versions of a disc, which is an album of its own. */
+export const AlbumDiscVersionsDrawer = {
+  show(context: ViewContext, albumId: string): void {
+    const state = new AlbumPageState(context.read(coreKey)!, albumId)
+    const drawer = new AccessoryDrawer({
+      drawerName: 'AlbumDiscVersions',
+      header: (
+        <BodyText bodyTextType="bodyText1" highlightValue style={{ paddingStart: 16 }}>
+          {S.of(context).otherVersions}
+        </BodyText>
+      ),
+      useHeaderSeparator: true,
+      initialHeightFraction: 0.57,
+      children: <Versions state={state} />,
+    })
+    unawaited(
+      drawer.show(context).finally(() => state.dispose()),
+      'the versions of a disc',
+    )
+  },
+}
+
+function Versions({ state }: { state: AlbumPageState }) {
+  const s = useS()
+  const route = useInherited(routeKey)
+  useListenable(state)
+  const { albumVersions, isLoading, loadFailed } = state
+  const versions = Object.values(albumVersions ?? {}).flat()
+  if (versions.length === 0) {
+    const isAwaited = !albumVersions && isLoading && !loadFailed
+    return (
+      <View style={{ flex: 1, alignItems: 'center', justifyContent: 'center' }}>
+        {isAwaited ? (
+          <RoundLoadingIndicator />
+        ) : (
+          <BodyText bodyTextType="bodyText1" colorId={colorIds.secondaryText}>
+            {!albumVersions && loadFailed ? s.failedToLoadAlbum : s.noOtherVersions}
+          </BodyText>
+        )}
+      </View>
+    )
+  }
+  return (
+    <ScrollView style={{ flex: 1 }}>
+      <View style={{ padding: 16 }}>
+        {versions.map((version, index) => (
+          <View key={version.albumId}>
+            {index > 0 && <StandardSeparator style={{ marginVertical: 16 }} />}
+            <AlbumVersionTile
+              version={version}
+              isInDrawer
+              navigator={NavigationConfig.currentNavigatorState}
+              onTap={() => route?.close()}
+            />
+          </View>
+        ))}
+      </View>
+    </ScrollView>
+  )
+}

@@ -1,0 +1,60 @@
+import { unawaited } from '#common/failures.ts'
+import { PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
+import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import type { TransportItem } from '#src/transport/transport_item.ts'
+import { CompositionRow } from '#src/ui/objects/composition_row.tsx'
+import { SimplePlaylistTrackDetails } from '#src/ui/objects/playlist_track_details.tsx'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { usePlayQueueListener } from './play_queue_listening.tsx'
+
+interface PartsProps {
+  item: TransportItem
+  close: () => void
+}
+
+/** The parts of a work that stands in the play queue. A tap plays on from one. */
+export const MultiPartCompositionTrackSelectionDrawer = {
+  show(context: ViewContext, item: TransportItem): void {
+    const drawer = new PrimaryDrawer(route => <Parts item={item} close={() => route.close()} />, {
+      closeButtonAutomationId: 'drawer_close',
+    })
+    unawaited(drawer.show(context), 'the parts of a work')
+  },
+}
+
+function Parts({ item, close }: PartsProps) {
+  const { tracks, currentTrackIndex } = item
+  const composition = tracks[currentTrackIndex]?.track.state.composition
+  // Nothing is left to choose once other music plays.
+  usePlayQueueListener({
+    onPlayQueueChange: ({ playQueue }) => {
+      const playing = playQueue.currentlyPlaying?.track.id
+      if (!tracks.some(({ track }) => track.id === playing)) close()
+    },
+  })
+  return (
+    <UiLogPoint pageName="Multi-part composition selection drawer">
+      <ScrollView testID="queue_part_scroll" style={{ flex: 1 }}>
+        {composition && (
+          <View style={{ paddingStart: 21, paddingEnd: 32, paddingVertical: 15 }}>
+            <CompositionRow
+              compositionId={composition.compositionId}
+              additionalDetailType="dateAndComposer"
+              useContextMenu={false}
+              isInteractive={false}
+            />
+          </View>
+        )}
+        <StandardSeparator />
+        <View style={{ paddingStart: 21, paddingEnd: 16 }}>
+          {tracks.map(part => (
+            <SimplePlaylistTrackDetails key={part.index} part={part} onPlayed={close} />
+          ))}
+        </View>
+      </ScrollView>
+    </UiLogPoint>
+  )
+}
