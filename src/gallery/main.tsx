@@ -1,4 +1,5 @@
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
+import { browserPages } from '#src/ui/browsers/gallery.tsx'
 import { menuPages } from '#src/ui/menus/gallery.tsx'
 import { objectPages } from '#src/ui/objects/gallery.tsx'
 import { pagePages } from '#src/ui/pages/gallery.tsx'
@@ -11,6 +12,7 @@ const { address } = await startGallery(port, [
   ...pagePages,
   ...scaffoldPages,
   ...objectPages,
+  ...browserPages,
   ...menuPages,
   ...designSystemPages,
   ...galleryPages,

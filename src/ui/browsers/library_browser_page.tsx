@@ -9,7 +9,7 @@ import { PlayShuffleAllHelper } from '#src/library/play_requests/play_shuffle_al
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { showFocusDialog } from '#src/ui/focus/focus_dialog.ts'
-import { PlayAllMenu } from '#src/ui/menus/play_all_menu.tsx'
+import { AlbumBrowserMenu, PlayAllMenu } from '#src/ui/menus/play_all_menu.tsx'
 import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
 import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
 import { AlbumRow } from '#src/ui/objects/album_row.tsx'
@@ -269,8 +269,16 @@ function usePlayAll(state: LibraryBrowserPageState) {
   return {
     play: () => play(false),
     shuffle: () => play(true),
-    more: () =>
-      PlayAllMenu.show(context, { title: looks[kind].title(s), itemCount: ids.length, onPlay: play }),
+    more: () => {
+      if (kind === 'track')
+        PlayAllMenu.show(context, { title: s.tracks, itemCount: ids.length, onPlay: play })
+      else
+        AlbumBrowserMenu.show(context, {
+          albumIds: ids,
+          downloadableIds: state.downloadableIds,
+          onPlay: play,
+        })
+    },
   }
 }
 

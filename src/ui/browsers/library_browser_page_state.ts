@@ -116,6 +116,12 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     this.#filterTags.follow(this.tagFilter)
   }
 
+  /** Albums among those listed that the server lets the phone keep. */
+  get downloadableIds(): readonly string[] {
+    const allowed = this.#downloadable
+    return this.ids.filter(id => allowed.has(id))
+  }
+
   // — Sorting —
 
   get sorts(): readonly LibrarySort[] {
@@ -344,6 +350,10 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     }
   }
 
+  get #downloadable(): ReadonlySet<string> {
+    return new Set(idsOf(this.#jsonOf('items.is_download_supported')?.['albumIds']))
+  }
+
   #offerFocus(): void {
     if (this.focusCubit || !this.core.flags.enableFocus) return
     const info = this.#jsonOf('focus_query_info')
@@ -393,8 +403,7 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     }
     if (this.requireIsFavorite) allowed.push(id => this.core.favoriteManager.isFavorite(id))
     if (this.requireIsDownloaded) allowed.push(id => this.core.downloadManager.isDownloaded(id))
-    if (this.#downloadablesOnly)
-      allow(new Set(idsOf(this.#jsonOf('items.is_download_supported')?.['albumIds'])))
+    if (this.#downloadablesOnly) allow(this.#downloadable)
     return allowed.length > 0 ? ids.filter(id => allowed.every(isAllowed => isAllowed(id))) : ids
   }
 
