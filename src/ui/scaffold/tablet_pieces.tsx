@@ -8,6 +8,8 @@ import { Measured } from '#toolkit/views/measured.tsx'
 import type { StyleProp } from '#toolkit/views/style.ts'
 import { TouchTarget } from '#toolkit/views/touch_area.ts'
 import { useAppUiConfiguration } from './app_ui_configuration.ts'
+import { BackgroundAccent } from './background_accent.tsx'
+import { HomeBackgroundAccentContentGenerator } from './home_background_accent.tsx'
 
 interface WrapperProps {
   style?: StyleProp
@@ -21,6 +23,24 @@ export function TabletContentColumn({ style, children }: WrapperProps) {
   const { isWideScreen } = useAppUiConfiguration()
   return (
     <View testID="tablet_content_column" style={[centred, isWideScreen && { maxWidth: 640 }, style]}>
+      {children}
+    </View>
+  )
+}
+
+/** Longer texts: on wide screens no line is longer than people like to read. */
+export function TabletProseWidth({ style, children }: WrapperProps) {
+  const { isWideScreen } = useAppUiConfiguration()
+  return <View style={[isWideScreen && { maxWidth: 800 }, style]}>{children}</View>
+}
+
+/** On wide screens, what is behind the home page is behind this one too. */
+export function TabletPageBackgroundAccent({ children }: { children?: ReactNode }) {
+  const { isWideScreen } = useAppUiConfiguration()
+  const [accent] = useState(() => new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true }))
+  return (
+    <View style={{ flex: 1 }}>
+      {isWideScreen && <BackgroundAccent generator={accent} />}
       {children}
     </View>
   )
