@@ -18,6 +18,7 @@ import { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { discThumbLabel } from './album_track_lines.ts'
 import { AlbumTracks } from './album_tracks.tsx'
+import { insetPlace } from './disc_cover_inset.tsx'
 import { lineKeys, movedItem } from './playlist_items.tsx'
 import { SampleCore, SampleCoreScope } from './testing/sample_core.tsx'
 import { trackInfoRuns } from './track_info_runs.ts'
@@ -132,4 +133,9 @@ test('a line of a playlist can be moved anywhere, and stays itself', () => {
   expect(movedItem([1, 2, 3, 4, 5], 0, 5)).toEqual([2, 3, 4, 5, 1])
   expect(movedItem([1, 2, 3, 4, 5], 3, 1)).toEqual([1, 4, 2, 3, 5])
   expect(new Set(lineKeys(items)).size).toBe(4)
+})
+
+test('the picture of a disc reaches beyond the corner of the cover', () => {
+  expect(insetPlace(382, 482)).toEqual({ size: 64, right: -8, bottom: 42 })
+  expect([insetPlace(0, 100), insetPlace(Infinity, Infinity)]).toEqual([undefined, undefined])
 })
