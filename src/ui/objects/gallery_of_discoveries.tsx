@@ -6,10 +6,12 @@ import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
 import { Station } from '#src/records/live_radio.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import { Recent } from '#src/server_answers/recent.ts'
+import type { ShowBrowserState } from '#src/ui/browsers/object_browser_states.ts'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { CollaboratorsOneBox, PerformingTheMusicOfOneBox, TopPerformersOneBox } from './artist_one_boxes.tsx'
+import { ArtistShowsBrowser } from './artist_shows_browser.tsx'
 import { albumIds, artistIds, recordings, Sample, sampleCore } from './gallery_of_artists.tsx'
 import {
   CategoryGrid,
@@ -161,6 +163,19 @@ const Shows = () => (
   </Sample>
 )
 
+const showBrowser = Object.assign(new ChangeNotifier(), {
+  loading: false,
+  hasLoaded: true,
+  data: {
+    groups: [1977, 1980].map((year, index) => ({
+      year,
+      items: albumIds
+        .slice(3 * index, 3 * index + 3)
+        .map(albumId => ({ albumId, sources: [], librarySources: [] })),
+    })),
+  },
+}) as unknown as ShowBrowserState
+
 const message = (id: string, fields: Partial<Message>) =>
   new Message({
     id,
@@ -229,5 +244,10 @@ export const discoveryPages: GalleryPage[] = [
   ...routedPages('mixes', () => <Mixes />),
   ...routedPages('artists in one-boxes', () => <OneBoxes />),
   ...routedPages('sections with live shows', () => <Shows />),
+  ...routedPages('all shows of an artist', () => (
+    <Sample>
+      <ArtistShowsBrowser state={showBrowser} artistId="marrow" />
+    </Sample>
+  )),
   ...routedPages('recent activity and messages', () => <Home />),
 ]
