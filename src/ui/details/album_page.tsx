@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -11,7 +11,7 @@ import { AlbumBackgroundAccentContentGenerator } from '#src/ui/objects/album_bac
 import { AlbumCreditedOn, AlbumRecommendedAlbums, SimilarAlbums } from '#src/ui/objects/album_carousels.tsx'
 import { AlbumTracks, type AlbumTracksProps } from '#src/ui/objects/album_tracks.tsx'
 import { AlbumVersionsSection } from '#src/ui/objects/album_versions.tsx'
-import { CollaboratorsOneBox } from '#src/ui/objects/collaborators_one_box.tsx'
+import { CollaboratorsOneBox } from '#src/ui/objects/artist_one_boxes.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { ListenLaterIcon } from '#src/ui/objects/listen_later_icon.tsx'
 import { LocalizedBlobAttribution } from '#src/ui/objects/localized_blob_attribution.tsx'
@@ -194,6 +194,7 @@ function Tracks({ state, ...list }: PartProps & Omit<AlbumTracksProps, 'discs'>)
 function TabletHead({ state, albumId, info }: PartProps & { info: AlbumInfoData | undefined }) {
   const context = useViewContext()
   const core = useCore()
+  const [language, setLanguage] = useState<string>()
   useListenable(state)
   const page = state.payload('tracks', 'tracks')
   return (
@@ -210,7 +211,14 @@ function TabletHead({ state, albumId, info }: PartProps & { info: AlbumInfoData 
           page={page}
           reviews={state.localizedReviews}
           review={
-            <Reviews state={state} albumId={albumId} languagePickerBelowText contentPadding={noPadding} />
+            <Reviews
+              state={state}
+              albumId={albumId}
+              contentPadding={noPadding}
+              languagePickerBelowText
+              initialIdentifier={language}
+              onChosen={setLanguage}
+            />
           }
         />
       )}
@@ -221,11 +229,7 @@ function TabletHead({ state, albumId, info }: PartProps & { info: AlbumInfoData 
 const noPadding = { paddingStart: 0, paddingEnd: 0, paddingTop: 0, paddingBottom: 0 }
 
 /** What has been written about the album, in the languages that the user reads. */
-function Reviews({
-  state,
-  albumId,
-  ...text
-}: PartProps & Pick<MultiLanguageBlobProps, 'contentPadding' | 'languagePickerBelowText'>) {
+function Reviews({ state, albumId, ...text }: PartProps & Partial<MultiLanguageBlobProps>) {
   const { start: paddingStart, end: paddingEnd } = usePageMargins()
   useListenable(state)
   return (

@@ -27,6 +27,9 @@ export interface MultiLanguageBlobProps {
   contentPadding?: Insets
   centredImageSets?: boolean
   languagePickerBelowText?: boolean
+  /** For a text that is shown again: what was chosen before, as it was told. */
+  initialIdentifier?: string | undefined
+  onChosen?: (identifier: string) => void
 }
 
 /** A text about an album, artist or composition, from one of several sources and in one of several languages. */
@@ -37,8 +40,10 @@ export function MultiLanguageBlob({
   contentPadding,
   centredImageSets,
   languagePickerBelowText = false,
+  initialIdentifier,
+  onChosen,
 }: MultiLanguageBlobProps) {
-  const [chosen, choose] = useState<string>()
+  const [chosen, choose] = useState(initialIdentifier)
   const blob = blobs.find(blob => identifierOf(blob) === chosen) ?? blobs[0]
   if (!blob) return null
   const identifier = identifierOf(blob)
@@ -47,7 +52,10 @@ export function MultiLanguageBlob({
       <ContentLanguageDropdown
         identifiers={blobs.map(identifierOf)}
         selectedIdentifier={identifier}
-        onChanged={choose}
+        onChanged={identifier => {
+          choose(identifier)
+          onChosen?.(identifier)
+        }}
       />
     </View>
   )
