@@ -63,7 +63,7 @@ const storeLongPage = threadFunction(
 
 const isSame = (one: ResponseFragment, other: ResponseFragment | undefined) =>
   one.type === other?.type && Buffer.compare(bodyOf(one), bodyOf(other)) === 0
-const bodyOf = ({ entity }: ResponseFragment) => entity?.body ?? new Uint8Array()
+const bodyOf = (fragment: ResponseFragment | undefined) => fragment?.entity?.body ?? new Uint8Array()
 
 /** Keeps a page without showing it. What is no whole page is a failure, and leaves the older one. */
 async function prefetchPage(
