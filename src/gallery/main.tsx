@@ -1,8 +1,10 @@
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
 import { browserPages } from '#src/ui/browsers/gallery.tsx'
+import { albumPages } from '#src/ui/details/gallery_of_albums.tsx'
 import { menuPages } from '#src/ui/menus/gallery.tsx'
 import { objectPages } from '#src/ui/objects/gallery.tsx'
 import { pagePages } from '#src/ui/pages/gallery.tsx'
+import { promptPages } from '#src/ui/prompts/gallery.tsx'
 import { scaffoldPages } from '#src/ui/scaffold/gallery.tsx'
 import { galleryPages } from '#toolkit/gallery/pages.ts'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
@@ -12,7 +14,9 @@ const { address } = await startGallery(port, [
   ...pagePages,
   ...scaffoldPages,
   ...objectPages,
+  ...promptPages,
   ...browserPages,
+  ...albumPages,
   ...menuPages,
   ...designSystemPages,
   ...galleryPages,

@@ -11,7 +11,6 @@ import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
-import { DrawerItemInsetVisibilityAdjustment } from '#src/ui/scaffold/small_page_pieces.tsx'
 import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
 import { SearchableTabNavigationBar } from '#src/ui/search/searchable_tab_navigation_bar.tsx'
 import { useListenable, useStateOf, useValue } from '#toolkit/tree/follow.ts'
@@ -21,7 +20,6 @@ import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Pager } from '#toolkit/views/pager.tsx'
 import { ScrollNotification, ScrollView } from '#toolkit/views/scroll_view.tsx'
-import type { SheetHandle } from '#toolkit/views/sheet.tsx'
 import { Swapper } from '#toolkit/views/swapper.tsx'
 import type { FolderBrowserPane, FolderBrowserState, FolderListing } from './folder_browser_state.ts'
 import { PlaylistFolderFullPathDetail } from './folder_path.tsx'
@@ -39,8 +37,6 @@ export interface EmbeddableFolderBrowserProps extends RowsLook {
   state: FolderBrowserState
   /** One for each pane; a single pane needs none. */
   tabTitles?: readonly string[]
-  /** The drawer that it stands in. */
-  drawer?: SheetHandle
   /** A tap on a playlist, where one can be chosen, has chosen it. */
   onPlaylistChosen?: () => void
 }
@@ -51,7 +47,6 @@ const fill = { flexGrow: 1, flexShrink: 1, flexBasis: 0, minHeight: 0 } as const
 export function EmbeddableFolderBrowser({
   state,
   tabTitles = [],
-  drawer,
   onPlaylistChosen,
   ...look
 }: EmbeddableFolderBrowserProps) {
@@ -62,17 +57,15 @@ export function EmbeddableFolderBrowser({
   if (tabTitles.length === 0) return <View style={fill}>{paneOf(0)}</View>
   return (
     <HighlightedSubstringRefStringContainer>
-      <DrawerItemInsetVisibilityAdjustment drawer={drawer}>
-        <View style={{ height: 56, paddingHorizontal: 16, paddingBottom: 6 }}>
-          <SearchableTabNavigationBar
-            automationId="folder_browser_filter"
-            controller={tabController}
-            titles={tabTitles.map(title => title.toLocaleUpperCase())}
-            onChanged={text => state.filter(text)}
-          />
-        </View>
-        <StandardSeparator type="light" />
-      </DrawerItemInsetVisibilityAdjustment>
+      <View style={{ height: 56, paddingHorizontal: 16, paddingBottom: 6 }}>
+        <SearchableTabNavigationBar
+          automationId="folder_browser_filter"
+          controller={tabController}
+          titles={tabTitles.map(title => title.toLocaleUpperCase())}
+          onChanged={text => state.filter(text)}
+        />
+      </View>
+      <StandardSeparator type="light" />
       <View style={fill}>
         <Pager
           count={panes.length}

@@ -16,7 +16,6 @@ import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Route } from '#toolkit/views/navigator.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
-import { SheetHandle } from '#toolkit/views/sheet.tsx'
 import { EmbeddableFolderBrowser } from './folder_browser.tsx'
 import {
   type EmbeddableFolderBrowserTabInfo,
@@ -57,26 +56,20 @@ export class FolderBrowserDrawer {
   /** Settles with the choice, or none when the drawer was left or an action was chosen. */
   show(context: ViewContext): Promise<ObjectId | undefined> {
     const hasButtonsBelow = !this.#options.actionItems?.length
-    const handle = new SheetHandle()
-    return new PrimaryDrawer<ObjectId>(
-      drawer => <Content options={this.#options} drawer={drawer} handle={handle} />,
-      {
-        isDismissibleWhileAnimating: false,
-        useSafeArea: hasButtonsBelow,
-        useFadeRegion: hasButtonsBelow,
-        draggableScrollableController: handle,
-      },
-    ).show(context)
+    return new PrimaryDrawer<ObjectId>(drawer => <Content options={this.#options} drawer={drawer} />, {
+      isDismissibleWhileAnimating: false,
+      useSafeArea: hasButtonsBelow,
+      useFadeRegion: hasButtonsBelow,
+    }).show(context)
   }
 }
 
 interface ContentProps {
   options: FolderBrowserDrawerOptions
   drawer: Route<ObjectId>
-  handle: SheetHandle
 }
 
-function Content({ options, drawer, handle }: ContentProps) {
+function Content({ options, drawer }: ContentProps) {
   const core = useCore()
   const { tabs = [], actionItems = [] } = options
   const hasTabs = tabs.length > 0
@@ -89,7 +82,6 @@ function Content({ options, drawer, handle }: ContentProps) {
       {!hasTabs && <StandardSeparator type="light" style={{ marginBottom: 9 }} />}
       <EmbeddableFolderBrowser
         state={state}
-        drawer={handle}
         tabTitles={tabs.map(({ title }) => title)}
         itemVerticalPadding={hasTabs ? 8 : 0}
         bottomPadding={actionItems.length > 0 ? bottom + 48 : 0}
@@ -111,17 +103,20 @@ interface PartProps {
 
 const row = { flexDirection: 'row', alignItems: 'center' } as const
 
-const Header = ({ options, state }: PartProps) => (
-  <View style={[row, { height: 50, paddingStart: 16, paddingEnd: 56, justifyContent: 'space-between' }]}>
-    <View style={[row, { gap: 12, flexShrink: 1 }]}>
-      {options.titleIcon}
-      <BodyText bodyTextType="bodyText1" highlightValue wrapText={false} style={{ flexShrink: 1 }}>
-        {options.title}
-      </BodyText>
+const Header = ({ options, state }: PartProps) => {
+  const color = useThemeColor(colorIds.objectIcon)
+  return (
+    <View style={[row, { height: 50, paddingStart: 16, paddingEnd: 56, justifyContent: 'space-between' }]}>
+      <View style={[row, { gap: 12, flexShrink: 1 }]}>
+        <View style={{ color }}>{options.titleIcon}</View>
+        <BodyText bodyTextType="bodyText1" highlightValue wrapText={false} style={{ flexShrink: 1 }}>
+          {options.title}
+        </BodyText>
+      </View>
+      {options.onCreateFolder && <CreateFolderButton state={state} onCreateFolder={options.onCreateFolder} />}
     </View>
-    {options.onCreateFolder && <CreateFolderButton state={state} onCreateFolder={options.onCreateFolder} />}
-  </View>
-)
+  )
+}
 
 interface CreateFolderButtonProps {
   state: FolderBrowserState

@@ -1,0 +1,89 @@
+import { di } from '#common/service_locator.ts'
+import { Preferences } from '#platform/preferences/preferences.ts'
+import type { Core } from '#src/core/core.ts'
+import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
+import type { Album } from '#src/library/objects/album.ts'
+import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { Track } from '#src/library/objects/track.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { CoreScope } from '#src/ui/core_scope.tsx'
+import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { changeDownloadLocation } from './download_location_prompt.tsx'
+import { CommonPrompts } from './download_prompts.tsx'
+import { showGenericKeyEntry } from './generic_key_entry.tsx'
+import { ModelessDialogToastManagerProvider } from './toasts.tsx'
+
+if (!di.isRegistered(PreferencesManager))
+  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
+
+const GB = 2 ** 30
+/** A phone on mobile data, and nearly full. */
+const core = Object.assign(new TestCore(), {
+  connectivity: { networkType: 'mobile' },
+  downloadManager: {
+    state: 'operational',
+    availableDownloadStorageSpace: 8 * GB,
+    yellowZoneThreshold: async () => 10 * GB,
+    initializeDownload: () => true,
+    removeAllDownloadedItems: () => new Promise(resolve => setTimeout(resolve, 2000)),
+    downloadedTrackCount: async () => 1204,
+    hasDownloadsWithTypeSync: () => true,
+    totalDownloadsSize: async () => 3.4 * GB,
+    removeAllDownloadsWithType: async () => {},
+    locationChange: {
+      plan: async () => ({
+        smartTrackCount: 30,
+        manualTrackCount: 5,
+        movableBytes: 2 * GB,
+        pendingManualDownloads: true,
+        choices: ['move', 'delete'],
+      }),
+      run: async () => 'success',
+    },
+  },
+})
+
+const tracks = ['River', 'The Long Way Down to the Water, As Told by Those Who Stayed', 'Tidewater'].map(
+  (title, index) => new Track(core, trackMetadata(title, { title, isDownloadSupported: index === 0 })),
+)
+const album = {
+  objectId: 'album',
+  getEstimatedDownloadSize: async () => 3 * GB,
+  download: async () => {},
+  cancelDownload: async () => false,
+} as unknown as Album
+
+function Questions() {
+  const context = useViewContext()
+  const show = (name: string, ask: () => unknown) => (
+    <PrimaryButton automationId={name} onTap={() => void ask()}>
+      {name}
+    </PrimaryButton>
+  )
+  const card = { path: '/card', name: 'SD card' }
+  return (
+    <View ref={context.ref} style={{ alignItems: 'flex-start', gap: 16 }}>
+      {show('download', () => CommonPrompts.downloadItem(context, album, tracks))}
+      {show('delete all', () => CommonPrompts.deleteAllDownloads(context, () => {}))}
+      {show('without smart downloads', () =>
+        CommonPrompts.setSmartDownloadsEnabledStateWithWarning(context, false, () => {}),
+      )}
+      {show('another place', () => changeDownloadLocation(context, 'this phone', card, () => {}))}
+      {show('type a value', () =>
+        showGenericKeyEntry(context, { label: 'Gain', value: -3.5, format: String, parse: Number }),
+      )}
+    </View>
+  )
+}
+
+/** What is asked before something happens. */
+export const promptPages: GalleryPage[] = routedPages('questions about downloads', () => (
+  <CoreScope core={core as unknown as Core}>
+    <ModelessDialogToastManagerProvider>
+      <Questions />
+    </ModelessDialogToastManagerProvider>
+  </CoreScope>
+))
