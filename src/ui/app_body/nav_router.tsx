@@ -11,6 +11,7 @@ import { PlaylistBrowserPage } from '#src/ui/browsers/playlist_browser_page.tsx'
 import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
 import { AlbumPage } from '#src/ui/details/album_page.tsx'
 import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
+import { PlaylistDetailPage } from '#src/ui/details/playlist_detail_page.tsx'
 import {
   ViewAllAlbumsPage,
   ViewAllArtistsPage,
@@ -50,7 +51,10 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   artist: { name: 'Artist', accepts: Kestid.isArtist },
   genre: { name: 'Genre' },
   composition: { name: 'Composition', accepts: Kestid.isComposition },
-  playlist: { name: 'Playlist Detail' },
+  playlist: {
+    name: 'Playlist Detail',
+    build: (playlistId, playlist) => <PlaylistDetailPage playlistId={playlistId} playlist={playlist} />,
+  },
   editorialPlaylist: { name: 'Streamed Playlist' },
   viewAllEditorialPlaylists: { name: 'View All - Editorial Playlists' },
   viewAllPlaylists: {

@@ -78,7 +78,7 @@ export function PlaylistFolderIcon({
 }
 
 /** The folder as it is now; none while there isn't one, and for the root unless that is wanted too. */
-function usePlaylistFolder(folderId: string | undefined, { orRoot = false } = {}) {
+export function usePlaylistFolder(folderId: string | undefined, { orRoot = false } = {}) {
   const core = useCore()
   const folder = useMemo(
     () => (folderId === undefined ? undefined : core.playlistManager.getPlaylistFolder(folderId)),

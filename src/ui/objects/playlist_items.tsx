@@ -1,4 +1,6 @@
+import type { ReactNode } from 'react'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import { ReorderableOptionList } from '#src/ui/scaffold/reorderable_options.tsx'
@@ -24,43 +26,67 @@ export function lineKeys(items: readonly PlaylistItem[]): string[] {
   })
 }
 
+/** One line of a playlist, as its row needs it. */
+export interface PlaylistLine {
+  track: Track
+  playlist: Playlist
+  playlistItem: PlaylistItem
+  /** What a tap plays. */
+  itemsFromHere: () => readonly PlaylistItem[]
+  /** Whether it can be moved. */
+  reorderable: boolean
+}
+
+export interface PlaylistItemsProps {
+  playlist: Playlist
+  /** Rows of another look, and how high they are. */
+  rowExtent?: number
+  rowBuilder?: (line: PlaylistLine) => ReactNode
+}
+
+const phoneRow = (line: PlaylistLine) => (
+  <PlaylistTrackDetails
+    {...line}
+    layout="playlist"
+    backgroundColorId={colorIds.background}
+    isPlayingThisLine={playing =>
+      isPlayingThisLine(playing, line.playlist.objectId, line.playlistItem.playlistItemId)
+    }
+  />
+)
+
 /** The tracks on the page of a playlist. Of one's own playlist they can be moved. */
-export function PlaylistItems({ playlist }: { playlist: Playlist }) {
+export function PlaylistItems({ playlist, rowExtent = 95, rowBuilder = phoneRow }: PlaylistItemsProps) {
   useListenable(playlist)
-  const { items, objectId } = playlist
+  const { items } = playlist
   const { canEdit } = playlist.data
   const keys = lineKeys(items)
   return (
     <ReorderableOptionList
       itemCount={items.length}
-      itemExtent={95}
+      itemExtent={rowExtent}
+      order={keys.join('\n')}
       onReorder={(from, to) => {
         const moved = movedItem(items, from, to)
         if (moved.some((item, index) => item !== items[index])) playlist.reorderItems(moved)
       }}
-      itemBuilder={index => {
-        const item = items[index]!
-        return (
-          <CoreObjectWidget
-            key={keys[index]}
-            type="track"
-            objectId={item.trackId}
-            fetchOnDemand
-            builder={track => (
-              <PlaylistTrackDetails
-                layout="playlist"
-                track={track}
-                playlist={playlist}
-                playlistItem={item}
-                itemsFromHere={() => items.slice(index)}
-                reorderable={canEdit ?? false}
-                backgroundColorId={colorIds.background}
-                isPlayingThisLine={playing => isPlayingThisLine(playing, objectId, item.playlistItemId)}
-              />
-            )}
-          />
-        )
-      }}
+      itemBuilder={index => (
+        <CoreObjectWidget
+          key={keys[index]}
+          type="track"
+          objectId={items[index]!.trackId}
+          fetchOnDemand
+          builder={track =>
+            rowBuilder({
+              track,
+              playlist,
+              playlistItem: items[index]!,
+              itemsFromHere: () => items.slice(index),
+              reorderable: canEdit ?? false,
+            })
+          }
+        />
+      )}
     />
   )
 }

@@ -17,7 +17,7 @@ import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { TransportTrack } from '#src/transport/transport_track.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
-import { LiveShowTrackMenu, TrackMenu } from '#src/ui/menus/object_menus.ts'
+import { LiveShowTrackMenu, TrackMenu, type TrackMenuOptions } from '#src/ui/menus/object_menus.ts'
 import { useQueueStateWhile } from '#src/ui/now_playing/play_queue_listening.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
@@ -80,6 +80,24 @@ export interface PlaylistTrackDetailsProps
   onMenuNavigation?: (() => void) | undefined
 }
 
+/** With all lines from there on. */
+export const playFromLine = (playlist: Playlist, items: readonly PlaylistItem[]): void =>
+  playlist.playAll(
+    'playFromHere',
+    items.map(({ trackId }) => trackId),
+    items,
+  )
+
+/** The menu of a track that stands in such a list. */
+export function showLineMenu(
+  context: ViewContext,
+  track: Track,
+  options: TrackMenuOptions & { onNavigation?: (() => void) | undefined },
+): void {
+  if (track.state.album.showData) LiveShowTrackMenu.show(context, track, options)
+  else TrackMenu.show(context, track, options)
+}
+
 /** A track in a list that is played in its order: a playlist, the play queue, a mix. */
 export function PlaylistTrackDetails({
   track,
@@ -114,18 +132,20 @@ export function PlaylistTrackDetails({
   const play = () => {
     const items = itemsFromHere()
     const trackIds = items.map(({ trackId }) => trackId)
-    if (playlist) return playlist.playAll('playFromHere', trackIds, items)
+    if (playlist) return playFromLine(playlist, items)
     const request = { itemCount: items.length, itemType: 'playlist', playAllBrowser: 'PlaylistDetailPage' }
     unawaited(
       PlayShuffleAllHelper.playAll(core, { ...request, shuffle: false, trackIds, trackRefs: items }),
       'playing of a list',
     )
   }
-  const showMenu = (context: ViewContext) => {
-    const options = { navigator, onNavigation }
-    if (album.showData) LiveShowTrackMenu.show(context, track, options)
-    else TrackMenu.show(context, track, { ...options, withinPlaylistId: playlist?.objectId, playlistItem })
-  }
+  const showMenu = (context: ViewContext) =>
+    showLineMenu(context, track, {
+      navigator,
+      onNavigation,
+      withinPlaylistId: playlist?.objectId,
+      playlistItem,
+    })
   const badgeSet = (style: object) => (
     <AlbumBadgeSet object={track} includedBadgeTypes={badges} style={style} />
   )

@@ -1,9 +1,10 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import type { TreeElement } from '#toolkit/tree/tree_element.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -33,6 +34,8 @@ export interface ReorderableOptionListProps {
   itemBuilder: (index: number) => ReactNode
   /** How high each is, where that is known. */
   itemExtent?: number
+  /** What names the order, where others can change it too: a row that is being dragged then goes back to its place. */
+  order?: string
   /** `to` is a place between rows, counted while the row is still at `from`. */
   onReorder: (from: number, to: number) => void
 }
@@ -42,12 +45,20 @@ export function ReorderableOptionList({
   itemCount,
   itemBuilder,
   itemExtent,
+  order,
   onReorder,
 }: ReorderableOptionListProps) {
+  const area = useRef<TreeElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new order counts
+  useLayoutEffect(() => area.current?.command('cancel'), [order])
   const backgroundColor = useThemeColor(colorIds.dialogSurface)
   const boxShadow = `0 2px 12px ${useThemeColor(colorIds.shadow)}`
   return (
-    <ReorderArea onReorder={onReorder} liftedStyle={{ backgroundColor, boxShadow, borderRadius: 8 }}>
+    <ReorderArea
+      ref={area}
+      onReorder={onReorder}
+      liftedStyle={{ backgroundColor, boxShadow, borderRadius: 8 }}
+    >
       <LazyList
         count={itemCount}
         rowExtent={itemExtent}
