@@ -12,6 +12,7 @@ import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
 import { AlbumPage } from '#src/ui/details/album_page.tsx'
 import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
 import { PlaylistDetailPage } from '#src/ui/details/playlist_detail_page.tsx'
+import { TagPage } from '#src/ui/details/tag_page.tsx'
 import {
   ViewAllAlbumsPage,
   ViewAllArtistsPage,
@@ -62,7 +63,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     build: (_, data) => data && <ViewAllPlaylistsPage data={data} />,
   },
   station: { name: 'Station' },
-  tag: { name: 'Tag' },
+  tag: { name: 'Tag', build: tagId => <TagPage tagId={tagId} /> },
   allAlbums: { name: 'View All - Albums', build: (_, data) => <ViewAllAlbumsPage data={data} /> },
   allShows: { name: 'View All - Shows' },
   allShowsSearchResults: { name: 'View All - Shows Search Results' },

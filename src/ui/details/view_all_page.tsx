@@ -54,12 +54,9 @@ function Lists({
     filter.text.text = revived ?? ''
   })
   useListenable(filter.text)
-  const { end } = usePageMargins()
-  // They reach to the edge of the page.
-  const menuButtons = useMemo(() => ({ padding: { paddingStart: 16, paddingEnd: end } }), [end])
   return (
     <HighlightedMatches filter={filter}>
-      <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+      <MenuButtonsAtEdge>
         <ViewAllSection
           {...section}
           tabs={viewAllTabs(filter.text.text)}
@@ -74,8 +71,19 @@ function Lists({
             />
           }
         />
-      </Inherited>
+      </MenuButtonsAtEdge>
     </HighlightedMatches>
+  )
+}
+
+/** The menu buttons of rows reach to the edge of the page. */
+export function MenuButtonsAtEdge({ children }: { children: ReactNode }) {
+  const { end } = usePageMargins()
+  const menuButtons = useMemo(() => ({ padding: { paddingStart: 16, paddingEnd: end } }), [end])
+  return (
+    <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+      {children}
+    </Inherited>
   )
 }
 
