@@ -52,6 +52,12 @@ const listing = (library: Library, album: Album) => ({
   })),
 })
 
+/** The album that is the disc with so many tracks alone. */
+const soldAlone = (library: Library, album: Album, trackCount: number): Album | undefined =>
+  versionsOf(library, album).find(
+    version => version.discs.length < album.discs.length && library.tracksOf(version).length === trackCount,
+  )
+
 const discs = (library: Library, album: Album) => ({
   discs: album.discs.map(({ title, trackIds: ids }, index) => ({
     mediaNumber: index + 1,
@@ -61,7 +67,7 @@ const discs = (library: Library, album: Album) => ({
     imageUri: null,
     trackCount: ids.length,
     lengthSeconds: ids.reduce((sum, id) => sum + (library.tracks.get(id)?.seconds ?? 0), 0),
-    openAlbumId: null,
+    openAlbumId: soldAlone(library, album, ids.length)?.id ?? null,
   })),
 })
 

@@ -77,7 +77,7 @@ function FullBody(props: AlbumDiscHeaderProps & { disc: AlbumDisc }) {
         {date && <Secondary>{date}</Secondary>}
         <Secondary>{s.discX(props.discNumber)}</Secondary>
         <View style={[row, { justifyContent: 'space-between', marginTop: 'auto', paddingTop: 8 }]}>
-          <PlayButton {...props} playButtonBoxWidth={undefined} />
+          <PlayButton {...props} playButtonBoxWidth={image ? undefined : props.playButtonBoxWidth} />
           <Statistics {...props} />
         </View>
       </View>
