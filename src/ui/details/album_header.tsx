@@ -91,7 +91,7 @@ export function AlbumArtists({
   const albumArtistWithLinks = info?.albumArtistWithLinks
   return (
     <>
-      <View testID="album_artist">
+      <View testID="album_artist" style={{ maxWidth: '100%' }}>
         <AlbumArtistNameLinks
           album={album}
           albumArtistWithLinks={albumArtistWithLinks}
@@ -135,6 +135,7 @@ const Title = ({ album }: AlbumPartProps) =>
       maxTextLines={3}
       shrinkToFit
       minimumFontSize={27}
+      overflowType="ellipsis"
       automationId="album_title"
       style={{ alignSelf: 'stretch' }}
     >
