@@ -123,14 +123,6 @@ const wireTexts: { [Id in ListId]?: string } = {
   smartdownload: 'Id_SmartDownload',
 }
 
-const navigationItems: readonly ListId[] = [
-  'goToAlbumName',
-  'goToShow',
-  'goToArtistName',
-  'goToComposerName',
-  'goToComposition',
-]
-
 export const ListId = {
   /** With this a menu closes that the action leads away from: "Id_GoToAlbumName". */
   wireText: (id: ListId): string => wireTexts[id] ?? `Id_${id[0]!.toUpperCase()}${id.slice(1)}`,
@@ -141,10 +133,6 @@ export const ListId = {
       .replace(/([A-Z]+)([A-Z][a-z])/g, '$1_$2')
       .replace(/([a-z0-9])([A-Z])/g, '$1_$2')
       .toLowerCase()}`,
-
-  /** Whether a menu that closed with this text has led to a page, so that what lies over pages should go too. */
-  isNavigationItem: (text: string | undefined): boolean =>
-    navigationItems.some(id => ListId.wireText(id) === text),
 }
 
 export const ListIdHelper = {

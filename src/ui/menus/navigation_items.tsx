@@ -12,6 +12,7 @@ import { Logger } from '#src/logging/logger.ts'
 import type { ArtistLite } from '#src/records/artist_records.ts'
 import type { TrackCredit } from '#src/records/track_records.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { NavigationConfig } from '#src/ui/app_body/navigation_config.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { actionRow, leadingRow } from './common_list_menu_items.tsx'
@@ -28,27 +29,24 @@ const logger = Logger.named('CommonListMenuItems')
 
 type Item = ListMenuItem | undefined
 
-/** Closes what lies over the pages, such as the player. */
-export const uncoverPages = ({ navigator }: ViewContext): void =>
-  navigator?.root.popUntil(({ name }) => name !== undefined)
+/** Opens a page, also from what lies over the pages, such as the player. That is closed. */
+function openPage(
+  context: ViewContext,
+  { navigator = NavigationConfig.navigatorKey.current }: MenuNavigation,
+  open: (options: MenuNavigation) => void,
+): void {
+  open({ navigator })
+  context.navigator?.root.popUntil(({ name }) => name !== undefined)
+}
 
-/** Leads to a page, also from what lies over the pages. */
 const goTo = (
   context: ViewContext,
   id: ListId,
   open: (options: MenuNavigation) => void,
-  { navigator }: MenuNavigation,
+  way: MenuNavigation,
   title?: string,
 ): ListMenuItem =>
-  leadingRow(
-    context,
-    id,
-    () => {
-      open({ navigator })
-      uncoverPages(context)
-    },
-    title === undefined ? {} : { title },
-  )
+  leadingRow(context, id, () => openPage(context, way, open), title === undefined ? {} : { title })
 
 type Person = Pick<ArtistLite, 'artistId' | 'name' | 'isNameOnly' | 'artistPopularity' | 'composerPopularity'>
 
@@ -58,10 +56,12 @@ function peopleAmong(
   popularity: 'artistPopularity' | 'composerPopularity',
   fromArtistId: string | undefined,
 ): Person[] {
-  const each = new Map(people.toReversed().map(person => [person.artistId, person]))
-  return [...each.values()]
-    .reverse()
-    .filter(({ artistId, isNameOnly }) => artistId !== fromArtistId && !isNameOnly)
+  const ids = people.map(({ artistId }) => artistId)
+  return people
+    .filter(({ artistId, isNameOnly }, index) => {
+      const isAgain = ids.indexOf(artistId) < index
+      return !isAgain && !isNameOnly && artistId !== fromArtistId
+    })
     .sort((a, b) => (b[popularity] ?? 0) - (a[popularity] ?? 0))
 }
 
@@ -156,12 +156,10 @@ export const viewCreditsItem = (
   context: ViewContext,
   track: Track,
   credits: readonly TrackCredit[],
-  { navigator }: MenuNavigation,
+  way: MenuNavigation,
 ): ListMenuItem => {
-  const openArtist = (artistId: string) => {
-    Navigate.artistPage(context, artistId, { navigator })
-    uncoverPages(context)
-  }
+  const openArtist = (artistId: string) =>
+    openPage(context, way, options => Navigate.artistPage(context, artistId, options))
   return leadingRow(context, 'viewCredits', () => CreditsDrawer.show(context, track, credits, openArtist))
 }
 

@@ -75,9 +75,8 @@ export interface PlaylistTrackDetailsProps
   /** Which line plays where a list has a track twice. */
   isPlayingThisLine?: (playing: TransportTrack | undefined) => boolean
   automationIdPrefix?: 'track_row' | 'queue_row'
-  /** Where pages open that the track's menu leads to, and who is told of it. */
+  /** Where pages open that the track's menu leads to. */
   navigator?: Navigator | undefined
-  onMenuNavigation?: (() => void) | undefined
 }
 
 /** With all lines from there on. */
@@ -89,11 +88,7 @@ export const playFromLine = (playlist: Playlist, items: readonly PlaylistItem[])
   )
 
 /** The menu of a track that stands in such a list. */
-export function showLineMenu(
-  context: ViewContext,
-  track: Track,
-  options: TrackMenuOptions & { onNavigation?: (() => void) | undefined },
-): void {
+export function showLineMenu(context: ViewContext, track: Track, options: TrackMenuOptions): void {
   if (track.state.album.showData) LiveShowTrackMenu.show(context, track, options)
   else TrackMenu.show(context, track, options)
 }
@@ -116,7 +111,6 @@ export function PlaylistTrackDetails({
   isPlayingThisLine = () => true,
   automationIdPrefix = 'track_row',
   navigator,
-  onMenuNavigation: onNavigation,
   ...look
 }: PlaylistTrackDetailsProps) {
   const core = useCore()
@@ -142,7 +136,6 @@ export function PlaylistTrackDetails({
   const showMenu = (context: ViewContext) =>
     showLineMenu(context, track, {
       navigator,
-      onNavigation,
       withinPlaylistId: playlist?.objectId,
       playlistItem,
     })
