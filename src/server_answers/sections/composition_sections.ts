@@ -1,6 +1,7 @@
 import * as z from 'zod'
-import { orNone, wholeNumber } from '#common/json_records.ts'
+import { orElse, orNone, wholeNumber } from '#common/json_records.ts'
 import { CompositionId } from '#src/records/object_id.ts'
+import { TagJson } from '../tag_json.ts'
 
 /** Such as "symphony". */
 export const CompositionForm = z.object({
@@ -40,3 +41,16 @@ export const Part: z.ZodType<Part> = z.object({
 
 export const CompositionPartsData = z.object({ parts: z.array(Part) })
 export type CompositionPartsData = z.infer<typeof CompositionPartsData>
+
+/** What only the composition's own page says of it. */
+export const CompositionInfoData = z.object({
+  compositionId: z.string(),
+  lengthSeconds: orNone(wholeNumber),
+  compositionStartDate: orNone(z.string()),
+  compositionEndDate: orNone(z.string()),
+  period: orNone(z.string()),
+  form: orNone(z.string()),
+  isClassical: orElse(z.boolean(), () => false),
+  tags: orNone(z.array(TagJson)),
+})
+export type CompositionInfoData = z.infer<typeof CompositionInfoData>

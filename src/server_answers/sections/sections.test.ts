@@ -43,7 +43,12 @@ import {
   PerformingTheMusicOfData,
   RecommendedAlbumsForArtistData,
 } from './artist_sections.ts'
-import { CompositionPartsData, CompositionsByForm, CompositionsByFormData } from './composition_sections.ts'
+import {
+  CompositionInfoData,
+  CompositionPartsData,
+  CompositionsByForm,
+  CompositionsByFormData,
+} from './composition_sections.ts'
 import {
   DailyPicksBox,
   DailyPicksData,
@@ -195,6 +200,7 @@ test.each<[page: string, requests: () => JsonObject[], records: Record<string, z
     'composition',
     everyObject('composition'),
     {
+      info: CompositionInfoData,
       top_performers: ArtistsData,
       top_conductors: ArtistsData,
       popular_form_by_composer: CompositionsByForm,

@@ -1,14 +1,12 @@
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { Genre } from '#src/records/genre_records.ts'
 import { GenreTile } from '#src/ui/objects/genre_tile.tsx'
+import { TabletGenreMosaic } from '#src/ui/objects/genre_tile_grid.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { TileGrid } from '#src/ui/scaffold/tile_grid.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { LazyList } from '#toolkit/views/lazy_list.tsx'
-import { Measured } from '#toolkit/views/measured.tsx'
 import { BaseBrowserPage, BrowserBody, useBrowserFrame } from './browser_page.tsx'
 import { GenreBrowserPageState, type GenreBrowserSort } from './genre_browser_page_state.ts'
 import { TabletBrowserHeading } from './tablet_browser_headings.tsx'
@@ -58,36 +56,6 @@ function GenreBrowser() {
     </BrowserBody>
   )
 }
-
-const gap = 16
-
-/** Three in a row, of which one is as wide as two others: the first, then the second, then the third. */
-const TabletGenreMosaic = ({ genres }: { genres: readonly Genre[] }) => (
-  <Measured>
-    {({ width }) => {
-      const side = Math.floor((width + gap) / 4 - gap)
-      return (
-        <LazyList
-          count={Math.ceil(genres.length / 3)}
-          rowExtent={side}
-          gap={gap}
-          render={row => (
-            <View style={{ flexDirection: 'row', gap }}>
-              {genres.slice(row * 3, row * 3 + 3).map((genre, column) => (
-                <GenreTile
-                  key={genre.name}
-                  genre={genre}
-                  width={column === row % 3 ? 2 * side + gap : side}
-                  height={side}
-                />
-              ))}
-            </View>
-          )}
-        />
-      )
-    }}
-  </Measured>
-)
 
 function SortButton() {
   const s = useS()

@@ -97,6 +97,8 @@ export interface ObjectPageTab<List extends string> {
   automationId: string
   /** In place of the list's sections below each other. */
   content?: ReactNode
+  /** Below the tabs. */
+  topInset?: number
 }
 
 export interface ObjectPageTabsProps<List extends string>
@@ -122,10 +124,10 @@ export function ObjectPageTabs<List extends string>({
   return (
     <FixedTabbedSection
       {...body}
-      tabs={tabs.map(({ list, title, automationId, content }) => ({
+      tabs={tabs.map(({ list, title, automationId, content, topInset = 16 }) => ({
         title: title.toLocaleUpperCase(),
         storageId: automationId,
-        topInset: 16,
+        topInset,
         content: content ?? <ListedSections {...sections} list={list} />,
       }))}
       onTabSelected={index => {

@@ -6,6 +6,7 @@ import { TabletSection } from '#src/ui/scaffold/tablet_sections.tsx'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { GenreTile } from './genre_tile.tsx'
 
@@ -83,3 +84,31 @@ export function TabletGenreTileSection({
     </TabletSection>
   )
 }
+
+/** Three in a row, of which one is as wide as two others: the first, then the second, then the third. */
+export const TabletGenreMosaic = ({ genres }: { genres: readonly Genre[] }) => (
+  <Measured>
+    {({ width }) => {
+      const side = Math.floor((width + gap) / 4 - gap)
+      return (
+        <LazyList
+          count={Math.ceil(genres.length / 3)}
+          rowExtent={side}
+          gap={gap}
+          render={row => (
+            <View style={{ flexDirection: 'row', gap }}>
+              {genres.slice(row * 3, row * 3 + 3).map((genre, column) => (
+                <GenreTile
+                  key={genre.name}
+                  genre={genre}
+                  width={column === row % 3 ? 2 * side + gap : side}
+                  height={side}
+                />
+              ))}
+            </View>
+          )}
+        />
+      )
+    }}
+  </Measured>
+)

@@ -1,0 +1,148 @@
+import { useMemo } from 'react'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Genre } from '#src/records/genre_records.ts'
+import { GenreMenu } from '#src/ui/menus/object_menus.ts'
+import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import { ArtistCarousel } from '#src/ui/objects/artist_tiles.tsx'
+import { NotableCompositionsSection } from '#src/ui/objects/composition_sections.tsx'
+import { genreName } from '#src/ui/objects/genre_tile.tsx'
+import { GenreAlbumsInMyLibrary, GenreArtistsInMyLibrary, GenresGrid } from '#src/ui/objects/genre_views.tsx'
+import { NewReleasesOneBox, RecommendedAlbumsAndArtists } from '#src/ui/objects/new_releases.tsx'
+import { StationSection } from '#src/ui/objects/station_views.tsx'
+import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
+import { PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { ClassicalBackgroundAccentContentGenerator } from '#src/ui/scaffold/background_accent.tsx'
+import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { GenreHeader, GenreTabletHero, GenreTabletSubgenres } from './genre_header.tsx'
+import { GenrePageState, type GenreSections } from './genre_page_state.ts'
+import { ListedSections, missingObjectError, type SectionViews, sectionBuilder } from './object_page.tsx'
+
+/** A genre: what the library has of it, and where to go on from there. */
+export const GenrePage = ({ genre }: { genre: Genre }) => (
+  <BasePage
+    pageLabel="Genre"
+    createPageState={core => new GenrePageState(core, genre.name)}
+    createAccent={() => new ClassicalBackgroundAccentContentGenerator()}
+    isClassical={state => state.isClassical || undefined}
+  >
+    {state => <GenrePageBody state={state} genre={genre} />}
+  </BasePage>
+)
+
+/** The name is known before the page is. */
+const provisional = [new PageFragment('header')]
+
+function GenrePageBody({ state, genre }: { state: GenrePageState; genre: Genre }) {
+  const context = useViewContext()
+  const { isWideScreen } = useAppUiConfiguration()
+  useListenable(state)
+  const isMissing = state.isEmpty && !state.isLoading && !state.loadFailed
+  const views = useMemo(() => {
+    const showMenu = () => state.genre && GenreMenu.show(context, state.genre)
+    return {
+      showMenu,
+      buildFromFragment: sectionBuilder<GenreSections>(viewsOf({ state, genre, isWideScreen, showMenu })),
+    }
+  }, [context, state, genre, isWideScreen])
+  return (
+    <StandardScrollViewPageBody
+      header={
+        <DetailPageHeaderSliver
+          title={genreName(genre)}
+          titleFadeExtent={250}
+          automationIdPrefix="genre"
+          onContextMenuPressed={isWideScreen ? undefined : views.showMenu}
+        />
+      }
+      loadingError={() => missingObjectError('genre', state, state.isEmpty)}
+    >
+      <ListedSections
+        state={state}
+        list="sections"
+        buildFromFragment={views.buildFromFragment}
+        provisional={isMissing ? undefined : provisional}
+      />
+    </StandardScrollViewPageBody>
+  )
+}
+
+const recommendationBadges = {
+  includedBadgeTypes: new Set([
+    'ExplicitAlbumBadge',
+    'QobuzAlbumBadge',
+    'TIDALAlbumBadge',
+    'KKBOXAlbumBadge',
+  ] as const),
+}
+
+interface ViewsProps {
+  state: GenrePageState
+  genre: Genre
+  isWideScreen: boolean
+  showMenu: () => void
+}
+
+const viewsOf = ({ state, genre, isWideScreen, showMenu }: ViewsProps): SectionViews<GenreSections> => ({
+  header: found =>
+    isWideScreen ? (
+      <GenreTabletHero genre={found} name={genreName(genre)} onMore={showMenu} />
+    ) : (
+      <GenreHeader genre={found} />
+    ),
+  your_albums: data => data && <GenreAlbumsInMyLibrary genre={genre} albums={data.albums} />,
+  your_artists: data => data && <GenreArtistsInMyLibrary genre={genre} artists={data.artists} />,
+  new_releases: data =>
+    data && (
+      <Inherited of={albumBadgeSetConfigKey} value={recommendationBadges}>
+        <NewReleases albums={data.albums} name={genreName(genre)} />
+      </Inherited>
+    ),
+  recommended_albums_and_artists: data =>
+    data && (
+      <Inherited of={albumBadgeSetConfigKey} value={recommendationBadges}>
+        <RecommendedAlbumsAndArtists {...data} />
+      </Inherited>
+    ),
+  top_composers: data => data && <TopComposers {...data} />,
+  notable_compositions: data =>
+    data && (
+      <NotableCompositionsSection
+        forms={data.forms}
+        additionalDetailType="dateAndComposer"
+        showImage={!state.isClassical}
+      />
+    ),
+  popular_stations: data => data && <Stations stations={data.stations} kind="popularStations" />,
+  local_stations: data => data && <Stations stations={data.stations} kind="localStations" />,
+  subgenres: found =>
+    found &&
+    (isWideScreen ? (
+      <GenreTabletSubgenres genres={found.subGenres} />
+    ) : (
+      <GenresGrid genres={found.subGenres} />
+    )),
+})
+
+const NewReleases = ({ albums, name }: GenreSections['new_releases'] & { name: string }) => (
+  <NewReleasesOneBox
+    albums={albums}
+    superTitle={useS().newReleasesForFansOfName(name)}
+    sectionId="GenreNewReleasesOneBox"
+  />
+)
+
+const TopComposers = ({ artists }: GenreSections['top_composers']) => (
+  <ArtistCarousel artists={artists} title={useS().topComposers} />
+)
+
+const Stations = ({
+  stations,
+  kind,
+}: GenreSections['popular_stations'] & { kind: 'popularStations' | 'localStations' }) => (
+  <StationSection stations={stations} title={useS()[kind]} />
+)
