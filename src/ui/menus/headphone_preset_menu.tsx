@@ -1,11 +1,10 @@
 import type { Core } from '#src/core/core.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import type { EqualizerPresetsManager } from '#src/dsp/equalizer_presets_manager.ts'
 import { S } from '#src/l10n/s.ts'
 import { headphoneParametricEq } from '#src/records/sound/dsp_settings.ts'
 import { defaultHeadphonePresetRepositoryUrl } from '#src/records/sound/headphone_preset_repository.ts'
 import { StringInputModal } from '#src/ui/prompts/string_input_modal.tsx'
-import { showWarningPrompt } from '#src/ui/prompts/warning_prompt_drawer.tsx'
+import { validateNameAsUnique } from '#src/ui/prompts/unique_name_prompt.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { toastInfo } from './library_items.tsx'
 
@@ -17,16 +16,11 @@ export async function newPresetNameValidator(
   manager: Pick<EqualizerPresetsManager, 'isPresetNameUnique' | 'getUniquePresetName'>,
   name: string,
 ): Promise<string | undefined> {
-  if (manager.isPresetNameUnique(name)) return name
-  const s = S.of(context)
-  const isSaved = await showWarningPrompt(context, {
-    type: 'standard',
-    title: s.duplicateEqPresetName,
-    body: <BodyText bodyTextType="bodyText2">{s.theresAlreadyAnEqPresetNamed(name)}</BodyText>,
-    confirmText: s.save,
-    onConfirm: () => {},
-  })
-  return isSaved ? manager.getUniquePresetName(name) : undefined
+  const { duplicateEqPresetName: title, theresAlreadyAnEqPresetNamed: message } = S.of(context)
+  const texts = { title, message: message(name) }
+  const isUnique = await validateNameAsUnique(context, manager.isPresetNameUnique(name), texts)
+  if (isUnique === undefined) return undefined
+  return isUnique ? name : manager.getUniquePresetName(name)
 }
 
 /** What can be done with the equaliser that was chosen for the headphones. */

@@ -1,12 +1,15 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { ChangeNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { DeviceSettings } from '#src/database/device_settings.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'
+import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
 import { Album } from '#src/library/objects/album.ts'
@@ -14,6 +17,8 @@ import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_
 import { Track } from '#src/library/objects/track.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { AudioOutputDeviceExtraData } from '#src/records/sound/audio_output_device_extra_data.ts'
+import { newDSPSettings } from '#src/records/sound/dsp_settings.ts'
 import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/prompts/toasts.tsx'
@@ -24,7 +29,9 @@ import { View } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { allObjectMenus } from './all_object_menus.tsx'
 import { PlaylistMenu, TagMenu } from './collection_menus.ts'
+import { FixedSampleRateItemsDrawerMenu } from './fixed_sample_rate_items_drawer_menu.tsx'
 import { AlbumMenu, objectMenusKey, TrackMenu, TracksMenu } from './object_menus.ts'
+import { StationFilterMenu } from './station_filter_menu.tsx'
 
 const app = givenTestApp()
 let time: VirtualClock
@@ -194,4 +201,54 @@ test('a playlist is deleted once that is confirmed', async () => {
   await tap('prompt_confirm')
   expect(screen.has('Mine was deleted')).toBe(true)
   expect(core.playlistManager.browsePlaylists().map(({ name }) => name)).toEqual(['Far'])
+})
+
+test('a rate can be chosen that the output device takes', async () => {
+  const formats = [48_000, 384_000].map(sampleRate => ({
+    sample_type: 'pcm',
+    sample_rate: sampleRate,
+    bits_per_sample: 24,
+    channels: 2,
+  }))
+  const deviceExtraData = AudioOutputDeviceExtraData.fromJson({ formats })
+  const settings = { audioOutputDeviceId: 'dac', profileId: 'me', deviceExtraData }
+  const manager = Object.assign(new ChangeNotifier(), {
+    selectedPreset: { dspSettings: newDSPSettings() },
+    deviceSettings: new DeviceSettings({ ...settings, dsdPlaybackStrategy: 'convertToPCM' }),
+    updatePreset: () => manager.notifyListeners(),
+  })
+  FixedSampleRateItemsDrawerMenu.show(context, { dspPresetsManager: manager as unknown as DSPPresetsManager })
+  await time.advance(400)
+  expect(screen.has('Your current device supports sample rates up to 384 kHz')).toBe(true)
+  const rates = () => screen.allById('dsp_fixed_sample_rate_item').map(({ text }) => text)
+  expect([rates().length, rates().at(-1)]).toEqual([10, '768 kHz'])
+  manager.deviceSettings.dsdPlaybackStrategy = 'dop'
+  manager.notifyListeners()
+  await time.advance(400)
+  expect([rates().length, rates().at(-1)]).toEqual([15, 'DSD1024'])
+  await tap('96 kHz')
+  expect(manager.selectedPreset.dspSettings.sampleRateConversion.sampleRate).toBe(96_000)
+  expect(screen.allById('sheet')).toEqual([])
+})
+
+test("stations are filtered by one radius at most; a reset of their languages doesn't change it", async () => {
+  const told: unknown[] = []
+  StationFilterMenu.show(context, {
+    radius: 100,
+    onRadiusChanged: radius => told.push(radius),
+    languages: ['Deutsch', 'Español'],
+    selectedLanguages: new Set(['Deutsch']),
+    onLanguagesChanged: languages => told.push([...languages]),
+  })
+  const radii = () =>
+    screen
+      .allById(/_km_radius_filter$/)
+      .filter(({ props }) => (props.accessibilityState as { selected: boolean }).selected)
+      .map(({ props }) => props.testID)
+  await tap('50_km_radius_filter')
+  await tap('Español_language_filter')
+  await tap('reset')
+  expect(radii()).toEqual(['50_km_radius_filter'])
+  await tap('50_km_radius_filter')
+  expect([radii(), told]).toEqual([[], [50, ['Deutsch', 'Español'], [], undefined]])
 })
