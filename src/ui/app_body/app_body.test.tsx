@@ -27,7 +27,8 @@ import { TarnMobileAppMaterialApp } from './tarn_mobile_app_material_app.tsx'
 
 class TestTransport extends QueueSubscriptions {
   readonly listeners = new QueueListenerLists()
-  readonly playQueue = { readyState: 'ready' }
+  readonly playQueue = { readyState: 'ready', state: 'stopped', queue: { length: 0 } }
+  readonly tarnRadio = { sessionStarting: false }
   readonly pauses: unknown[] = []
   setPause(...pause: unknown[]) {
     this.pauses.push(pause)
@@ -41,7 +42,13 @@ beforeEach(async () => {
   const { state } = (await givenConnected()).controller
   const facts = new StateHolder({ ...state, connection: { ...state.connection, discovered: undefined } })
   transport = new TestTransport()
-  const port = { screen: 'connected', screenChanges: EMPTY, holdSyncMismatchWatch: () => {} }
+  const port = {
+    screen: 'connected',
+    screenChanges: EMPTY,
+    serverAnsweringChanges: EMPTY,
+    endpointToUseChanges: EMPTY,
+    holdSyncMismatchWatch: () => {},
+  }
   const core = { transport, connectivity: port, isShuttingDown: false, messagingManager: {} }
   const appStart = { revocationBit: new Bit('offer') }
   NavigationConfig.navTabNotifier.value = homeTab

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { phone } from '#platform/phone.ts'
 import { Logger } from '#src/logging/logger.ts'
+import { NowPlayingImagePaletteContainer } from '#src/ui/now_playing/now_playing_image_palette.tsx'
 import { FrameBuildTimeDisplay } from '#src/ui/performance/frame_build_time_display.tsx'
 import { SystemMonitor } from '#src/ui/performance/system_monitor.tsx'
 import { useHeroMessages } from '#src/ui/prompts/hero_message.tsx'
@@ -56,7 +57,9 @@ export function AppBody() {
           <FloatingHost>
             <ModelessDialogStore>
               <ModelessDialogToastManagerProvider>
-                <AppBodyContent backgrounds={backgrounds} />
+                <NowPlayingImagePaletteContainer>
+                  <AppBodyContent backgrounds={backgrounds} />
+                </NowPlayingImagePaletteContainer>
                 <FrameBuildTimeDisplay />
               </ModelessDialogToastManagerProvider>
             </ModelessDialogStore>
