@@ -9,7 +9,7 @@ import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { contentSourceOf } from '#src/records/content_source.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { PlaylistMenu } from '#src/ui/menus/collection_menus.ts'
+import { PlaylistMenu } from '#src/ui/menus/object_menus.ts'
 import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
 import { ContentSourceIcon } from '#src/ui/objects/content_source_icon.tsx'
 import {

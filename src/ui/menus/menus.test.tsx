@@ -28,9 +28,8 @@ import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { allObjectMenus } from './all_object_menus.tsx'
-import { PlaylistMenu, TagMenu } from './collection_menus.ts'
 import { FixedSampleRateItemsDrawerMenu } from './fixed_sample_rate_items_drawer_menu.tsx'
-import { AlbumMenu, objectMenusKey, TrackMenu, TracksMenu } from './object_menus.ts'
+import { AlbumMenu, objectMenusKey, PlaylistMenu, TagMenu, TrackMenu, TracksMenu } from './object_menus.ts'
 import { StationFilterMenu } from './station_filter_menu.tsx'
 
 const app = givenTestApp()

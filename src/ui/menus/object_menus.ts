@@ -116,7 +116,7 @@ export type ObjectMenus = {
 /** The main application gives it. Where there is none, no menu opens. */
 export const objectMenusKey = carried(inheritedKey<ObjectMenus>('menus of objects'))
 
-export const menuOf = <Kind extends MenuKind>(kind: Kind) => ({
+const menuOf = <Kind extends MenuKind>(kind: Kind) => ({
   show(context: ViewContext, target: Menus[Kind][0], options?: Menus[Kind][1]): void {
     context.read(objectMenusKey)?.[kind](context, target, options)
   },
@@ -131,6 +131,10 @@ export const ViewAllTracksMenu = menuOf('viewAllTracks')
 export const LiveShowTrackMenu = menuOf('liveShowTrack')
 export const CompositionMenu = menuOf('composition')
 export const ArtistMenu = menuOf('artist')
+export const PlaylistMenu = menuOf('playlist')
+/** Of a playlist that the maker's editors have written. */
+export const TarnEditorialPlaylistMenu = menuOf('tarnEditorialPlaylist')
+export const TagMenu = menuOf('tag')
 export const GenreMenu = menuOf('genre')
 export const StationMenu = menuOf('station')
 export const DailyMixMenu = menuOf('dailyMix')

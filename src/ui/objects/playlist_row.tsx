@@ -9,7 +9,7 @@ import {
   type DownloadableDetailItemAttrOrdering,
   DownloadedFormatLine,
 } from '#src/ui/downloads/downloaded_format.tsx'
-import { PlaylistMenu } from '#src/ui/menus/collection_menus.ts'
+import { PlaylistMenu } from '#src/ui/menus/object_menus.ts'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'

@@ -6,7 +6,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { Genre } from '#src/records/genre_records.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { TagMenu } from '#src/ui/menus/collection_menus.ts'
+import { TagMenu } from '#src/ui/menus/object_menus.ts'
 import {
   WrappedItemArrangementView,
   type WrappedItemArrangementViewProps,
