@@ -148,14 +148,19 @@ function removalFromService(s: S, { title, contentSource }: Album): string {
 
 function FilesToBeDeleted({ tracks }: { tracks: Promise<Track[]> }) {
   const s = useS()
-  const count = usePromised(() => tracks, tracks)?.length
+  const text = usePromised(async () => {
+    // Without the server nobody can count them.
+    const { length } = await tracks.catch(() => [])
+    const warning = s.xFilesWillBePermanentlyDeletedFromYourHardDriveYouCannotUndoThis(length)
+    return length > 0 ? `${warning}\n\n${s.areYouSure}` : s.areYouSure
+  }, tracks)
   return (
     <CrossFadeSwitcher rate="slow" alignment="topStart">
-      {count === undefined ? (
+      {text === undefined ? (
         <LoadingIndicator key="loading" indicatorType="shortInline" isVisible />
       ) : (
-        <BodyText key={count} bodyTextType="bodyText2">
-          {`${s.xFilesWillBePermanentlyDeletedFromYourHardDriveYouCannotUndoThis(count)}\n\n${s.areYouSure}`}
+        <BodyText key={text} bodyTextType="bodyText2">
+          {text}
         </BodyText>
       )}
     </CrossFadeSwitcher>
