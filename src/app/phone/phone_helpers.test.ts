@@ -3,8 +3,8 @@ import { setFailureSink } from '#common/failures.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { LocalNotificationService } from '#src/messaging/local_notification_service.ts'
+import { SharedWakeLockInterface } from '#src/ui/scaffold/shared_wake_lock_interface.ts'
 import { type BatteryInfo, batteryInfoStream } from './battery_info_stream.ts'
-import { SharedWakeLockInterface } from './shared_wake_lock_interface.ts'
 
 const app = givenTestApp()
 afterEach(() => setFailureSink(undefined))

@@ -47,6 +47,7 @@ const looks = {
   soundSettings: ofSoundSettings,
   /** As wide as a wide screen. */
   fullSoundSettings: { ...ofSoundSettings, headerGap: 9, closeIconSize: 39 },
+  nowPlaying: { ...plain, headerStartPadding: 16, closeIconSize: 36 },
 }
 
 export interface AccessoryDrawerOptions {
@@ -63,6 +64,8 @@ export interface AccessoryDrawerOptions {
   /** It closes when it is dragged below. */
   minHeightFraction?: number
   look?: keyof typeof looks
+  /** Goes around everything, in place of what the look has there. */
+  background?: (content: ReactNode) => ReactNode
   /** The content ends above the keyboard. */
   avoidsKeyboard?: boolean
   /** May be a scroll view; dragging it moves the drawer while it can't scroll. */
@@ -103,6 +106,15 @@ export class AccessoryDrawer {
   }
 }
 
+const backgroundOf =
+  (look: keyof typeof looks) =>
+  (content: ReactNode): ReactNode =>
+    look === 'plain' ? (
+      content
+    ) : (
+      <FeatureSettingsPageBackgroundContainer>{content}</FeatureSettingsPageBackgroundContainer>
+    )
+
 function Scaffold({
   drawerName,
   header,
@@ -110,6 +122,7 @@ function Scaffold({
   useHeaderSeparator = false,
   appBarHeight = 46,
   look = 'plain',
+  background = backgroundOf(look),
   avoidsKeyboard = false,
   isBelowStatusBar,
   close,
@@ -149,13 +162,5 @@ function Scaffold({
       </SafeArea>
     </View>
   )
-  return (
-    <UiLogPoint pageName={drawerName}>
-      {look === 'plain' ? (
-        content
-      ) : (
-        <FeatureSettingsPageBackgroundContainer>{content}</FeatureSettingsPageBackgroundContainer>
-      )}
-    </UiLogPoint>
-  )
+  return <UiLogPoint pageName={drawerName}>{background(content)}</UiLogPoint>
 }
