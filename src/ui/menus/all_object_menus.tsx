@@ -1,11 +1,9 @@
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
-import { Album } from '#src/library/objects/album.ts'
-import { Artist } from '#src/library/objects/artist.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
-import { PlayBehavior } from '#src/library/objects/play_behavior.ts'
+import { modelObjectTypeOf, PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import { PlayableGenre } from '#src/library/objects/playable_genre.ts'
-import { Playlist } from '#src/library/playlists/playlist.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { contentSourceOf } from '#src/records/content_source.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
@@ -71,6 +69,8 @@ async function fetchMixTrackIds({ api }: ObjectCore, mixId: string): Promise<rea
   const answer = await api.getMixTracks(mixId, di.get(PreferencesManager).browseSettings)
   return 'data' in answer ? idsOf(answer.data) : []
 }
+
+const kindsWithHeader = ['album', 'artist', 'playlist', 'mix'] as const
 
 /** The whole menu of each kind of thing, from its header to its last entry. */
 export const allObjectMenus: ObjectMenus = {
@@ -290,19 +290,10 @@ export const allObjectMenus: ObjectMenus = {
   play(context, object, tracks = []) {
     const target = object ?? tracks[0]
     if (!target) return
-    const heading =
-      target instanceof Album
-        ? headerOf.album(target)
-        : target instanceof Artist
-          ? headerOf.artist(target)
-          : target instanceof Playlist
-            ? headerOf.playlist(target)
-            : undefined
-    const behavior = new PlayBehavior(target.core, target, { tracks })
+    const kind = kindsWithHeader.find(kind => kind === modelObjectTypeOf(target))
     show(context, [
-      heading,
-      ...(heading ? [divider] : []),
-      listMenuItemsForNewPlayBehavior(context, behavior),
+      ...(kind ? [headerOf[kind](target as never), divider] : []),
+      listMenuItemsForNewPlayBehavior(context, new PlayBehavior(context.read(coreKey)!, target, { tracks })),
     ])
   },
 }

@@ -101,7 +101,7 @@ interface Menus {
   /** What can be done about the download of an object. */
   download: [Album | Playlist, DownloadMenuOptions]
   /** With its tracks, where they are known; of tracks alone, the first stands for them. */
-  play: [Album | Artist | Track | Playlist | undefined, readonly Track[]]
+  play: [Album | Artist | Track | Playlist | Mix | undefined, readonly Track[]]
 }
 type MenuKind = keyof Menus
 
