@@ -25,6 +25,7 @@ test('views are built for the room that they have, all of them by one more commi
     beside: 'Infinity x 40',
     below: '200 x Infinity',
     rest_of_column: expect.stringMatching(/^200 x \d\d$/),
+    swapped: '340 x Infinity',
     placed: '300 x 30',
     in_scroller: '360 x Infinity',
     in_sideways: 'Infinity x 40',

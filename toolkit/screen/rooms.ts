@@ -54,11 +54,15 @@ export class Rooms {
     if (!parent || dom.id === 'screen') return axis === 'width' ? innerWidth : innerHeight
     const style = getComputedStyle(dom)
     const own = pixels(style[axis])
-    const most = isGiven(dom, `max-${axis}`)
-      ? pixels(style[axis === 'width' ? 'maxWidth' : 'maxHeight'])
-      : undefined
+    const most = this.#mostLength(parent, style[axis === 'width' ? 'maxWidth' : 'maxHeight'], axis)
     const length = this.#lengthFrom(parent, dom, style, own, axis)
     return most === undefined ? length : Math.min(length ?? most, most)
+  }
+
+  #mostLength(parent: HTMLElement, limit: string, axis: Axis): number | undefined {
+    if (limit.endsWith('px')) return pixels(limit)
+    const around = limit.endsWith('%') ? this.#lengthIn(parent, axis) : undefined
+    return around && (around * pixels(limit)) / 100
   }
 
   #lengthFrom(

@@ -5,6 +5,7 @@ import { FittedText } from '../../views/fitted_text.ts'
 import { type AvailableSize, Measured } from '../../views/measured.tsx'
 import { ScrollView } from '../../views/scroll_view.tsx'
 import type { Style } from '../../views/style.ts'
+import { Swapper } from '../../views/swapper.tsx'
 import type { GalleryPage } from '../gallery.tsx'
 
 const format = ({ width, height }: AvailableSize) => `${+width.toFixed(1)} x ${+height.toFixed(1)}`
@@ -42,6 +43,9 @@ function Rooms() {
           <Room id="below" />
           <Room id="rest_of_column" style={{ flex: 1 }} />
         </Case>
+        <Swapper alignment="fill">
+          <Room id="swapped" />
+        </Swapper>
         <Case style={{ height: 40 }}>
           <Room id="placed" style={{ position: 'absolute', left: 10, right: 30, top: 5, bottom: 5 }} />
         </Case>
