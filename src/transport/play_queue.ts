@@ -211,6 +211,11 @@ export class PlayQueue extends QueueSubscriptions {
     return this.playbackManager.current?.radioStream
   }
 
+  /** What the playing station last said of its programme. */
+  get radioSubtitle(): string | undefined {
+    return this.#mediaSession.radioSubtitle
+  }
+
   get isPlayingRadioStream(): boolean {
     return this.player.isPlayingRadioStream
   }

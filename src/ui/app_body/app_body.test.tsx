@@ -1,5 +1,6 @@
 import { EMPTY } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { ChangeNotifier } from '#common/change_notifier.ts'
 import { StateHolder } from '#common/state_holder.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { phoneControl } from '#platform/phone.ts'
@@ -28,7 +29,7 @@ import { TarnMobileAppMaterialApp } from './tarn_mobile_app_material_app.tsx'
 class TestTransport extends QueueSubscriptions {
   readonly listeners = new QueueListenerLists()
   readonly playQueue = { readyState: 'ready', state: 'stopped', queue: { length: 0 } }
-  readonly tarnRadio = { sessionStarting: false }
+  readonly tarnRadio = new ChangeNotifier()
   readonly pauses: unknown[] = []
   setPause(...pause: unknown[]) {
     this.pauses.push(pause)

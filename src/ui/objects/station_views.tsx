@@ -47,14 +47,18 @@ function AdFreeBadge({ station }: { station: Station }) {
   )
 }
 
-export interface StationTileImageProps extends Pick<CoverProps, 'fit' | 'placeholderCacheUse'> {
+export interface StationTileImageProps extends Pick<CoverProps, 'fit' | 'placeholderCacheUse' | 'size'> {
   station: Station
-  size: number
 }
 
 /** The sign of a station, all of which is seen. */
 export const StationTileImage = ({ station, fit = 'contain', ...cover }: StationTileImageProps) => (
-  <View style={{ width: cover.size, height: cover.size, borderRadius: 8, overflow: 'hidden' }}>
+  <View
+    style={[
+      { borderRadius: 8, overflow: 'hidden' },
+      cover.size === undefined ? { flex: 1 } : { width: cover.size, height: cover.size },
+    ]}
+  >
     <Cover
       {...cover}
       fit={fit}
