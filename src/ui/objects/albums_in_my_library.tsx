@@ -84,6 +84,7 @@ export function AlbumsInMyLibrary({ data, isClassicalComposerOnly }: AlbumsInMyL
   const s = useS()
   const stored = di.get(PreferencesManager).libraryAlbumsPreferences
   const [, renderAnew] = useState({})
+  const padding = useSectionPadding()
   const albums = libraryAlbumsOfGroup(
     data,
     [isClassicalComposerOnly ? 'composerAlbums' : 'mainAlbums'],
@@ -111,10 +112,11 @@ export function AlbumsInMyLibrary({ data, isClassicalComposerOnly }: AlbumsInMyL
         const child = <AlbumTileRow key={id} albums={others} storageId={storageId} fetchOnDemand />
         return others.length === 0 ? [] : [{ label: label(s), title: title(s), child }]
       })
+  if (albums.length === 0 && tabs.length === 0) return null
   return (
     <UiLogPoint sectionName="AlbumsInMyLibrary">
       <Inherited of={albumBadgeSetConfigKey} value={withoutLibraryBadge}>
-        <View style={useSectionPadding()}>
+        <View style={padding}>
           <SortableAlbumGridSection
             title={isClassicalComposerOnly ? s.fromMyLibrary : s.albumsInMyLibrary}
             albumIds={albums.map(({ albumId }) => albumId)}

@@ -13,6 +13,8 @@ const shown = new Map<string, InternetReferenceType>([
   ['OfficialWebsite', 'officialWebSite'],
 ])
 
+export const isShownReference = ({ type }: Reference): boolean => shown.has(type)
+
 /** An artist's own places on the web. */
 export const InternetReferenceSection = ({ references }: { references: readonly Reference[] }) => (
   <UiLogPoint sectionName="Internet Reference Section">

@@ -1,4 +1,7 @@
-import { DescriptiveAttributionCard } from '#src/design_system/controls/attribution_cards.tsx'
+import {
+  DescriptiveAttributionCard,
+  type DescriptiveAttributionCardProps,
+} from '#src/design_system/controls/attribution_cards.tsx'
 import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Artist } from '#src/library/objects/artist.ts'
@@ -33,35 +36,43 @@ export function SimilarArtists({ artists, isComposer = false }: SimilarArtistsPr
   )
 }
 
-export interface SimilarArtistCardProps {
+type CardSize = Pick<DescriptiveAttributionCardProps, 'imageSize' | 'fillsWidth' | 'trailingSectionPadding'>
+
+export interface SimilarArtistCardProps extends CardSize {
   /** Without more than the id there is only a name and a photo. */
   artist: ArtistWithExtras
   isComposer?: boolean
 }
 
-export function SimilarArtistCard({ artist, isComposer = false }: SimilarArtistCardProps) {
+export function SimilarArtistCard({ artist, isComposer = false, ...size }: SimilarArtistCardProps) {
   const s = useS()
   return (
     <CoreObjectWidget
       type="artist"
       objectId={artist.artistId}
       loadingBuilder={() => (
-        <DescriptiveAttributionCard titleText="" image={<ArtistImage shape="circular" />} />
+        <DescriptiveAttributionCard {...size} titleText="" image={<ArtistImage shape="circular" />} />
       )}
       builder={found => (
-        <Card artist={found} description={isComposer ? undefined : touchstonesText(s, artist)} />
+        <Card {...size} artist={found} description={isComposer ? undefined : touchstonesText(s, artist)} />
       )}
     />
   )
 }
 
-function Card({ artist, description }: { artist: Artist; description: string | undefined }) {
+interface CardProps extends CardSize {
+  artist: Artist
+  description: string | undefined
+}
+
+function Card({ artist, description, ...size }: CardProps) {
   const name = useStateOf(artist, ({ name }) => name)
   return (
     <UiLogPointBuilder
       itemDescription={`SimilarArtistCard (artist ID: ${artist.id})`}
       builder={context => (
         <DescriptiveAttributionCard
+          {...size}
           titleText={name}
           descriptionText={description}
           image={<ArtistImage artist={artist} shape="circular" fadeInErrorContent />}

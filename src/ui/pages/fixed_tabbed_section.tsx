@@ -4,6 +4,7 @@ import {
   TabNavigationBar,
   tabControllerKey,
 } from '#src/design_system/controls/tab_navigation_bar.tsx'
+import { useValueHandler } from '#src/ui/scaffold/following.ts'
 import { ScrollHeaderSeparator, useHeaderColor } from '#src/ui/scaffold/page_headers.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_offset.tsx'
@@ -74,6 +75,7 @@ export function FixedTabbedSection({
         {showTabSelectionArea && (
           <TabBar
             tabs={tabs}
+            shownIndex={index}
             controller={controller}
             onTabSelected={choose}
             centerTabBar={centerTabBar}
@@ -112,6 +114,7 @@ const barHeight = 48
 
 function TabBar({
   tabs,
+  shownIndex,
   controller,
   onTabSelected,
   centerTabBar = false,
@@ -120,6 +123,7 @@ function TabBar({
   fixedSectionSeparatorVisibilityExtent: extent,
 }: TabBarProps & {
   tabs: readonly FixedTab[]
+  shownIndex: number
   controller: TabController
   onTabSelected: (index: number) => void
 }) {
@@ -133,6 +137,10 @@ function TabBar({
     onTabSelected(index)
     if (isCovered.current) end.afterFrame(() => void end.bringIntoView({ duration: 100 }))
   }
+  // Whoever has chosen another one: the bar, or something in a tab that leads there.
+  useValueHandler(controller, index => {
+    if (index !== shownIndex) select(index)
+  })
   return (
     <>
       <PinnedHeader>
@@ -156,7 +164,9 @@ function TabBar({
             controller={controller}
             titles={tabs.map(({ title }) => title)}
             automationIds={tabs.map(({ storageId }) => storageId)}
-            onTabSelected={select}
+            onTabSelected={index => {
+              if (index === shownIndex) select(index)
+            }}
           />
           {tabBarTrailing}
         </View>

@@ -1,0 +1,297 @@
+import { type ReactNode, useMemo } from 'react'
+import { tabControllerKey } from '#src/design_system/controls/tab_navigation_bar.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Artist } from '#src/library/objects/artist.ts'
+import type { ArtistPagePaneType } from '#src/ui/app_body/page_data.ts'
+import { ArtistMenu } from '#src/ui/menus/object_menus.ts'
+import { AlbumsInMyLibrary } from '#src/ui/objects/albums_in_my_library.tsx'
+import { AlbumsRecordingsBrowser } from '#src/ui/objects/albums_recordings_browser.tsx'
+import { ArtistHeader } from '#src/ui/objects/artist_header.tsx'
+import { ArtistBackgroundAccentContentGenerator } from '#src/ui/objects/artist_image.tsx'
+import {
+  CollaboratorsOneBox,
+  PerformingTheMusicOfOneBox,
+  TopPerformersOneBox,
+} from '#src/ui/objects/artist_one_boxes.tsx'
+import { ArtistRelationships } from '#src/ui/objects/artist_relationships.tsx'
+import { ArtistShowsBrowser } from '#src/ui/objects/artist_shows_browser.tsx'
+import { ArtistCarousel } from '#src/ui/objects/artist_tiles.tsx'
+import { NotableCompositionsSection } from '#src/ui/objects/composition_sections.tsx'
+import { CompositionsBrowser } from '#src/ui/objects/compositions_browser.tsx'
+import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { ListenLaterIcon } from '#src/ui/objects/listen_later_icon.tsx'
+import { LatestAndPopularLiveShowsOnebox } from '#src/ui/objects/live_show_sections.tsx'
+import { LocalizedBlobAttribution } from '#src/ui/objects/localized_blob_attribution.tsx'
+import { MultiLanguageBlob } from '#src/ui/objects/multi_language_blob.tsx'
+import { SimilarArtists } from '#src/ui/objects/similar_artists.tsx'
+import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { PageFragment } from '#src/ui/pages/page_fragments.ts'
+import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { ownerTabKey } from '#src/ui/scaffold/owner_tab_interface.ts'
+import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { TabletPageMargin, usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { InheritedSignaledSwitcherContainer, SignaledSwitcher } from '#src/ui/scaffold/signaled_switcher.tsx'
+import { useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { ArtistInfo } from './artist_info.tsx'
+import { ArtistPageState, type ArtistSections } from './artist_page_state.ts'
+import {
+  ArtistBornInTheSamePlace,
+  ArtistInTheirPrime,
+  ArtistPopularTracks,
+  ArtistRecommendedAlbums,
+  ArtistTopConductors,
+  CompositionsInMyLibrary,
+  KeyMembersOf,
+  NewReleasesForFansOfArtist,
+  RestMayCome,
+  TabletSimilarArtists,
+} from './artist_sections.tsx'
+import {
+  firstOfLocalizedTexts,
+  missingObjectError,
+  ObjectPageTabs,
+  type SectionViews,
+  sectionBuilder,
+} from './object_page.tsx'
+
+export interface ArtistPageProps {
+  artistId: string
+  initialPane?: ArtistPagePaneType | undefined
+}
+
+/** An artist: who it is, what to hear first, all that there is, and where to go on from there. */
+export const ArtistPage = ({ artistId, initialPane }: ArtistPageProps) => (
+  <BasePage
+    pageLabel="Artist"
+    createPageState={core => new ArtistPageState(core, artistId)}
+    createAccent={(state, core) => new ArtistBackgroundAccentContentGenerator(core, state)}
+    isClassical={({ info }) => info?.isClassical}
+  >
+    {state => (
+      <InheritedSignaledSwitcherContainer>
+        <ArtistPageBody state={state} requestedId={artistId} initialPane={initialPane} />
+      </InheritedSignaledSwitcherContainer>
+    )}
+  </BasePage>
+)
+
+/** The phone may know the artist already: the head has its place from the start. */
+const provisional = [new PageFragment('header')]
+
+interface BodyProps {
+  state: ArtistPageState
+  requestedId: string
+  initialPane: ArtistPagePaneType | undefined
+}
+
+function ArtistPageBody({ state, requestedId, initialPane }: BodyProps) {
+  const s = useS()
+  const { isWideScreen, contentStartInset } = useAppUiConfiguration()
+  const { width = 0, height = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  useListenable(state)
+  const { artistId = requestedId } = state
+  const panes = state.panes(initialPane)
+  const buildFromFragment = useMemo((): BuildFromFragment => {
+    const build = sectionBuilder<ArtistSections>(viewsOf({ state, artistId, initialPane }, isWideScreen))
+    return fragment => {
+      const isFirst = fragment.key === 'popular_tracks' || !state.lists.overview.includes(fragment)
+      return isFirst ? build(fragment) : <SignaledSwitcher first={undefined} second={build(fragment)} />
+    }
+  }, [state, artistId, initialPane, isWideScreen])
+  return (
+    <ObjectPageTabs
+      state={state}
+      header={<Header state={state} artistId={artistId} />}
+      above="header"
+      provisional={provisional}
+      tabs={panes.map(list => ({ list, title: s[list], automationId: `artist_tab_${list}` }))}
+      initialTabIndex={Math.max(0, panes.indexOf(initialPane ?? 'overview'))}
+      fixedSectionSeparatorVisibilityExtent={
+        isWideScreen ? ((width - contentStartInset) * 7) / 16 : 0.7 * height
+      }
+      buildFromFragment={buildFromFragment}
+      filter={firstOfLocalizedTexts}
+      loadingError={() => missingObjectError('artist', state, state.isEmpty)}
+    />
+  )
+}
+
+interface PartProps {
+  state: ArtistPageState
+  artistId: string
+}
+
+/** With the menu button on phones; wide screens have that at the picture. */
+function Header({ state, artistId }: PartProps) {
+  const context = useViewContext()
+  const { isWideScreen } = useAppUiConfiguration()
+  const headerOf = (artist?: Artist, name = '') => (
+    <DetailPageHeaderSliver
+      title={name}
+      titleFadeExtent={250}
+      automationIdPrefix="artist"
+      showBackButton
+      onContextMenuPressed={
+        isWideScreen
+          ? undefined
+          : () => artist && ArtistMenu.show(context, artist, { tarnArtistId: state.info?.tarnArtistId })
+      }
+      trailing={
+        artist && !isWideScreen && <ListenLaterIcon object={artist} automationId="artist_listen_later" />
+      }
+    />
+  )
+  return (
+    <CoreObjectWidget
+      type="artist"
+      objectId={artistId}
+      loadingBuilder={() => headerOf()}
+      builder={artist => headerOf(artist, artist.state.name)}
+    />
+  )
+}
+
+// — Sections —
+
+interface SectionsProps extends PartProps {
+  initialPane: ArtistPagePaneType | undefined
+}
+
+const viewsOf = (page: SectionsProps, isWideScreen: boolean): SectionViews<ArtistSections> => {
+  const { state, artistId } = page
+  const isClassical = () => state.info?.isClassical ?? false
+  const spaced = (section: ReactNode) => <TabletPageMargin sectionSpacing={40}>{section}</TabletPageMargin>
+  const similar = (artists: ArtistSections['similar_artists']['artists'], isComposer: boolean) =>
+    isWideScreen ? (
+      spaced(<TabletSimilarArtists artists={artists} isComposer={isComposer} />)
+    ) : (
+      <SimilarArtists artists={artists} isComposer={isComposer} />
+    )
+  return {
+    header: info => <Head state={state} artistId={artistId} info={info} />,
+    popular_tracks: data => data && spaced(<ArtistPopularTracks artistId={artistId} data={data} />),
+    library_albums: data =>
+      data &&
+      spaced(
+        <AlbumsInMyLibrary data={data.albums} isClassicalComposerOnly={data.info.isClassicalComposerOnly} />,
+      ),
+    library_compositions: data =>
+      data && <CompositionsInMyLibrary compositions={data.items} isClassical={isClassical()} />,
+    recommended_albums: data =>
+      data &&
+      spaced(
+        <PaneLinks {...page}>
+          <ArtistRecommendedAlbums data={data} isInLibrary={state.info?.isInLibrary ?? false} />
+        </PaneLinks>,
+      ),
+    notable_compositions: data =>
+      data && (
+        <NotableCompositionsSection
+          forms={data.forms}
+          showImage={!isClassical()}
+          additionalDetailType={isClassical() ? 'date' : 'dateAndComposer'}
+        />
+      ),
+    similar_composers: data => data && similar(data.artists, true),
+    key_members_of: data => data && spaced(<KeyMembersOf artistId={artistId} artists={data.artists} />),
+    similar_artists: data => data && similar(data.artists, false),
+    live_shows: data =>
+      data && (
+        <PaneLinks {...page}>
+          <LatestAndPopularLiveShowsOnebox data={data} pageType="artist" artistId={artistId} />
+        </PaneLinks>
+      ),
+    new_releases: data =>
+      data && spaced(<NewReleasesForFansOfArtist artistId={artistId} albums={data.albums} />),
+    top_conductors: data => data && <ArtistTopConductors artistId={artistId} artists={data.artists} />,
+    performing_the_music_of: data => data && inset(<PerformingTheMusicOfOneBox data={data} />),
+    top_performers: data =>
+      data && inset(<TopPerformersOneBox artistId={artistId} performers={data.artists} />),
+    relationships: data => data && inset(<ArtistRelationships artistId={artistId} data={data} isTappable />),
+    collaborators: data => data && inset(<CollaboratorsOneBox data={data} />),
+    artists_born_in: data => data && inset(<ArtistBornInTheSamePlace data={data} />),
+    in_their_prime: data => data && inset(<ArtistInTheirPrime artistId={artistId} data={data} />),
+    artist_info: data => data && <ArtistInfo data={data} />,
+    member_of: data => data && <OtherArtists {...data} relation="memberOf" />,
+    relative_of: data => data && <OtherArtists {...data} relation="relativeOf" />,
+    biography: () => <Biographies state={state} artistId={artistId} />,
+    discography: browsers =>
+      browsers && <AlbumsRecordingsBrowser state={browsers} artistId={artistId} showGroupTitles />,
+    shows: browser => browser && <ArtistShowsBrowser state={browser} artistId={artistId} />,
+    compositions: browser =>
+      browser && <CompositionsBrowser state={browser} filters={state.filters} showImages={!isClassical()} />,
+  }
+}
+
+/** Once nothing more comes, or somebody looks at another pane, sections have waited for long enough. */
+function Head({ state, artistId, info }: PartProps & { info: ArtistSections['header'] | undefined }) {
+  useListenable(state)
+  const pane = useValue(useInherited(tabControllerKey)!)
+  return (
+    <>
+      <ArtistHeader artistId={artistId} info={info} isEnabled={!state.loadFailed} />
+      {(!state.isLoading || pane > 0) && <RestMayCome />}
+    </>
+  )
+}
+
+/** Gives sections the way to the other panes. */
+function PaneLinks({ state, initialPane, children }: SectionsProps & { children: ReactNode }) {
+  const tabs = useInherited(tabControllerKey)
+  const show = (pane: ArtistPagePaneType) => {
+    const index = state.panes(initialPane).indexOf(pane)
+    if (tabs && index >= 0) tabs.value = index
+  }
+  return (
+    <Inherited of={ownerTabKey} value={show}>
+      {children}
+    </Inherited>
+  )
+}
+
+/** Bands fill the width of phones, and keep the margins of wide screens. */
+const inset = (band: ReactNode) => <Inset>{band}</Inset>
+
+function Inset({ children }: { children: ReactNode }) {
+  const { isWideScreen, pageMargin } = useAppUiConfiguration()
+  return <View style={{ paddingHorizontal: isWideScreen ? pageMargin : 0 }}>{children}</View>
+}
+
+interface OtherArtistsProps {
+  artists: ArtistSections['member_of']['artists']
+  relation: 'memberOf' | 'relativeOf'
+}
+
+const OtherArtists = ({ artists, relation }: OtherArtistsProps) => (
+  <ArtistCarousel
+    artists={artists}
+    title={useS()[relation]}
+    automationId={`artist_carousel_${relation === 'memberOf' ? 'member_of' : 'relative_of'}`}
+  />
+)
+
+/** What has been written about the artist, in the languages that the user reads. */
+function Biographies({ state, artistId }: PartProps) {
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  useListenable(state)
+  return (
+    <MultiLanguageBlob
+      contentPadding={{ paddingStart, paddingEnd, paddingTop: 0, paddingBottom: 0 }}
+      blobs={state.localizedBiographies}
+      reviewSources={['rovi-artists']}
+      attributionBuilder={blob => (
+        <CoreObjectWidget
+          type="artist"
+          objectId={artistId}
+          builder={({ state: { name } }) => (
+            <LocalizedBlobAttribution blob={blob} fallbackSourceTitle={name} />
+          )}
+        />
+      )}
+    />
+  )
+}
