@@ -29,6 +29,31 @@ export const tracksOfArtist = (library: Library, artist: Artist): Track[] =>
 export const compositionsOf = (library: Library, artist: Artist): Composition[] =>
   artist.compositionIds.flatMap(id => library.compositions.get(id) ?? [])
 
+/** All albums that an artist has to do with, each once, by what the artist did. */
+export function discographyOf(library: Library, artist: Artist): { type: string; albums: Album[] }[] {
+  const own = albumsOf(library, artist)
+  const isShort = ({ type }: Album) => type === 'Single' || type === 'ExtendedPlay'
+  const withTracks = (tracks: Track[]) => tracks.flatMap(({ albumId }) => library.albums.get(albumId) ?? [])
+  const works = compositionsOf(library, artist)
+  const found = new Set<Album>()
+  return [
+    { type: 'mainAlbums', albums: own.filter(album => !isShort(album)) },
+    { type: 'otherAlbums', albums: own.filter(isShort) },
+    { type: 'appearanceAlbums', albums: withTracks(tracksOfArtist(library, artist)) },
+    {
+      type: 'composerAlbums',
+      albums: withTracks(
+        works.flatMap(({ trackIds }) => trackIds.flatMap(id => library.tracks.get(id) ?? [])),
+      ),
+    },
+  ]
+    .map(({ type, albums }) => ({
+      type,
+      albums: albums.filter(album => !found.has(album) && found.add(album)),
+    }))
+    .filter(({ albums }) => albums.length > 0)
+}
+
 /** Those who play on the same albums. */
 export function collaborators(library: Library, of: { artistIds: string[] } | Artist): Artist[] {
   const ids = 'artistIds' in of ? of.artistIds : [of.id]

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { json, missing } from '../http/answers.ts'
 import type { Album, Composition, Track } from '../library/library.ts'
-import { albumsOf, compositionsOf, tracksOfArtist } from '../library/relations.ts'
+import { albumsOf, compositionsOf, discographyOf, tracksOfArtist } from '../library/relations.ts'
 import { openTo } from './guards.ts'
 import type { MusicServer } from './music_server.ts'
 import { pluralOf } from './pages/artist.ts'
@@ -32,10 +32,15 @@ const ordered = <T extends { sortKey: string }>(items: T[], isAscending: boolean
 
 type Spec = z.infer<typeof spec>
 
-function albumsAnswer({ userData }: MusicServer, albums: Album[], { ordering, ascending, profileId }: Spec) {
+interface Group {
+  type: string
+  albums: Album[]
+}
+
+function albumsAnswer({ userData }: MusicServer, groups: Group[], { ordering, ascending, profileId }: Spec) {
   const keyOf = albumKeys[ordering]
   if (!keyOf) throw missing('such order')
-  const items = albums.map(album => {
+  const itemOf = (album: Album) => {
     const isInLibrary = userData.isMarked('library', album.id, profileId)
     const sources = [album.service ?? 'Local']
     return {
@@ -45,20 +50,14 @@ function albumsAnswer({ userData }: MusicServer, albums: Album[], { ordering, as
       librarySources: isInLibrary ? sources : [],
       isInLibrary,
     }
-  })
-  const kinds = ['Main', 'ExtendedPlay', 'Single', 'Soundtrack'] as const
-  const types = { Main: 'mainAlbums', ExtendedPlay: 'eps', Single: 'singles', Soundtrack: 'soundtracks' }
-  const ofKind = (kind: (typeof kinds)[number]) =>
-    items.filter((_, index) => (albums[index]?.type ?? 'Main') === kind)
+  }
   return json({
-    groups: kinds
-      .map(kind => ({
-        type: types[kind],
-        data: null,
-        items: ordered(ofKind(kind), ascending),
-        collaboratorName: null,
-      }))
-      .filter(group => group.items.length > 0),
+    groups: groups.map(({ type, albums }) => ({
+      type,
+      data: null,
+      items: ordered(albums.map(itemOf), ascending),
+      collaboratorName: null,
+    })),
   })
 }
 
@@ -97,7 +96,7 @@ const tracksOfWork = ({ library }: MusicServer, id: string) => {
 
 export const browseRoutes = [
   openTo.phones.post('/browse/artist/albums', spec.extend({ artistId: z.string() }), ({ home, body }) =>
-    albumsAnswer(home, albumsOf(home.library, artistOf(home, body.artistId)), body),
+    albumsAnswer(home, discographyOf(home.library, artistOf(home, body.artistId)), body),
   ),
   openTo.phones.post('/browse/artist/recordings', spec.extend({ artistId: z.string() }), ({ home, body }) =>
     recordingsAnswer(home, tracksOfArtist(home.library, artistOf(home, body.artistId)), body),
@@ -144,11 +143,8 @@ export const browseRoutes = [
   }),
   openTo.phones.post('/browse/composition/albums', ofComposition, ({ home, body }) => {
     const ids = new Set(tracksOfWork(home, body.compositionId).map(({ albumId }) => albumId))
-    return albumsAnswer(
-      home,
-      [...ids].flatMap(id => home.library.albums.get(id) ?? []),
-      body,
-    )
+    const albums = [...ids].flatMap(id => home.library.albums.get(id) ?? [])
+    return albumsAnswer(home, [{ type: 'mainAlbums', albums }], body)
   }),
   openTo.phones.post('/browse/composition/recordings', ofComposition, ({ home, body }) =>
     recordingsAnswer(home, tracksOfWork(home, body.compositionId), body),

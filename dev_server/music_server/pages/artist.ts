@@ -4,6 +4,7 @@ import {
   albumsOf,
   collaborators,
   compositionsOf,
+  discographyOf,
   newestFirst,
   performersOf,
   related,
@@ -49,7 +50,9 @@ export const artistPageRoutes = [
     if (!artist) return notFound()
     const isOwned = (id: string) => userData.isMarked('library', id, body.profileId)
     const albums = newestFirst(albumsOf(library, artist))
-    const owned = albums.filter(({ id }) => isOwned(id))
+    const owned = discographyOf(library, artist)
+      .map(group => ({ ...group, albums: group.albums.filter(({ id }) => isOwned(id)) }))
+      .filter(group => group.albums.length > 0)
     const tracks = tracksOfArtist(library, artist)
     const works = compositionsOf(library, artist)
     const played = [...library.compositions.values()].filter(({ trackIds: ids }) =>
@@ -91,16 +94,11 @@ export const artistPageRoutes = [
       [
         'library_albums',
         {
-          groups:
-            owned.length > 0
-              ? [
-                  {
-                    type: 'mainAlbums',
-                    collaboratorName: null,
-                    items: owned.map(album => ({ albumId: album.id, sortKeys: sortKeys(album) })),
-                  },
-                ]
-              : [],
+          groups: owned.map(group => ({
+            type: group.type,
+            collaboratorName: null,
+            items: group.albums.map(album => ({ albumId: album.id, sortKeys: sortKeys(album) })),
+          })),
         },
       ],
       ['library_compositions', unlessEmpty({ items: compositionIds(works) })],
