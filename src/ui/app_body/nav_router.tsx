@@ -10,6 +10,7 @@ import { LibraryStationBrowserPage } from '#src/ui/browsers/library_station_brow
 import { PlaylistBrowserPage } from '#src/ui/browsers/playlist_browser_page.tsx'
 import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
 import { AlbumPage } from '#src/ui/details/album_page.tsx'
+import { ArtistPage } from '#src/ui/details/artist_page.tsx'
 import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
 import { PlaylistDetailPage } from '#src/ui/details/playlist_detail_page.tsx'
 import { TagPage } from '#src/ui/details/tag_page.tsx'
@@ -49,7 +50,11 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   contentLocalizationPreferences: { name: 'Content languages' },
   album: { name: 'Album', accepts: Kestid.isAlbum, build: albumId => <AlbumPage albumId={albumId} /> },
   show: { name: 'Show', accepts: Kestid.isAlbum },
-  artist: { name: 'Artist', accepts: Kestid.isArtist },
+  artist: {
+    name: 'Artist',
+    accepts: Kestid.isArtist,
+    build: (artistId, initialPane) => <ArtistPage artistId={artistId} initialPane={initialPane} />,
+  },
   genre: { name: 'Genre' },
   composition: { name: 'Composition', accepts: Kestid.isComposition },
   playlist: {
