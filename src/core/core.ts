@@ -7,10 +7,8 @@ import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import type { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
 import type { AppConnectivityPort } from '#src/connectivity/launch/app_connectivity_port.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
-import {
-  ContinueListeningCubit,
-  startContinueListening,
-} from '#src/continue_listening/start_continue_listening.ts'
+import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
+import { startContinueListening } from '#src/continue_listening/start_continue_listening.ts'
 import type { Profile } from '#src/database/profile.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { DownloadManager } from '#src/downloads/download_manager.ts'
