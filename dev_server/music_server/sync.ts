@@ -161,6 +161,10 @@ function apply(server: MusicServer, edit: Mutation): void {
       const { objectType, objectId, marker, profileId } = edit
       const entry: Marker = { objectType, objectId, marker, profileId }
       if (edit.mutationType === 'removeMarker') return userData.unmark(entry)
+      if (marker === 'library' && objectType === 'album') {
+        const album = { albumId: objectId }
+        userData.addRecent({ profileId: null, type: 'add_to_library', album }, edit.timestamp)
+      }
       return userData.mark(entry)
     }
     case 'albumRating': {

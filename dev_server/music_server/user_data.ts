@@ -70,7 +70,14 @@ const playlistFolder = z.object({
 })
 
 const albumRating = z.object({ albumId: text, profileId: text, rating: z.number().nullable() })
-const recent = z.looseObject({ recentId: text, time: text, type: text, profileId: text, count: z.number() })
+const recent = z.looseObject({
+  recentId: text,
+  time: text,
+  type: text,
+  /** None: everybody sees it. */
+  profileId: optionalText,
+  count: z.number(),
+})
 export type Recent = z.infer<typeof recent>
 const location = z.object({ locationId: text, name: text, isAvailable: z.boolean() })
 const metadataObject = z.object({ objectType: text, objectId: text })
@@ -240,7 +247,7 @@ export class UserData {
     })
   }
 
-  addRecent(entry: { profileId: string; type: string } & Record<string, unknown>, time: string): void {
+  addRecent(entry: { profileId: string | null; type: string } & Record<string, unknown>, time: string): void {
     const { profileId, type, ...object } = entry
     const isSame = (other: Recent) =>
       other.profileId === profileId &&
@@ -391,6 +398,10 @@ export class UserData {
       )
     }
     this.addRecent({ profileId: ada, type: 'search', text: 'slow piano' }, ago(200))
+    for (const [index, key] of ['foundry-hours', 'ring-road', 'linka-911'].entries()) {
+      const time = ago(60 * 24 * (3 * index + 1))
+      this.addRecent({ profileId: null, type: 'add_to_library', album: { albumId: album(key) } }, time)
+    }
     const chance = new Seeded('plays')
     const heard = [...tracks.keys()].slice(0, 190)
     for (let count = 0; count < 300; count++) {

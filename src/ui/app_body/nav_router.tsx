@@ -11,8 +11,10 @@ import { PlaylistBrowserPage } from '#src/ui/browsers/playlist_browser_page.tsx'
 import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
 import { AlbumPage } from '#src/ui/details/album_page.tsx'
 import { ArtistPage } from '#src/ui/details/artist_page.tsx'
+import { ViewAllListenLaterItemsPage } from '#src/ui/details/listen_later_page.tsx'
 import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
 import { PlaylistDetailPage } from '#src/ui/details/playlist_detail_page.tsx'
+import { ViewAllRecentActivityPage } from '#src/ui/details/recent_activity_page.tsx'
 import { TagPage } from '#src/ui/details/tag_page.tsx'
 import {
   ViewAllAlbumsPage,
@@ -79,8 +81,11 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     name: 'View All - Compositions',
     build: (_, data) => <ViewAllCompositionsPage data={data} />,
   },
-  allRecentActivity: { name: 'View All - Recent Activity' },
-  allListenLaterItems: { name: 'View All - Listen Later' },
+  allRecentActivity: {
+    name: 'View All - Recent Activity',
+    build: (_, data) => <ViewAllRecentActivityPage data={data} />,
+  },
+  allListenLaterItems: { name: 'View All - Listen Later', build: () => <ViewAllListenLaterItemsPage /> },
   stationBrowser: { name: 'Live radio' },
   stationCategoryBrowser: { name: 'Live radio category' },
   viewAllStationCategories: { name: 'View all - categories' },

@@ -19,11 +19,9 @@ import { StreamingServicePlaylistRow } from '#src/ui/objects/streaming_service_p
 import { TrackRow } from '#src/ui/objects/track_row.tsx'
 import type { ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
-import { View } from '#toolkit/views/basic.ts'
-import { BaseViewAllPage, useObjectsOnce, ViewAllRow } from './view_all_page.tsx'
+import { BaseViewAllPage, InPageMargins, useObjectsOnce, ViewAllRow } from './view_all_page.tsx'
 import { searched, searchedTexts } from './view_all_search.ts'
 
 // Each shows what another page has the beginning of. What it was given stays, whatever becomes of the library.
@@ -240,9 +238,4 @@ export function ViewAllPlaylistsPage({ data }: { data: ViewAllPlaylistsData }) {
       }}
     />
   )
-}
-
-function InPageMargins({ children }: { children: React.ReactNode }) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
-  return <View style={{ paddingStart, paddingEnd }}>{children}</View>
 }

@@ -59,6 +59,7 @@ function Lists({
       <MenuButtonsAtEdge>
         <ViewAllSection
           {...section}
+          tabTopPadding={8}
           tabs={viewAllTabs(filter.text.text)}
           header={
             <DetailPageHeaderSliver
@@ -91,6 +92,11 @@ export function MenuButtonsAtEdge({ children }: { children: ReactNode }) {
 export function ViewAllRow({ children }: { children: ReactNode }) {
   const { start } = usePageMargins()
   return <View style={{ paddingStart: start, paddingVertical: 7 }}>{children}</View>
+}
+
+export function InPageMargins({ children }: { children: ReactNode }) {
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  return <View style={{ paddingStart, paddingEnd }}>{children}</View>
 }
 
 /** Reads things of the library once, when the page opens. What can't be found isn't there. */
