@@ -61,24 +61,32 @@ function albumsAnswer({ userData }: MusicServer, groups: Group[], { ordering, as
   })
 }
 
+/** A recording is one track, or all tracks of a work on one album. */
 function recordingsAnswer(
   { library, userData }: MusicServer,
   tracks: Track[],
   { ordering, ascending, profileId }: Spec,
 ) {
-  const items = tracks.map(track => {
-    const album = library.albums.get(track.albumId) as Album
-    return {
-      trackId: track.id,
-      sortKey:
-        ordering === 'title' ? track.title.toLowerCase() : (albumKeys[ordering]?.(album) ?? album.date),
+  const recordings = Map.groupBy(
+    tracks,
+    ({ id, albumId, compositionId = id }) => `${albumId} ${compositionId}`,
+  )
+  const groups = [...recordings.values()].map(parts => {
+    const [first] = parts as [Track]
+    const album = library.albums.get(first.albumId) as Album
+    const sortKey =
+      ordering === 'title' ? first.title.toLowerCase() : (albumKeys[ordering]?.(album) ?? album.date)
+    const items = parts.map(({ id }) => ({
+      trackId: id,
+      sortKey,
       sources: [album.service ?? 'Local'],
       isInLibrary: userData.isMarked('library', album.id, profileId),
-    }
+    }))
+    return { type: 'recordings', data: null, sortKey, items }
   })
   return json({
-    groups: items.length > 0 ? [{ type: 'recordings', data: null, items: ordered(items, ascending) }] : [],
-    filterInfo: { isCompleteCount: items.length, isNotCompleteCount: 0 },
+    groups: ordered(groups, ascending),
+    filterInfo: { isCompleteCount: groups.length, isNotCompleteCount: 0 },
   })
 }
 

@@ -10,6 +10,7 @@ import type { CompositionId } from '#src/records/object_id.ts'
 import type { ArtistsSearchResults, CompositionsSearchResults } from '#src/server_answers/search_records.ts'
 import type { CompositionsByForm } from '#src/server_answers/sections/composition_sections.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -42,6 +43,7 @@ export function CompositionByFormScrollSection({
 }: RowLook & { form: CompositionsByForm }) {
   const context = useViewContext()
   const s = useS()
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
   const { compositions } = form
   const title = compositionFormToPluralString(form) ?? s.notableCompositions
   const showAll = () => {
@@ -49,7 +51,9 @@ export function CompositionByFormScrollSection({
   }
   return (
     <View ref={context.ref}>
-      <View style={{ flexDirection: 'row', alignItems: 'center', paddingHorizontal: 16, paddingBottom: 16 }}>
+      <View
+        style={{ flexDirection: 'row', alignItems: 'center', paddingStart, paddingEnd, paddingBottom: 16 }}
+      >
         <InteractionScaler onTap={showAll}>
           <BodyText bodyTextType="bodyText2">{title.toLocaleUpperCase()}</BodyText>
         </InteractionScaler>
@@ -58,7 +62,7 @@ export function CompositionByFormScrollSection({
       <View style={{ height: 64 }}>
         <BaseDetailItemScrollView
           itemWidth={304}
-          leadingPadding={16}
+          leadingPadding={paddingStart}
           items={compositions.map(({ compositionId }) => (
             <View key={compositionId} style={{ width: 304 }}>
               <CompositionRow

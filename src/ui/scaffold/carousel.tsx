@@ -122,9 +122,11 @@ export function TwoRowAttributionCardScrollView({
   automationId,
 }: TwoRowAttributionCardScrollViewProps) {
   const { start } = usePageMargins()
+  // A single card has no row below it.
+  const seenHeight = children.length === 1 ? height / 2 : height
   return (
-    <View testID={automationId} style={{ height }}>
-      <View testID={derivedAutomationId(automationId, 'scroll')} style={{ flex: 1 }}>
+    <View testID={automationId} style={{ height: seenHeight, overflow: 'hidden' }}>
+      <View testID={derivedAutomationId(automationId, 'scroll')} style={{ height }}>
         <MultiRowScrollView
           startPadding={start}
           childAspectRatio={childAspectRatio}
