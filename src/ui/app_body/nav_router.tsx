@@ -11,6 +11,8 @@ import { PlaylistBrowserPage } from '#src/ui/browsers/playlist_browser_page.tsx'
 import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
 import { AlbumPage } from '#src/ui/details/album_page.tsx'
 import { ArtistPage } from '#src/ui/details/artist_page.tsx'
+import { CompositionPage } from '#src/ui/details/composition_page.tsx'
+import { GenrePage } from '#src/ui/details/genre_page.tsx'
 import { ViewAllListenLaterItemsPage } from '#src/ui/details/listen_later_page.tsx'
 import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
 import { PlaylistDetailPage } from '#src/ui/details/playlist_detail_page.tsx'
@@ -57,8 +59,12 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     accepts: Kestid.isArtist,
     build: (artistId, initialPane) => <ArtistPage artistId={artistId} initialPane={initialPane} />,
   },
-  genre: { name: 'Genre' },
-  composition: { name: 'Composition', accepts: Kestid.isComposition },
+  genre: { name: 'Genre', build: (name, genre = { name }) => <GenrePage genre={genre} /> },
+  composition: {
+    name: 'Composition',
+    accepts: Kestid.isComposition,
+    build: compositionId => <CompositionPage compositionId={compositionId} />,
+  },
   playlist: {
     name: 'Playlist Detail',
     build: (playlistId, playlist) => <PlaylistDetailPage playlistId={playlistId} playlist={playlist} />,
