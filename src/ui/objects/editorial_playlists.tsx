@@ -277,3 +277,24 @@ export function QobuzPlaylistsSection({ playlists }: PlaylistsProps) {
     />
   )
 }
+
+/** As the service recommends them; nothing without any. */
+export function KKBoxPlaylistsSection({ playlists }: PlaylistsProps) {
+  const context = useViewContext()
+  const s = useS()
+  return (
+    <PlaylistCarousel
+      title={s.kkboxPlaylists}
+      diagnosticName="KKBOX Playlists"
+      playlists={usePlaylists(playlists)}
+      useCollage={false}
+      captionStyle="kkboxCurated"
+      captionAttributionText={s.byKKBOX}
+      headerItemInfo={{
+        label: s.browseKkbox,
+        automationId: 'section_header_more_kkbox_playlists',
+        onPressed: () => Navigate.kkboxLandingPage(context),
+      }}
+    />
+  )
+}

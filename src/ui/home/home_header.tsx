@@ -1,0 +1,70 @@
+import { di } from '#common/service_locator.ts'
+import { TarnImage } from '#src/design_system/controls/images.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { InboxStatusIcon } from '#src/ui/objects/inbox.tsx'
+import { TarnLumoLogo } from '#src/ui/onboarding/onboarding_chrome.tsx'
+import { GlobalDownloadStatusHint } from '#src/ui/prompts/global_download_status_hint.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import type { Style } from '#toolkit/views/style.ts'
+
+/** The logo, and the ways to what belongs to no tab. */
+export function HomeHeader() {
+  const { isWideScreen, pageMargin } = useAppUiConfiguration()
+  const { start, end } = usePageMargins()
+  const [row, logo]: Style[] = isWideScreen
+    ? [
+        { height: 52, marginTop: 28, marginBottom: 24, marginStart: pageMargin, marginEnd: pageMargin - 16 },
+        {},
+      ]
+    : [
+        { paddingStart: start, paddingEnd: end },
+        { paddingStart: 16, paddingTop: 32, paddingBottom: 40 },
+      ]
+  return (
+    <UiLogPoint sectionName="Header">
+      <View style={[{ flexDirection: 'row', alignItems: 'center' }, row]}>
+        <View style={[{ flex: 1, alignItems: 'flex-start' }, logo]}>
+          <TarnLumoLogo height={30} />
+        </View>
+        <HeaderIcons />
+      </View>
+    </UiLogPoint>
+  )
+}
+
+function HeaderIcons() {
+  const context = useViewContext()
+  const s = useS()
+  const { hasDownloadableAlbums } = di.get(PreferencesManager).downloadsPreferences
+  return (
+    <>
+      <InteractiveIcon
+        iconWidget={<TarnImage image="listenLaterAdd" />}
+        hitAreaPadding={{ paddingHorizontal: 27 }}
+        defaultColorId={colorIds.secondaryText}
+        automationId="home_listen_later"
+        accessibilityLabel={s.listenLater}
+        onTap={() => Navigate.viewAllListenLater(context)}
+      />
+      <InboxStatusIcon />
+      {hasDownloadableAlbums && <GlobalDownloadStatusHint />}
+      <UiLogPoint subItemDescription="SettingsButton">
+        <InteractiveIcon
+          icon={0xf17b}
+          hitAreaPadding={{ paddingHorizontal: 16 }}
+          automationId="home_settings"
+          accessibilityLabel={s.settings}
+          onTap={() => Navigate.settings(context)}
+        />
+      </UiLogPoint>
+    </>
+  )
+}

@@ -1,0 +1,116 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { di } from '#common/service_locator.ts'
+import { phone } from '#platform/phone.ts'
+import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
+import { ContinueListeningPoll } from '#src/continue_listening/continue_listening_poll.ts'
+import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/one_box.tsx'
+import { HomeReviewMoments } from '#src/reviews/review_moments.ts'
+import { registeredReviewReadiness } from '#src/reviews/review_readiness.ts'
+import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { CollaboratorsOneBox, PerformingTheMusicOfOneBox } from '#src/ui/objects/artist_one_boxes.tsx'
+import {
+  KKBoxPlaylistsSection,
+  QobuzPlaylistsSection,
+  TarnEditorialPlaylists,
+  TidalPlaylistsSection,
+} from '#src/ui/objects/editorial_playlists.tsx'
+import { GenresForYouSection } from '#src/ui/objects/genre_views.tsx'
+import { ListenLaterSection } from '#src/ui/objects/listen_later_section.tsx'
+import type { PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { BaseFragmentSectionedPage } from '#src/ui/pages/page_sections.tsx'
+import { useValueHandler } from '#src/ui/scaffold/following.ts'
+import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
+import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { useSeen } from '#toolkit/views/seen.tsx'
+import { HomeHeader } from './home_header.tsx'
+import { HomePageState, type HomeSections } from './home_page_state.ts'
+import { HomeRecentActivity } from './home_recent_activity.tsx'
+import {
+  HomeLiveRadio,
+  HomeNewReleases,
+  HomeYourDailyMixes,
+  HomeYourRecentArtists,
+} from './home_sections.tsx'
+
+const views: { readonly [Key in keyof HomeSections]: (payload: HomeSections[Key]) => ReactNode } = {
+  header: () => <HomeHeader />,
+  recent_activity: cubit => <HomeRecentActivity cubit={cubit} />,
+  listen_later: cubit => <ListenLaterSection cubit={cubit} />,
+  daily_picks: () => null,
+  new_releases_for_you: data => <HomeNewReleases {...data} />,
+  your_daily_mixes: data => <HomeYourDailyMixes {...data} />,
+  tarn_editorial_playlists: data => <TarnEditorialPlaylists {...data} />,
+  live_radio: data => <HomeLiveRadio {...data} />,
+  your_recent_artists: data => <HomeYourRecentArtists {...data} />,
+  genres_for_you: data => <GenresForYouSection {...data} />,
+  performing_the_music_of: data => <PerformingTheMusicOfOneBox data={data} />,
+  collaborators: data => <CollaboratorsOneBox data={data} />,
+  tidal_playlists: data => <TidalPlaylistsSection {...data} />,
+  kkbox_playlists: data => <KKBoxPlaylistsSection {...data} />,
+  qobuz_playlists: data => <QobuzPlaylistsSection {...data} />,
+}
+
+const isShown = (key: string): key is keyof HomeSections => Object.hasOwn(views, key)
+const buildFromFragment = ({ key, payload }: PageFragment) => isShown(key) && views[key](payload as never)
+
+/** Where the application opens: what there is to hear today. */
+export function HomePage() {
+  const [oneBoxes] = useState(() => new OneBoxCubit({ startingIndex: 1 }))
+  const { pollNow, askForReview } = useWatches()
+  return (
+    <Inherited of={oneBoxCubitKey} value={oneBoxes}>
+      <BaseFragmentSectionedPage
+        pageLabel="Home"
+        createPageState={core => new HomePageState(core)}
+        createAccent={() => new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })}
+        onRefresh={pollNow}
+        onReturn={() => {
+          pollNow()
+          askForReview()
+        }}
+        header={<StandardAppBarHeaderSliver showBackButton={false} backgroundColor="transparent" />}
+        buildFromFragment={buildFromFragment}
+      />
+    </Inherited>
+  )
+}
+
+/** What the page looks for while it is seen: something to listen on to, and a good moment to ask for a review. */
+function useWatches() {
+  const context = useViewContext()
+  const facts = useInherited(connectivityKey)!
+  const isSeen = useSeen()
+  const seen = useRef(isSeen)
+  seen.current = isSeen
+  const [{ poll, reviews }] = useState(() => {
+    const isShowing = () =>
+      context.mounted &&
+      seen.current &&
+      phone.lifecycle.state.value === 'resumed' &&
+      !!context.route?.isCurrent
+    const readiness = registeredReviewReadiness()
+    return {
+      poll: new ContinueListeningPoll({ refresh: () => di.get(ContinueListeningCubit).refresh(), isShowing }),
+      reviews: readiness && new HomeReviewMoments(readiness, isShowing),
+    }
+  })
+  const pollNow = () => void poll.readNow()
+  const askForReview = () => reviews?.askOnceConnected(facts.state)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the page has come
+  useEffect(() => {
+    pollNow()
+    context.afterFrame(askForReview)
+    return () => poll.dispose()
+  }, [])
+  useEffect(() => poll.setOnScreen(isSeen), [poll, isSeen])
+  useEffect(() => {
+    const subscription = facts.stream.subscribe(now => reviews?.hear(now))
+    return () => subscription.unsubscribe()
+  }, [facts, reviews])
+  useValueHandler(phone.lifecycle.state, state => {
+    if (state === 'resumed') askForReview()
+  })
+  return { pollNow, askForReview }
+}

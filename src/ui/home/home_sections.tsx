@@ -1,0 +1,112 @@
+import { useS } from '#src/l10n/localizations.tsx'
+import type {
+  AlbumsWithExtrasData,
+  ArtistsData,
+  MixesData,
+} from '#src/server_answers/sections/object_lists.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { ArtistTile } from '#src/ui/objects/artist_tiles.tsx'
+import { MixTile } from '#src/ui/objects/mix_views.tsx'
+import { NewReleasesOneBox } from '#src/ui/objects/new_releases.tsx'
+import { StationCarousel } from '#src/ui/objects/station_views.tsx'
+import { Carousel } from '#src/ui/scaffold/carousel.tsx'
+import { Section } from '#src/ui/scaffold/section.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import type { HomeLiveRadioData } from './home_page_state.ts'
+
+const badgesOfNewReleases = {
+  includedBadgeTypes: new Set<AlbumBadgeType>([
+    'ExplicitAlbumBadge',
+    'QobuzAlbumBadge',
+    'TIDALAlbumBadge',
+    'KKBOXAlbumBadge',
+  ]),
+}
+
+export const HomeNewReleases = ({ albums }: AlbumsWithExtrasData) => (
+  <Inherited of={albumBadgeSetConfigKey} value={badgesOfNewReleases}>
+    <NewReleasesOneBox albums={albums} superTitle={useS().newReleasesForYou} usesWideLayout />
+  </Inherited>
+)
+
+export function HomeYourDailyMixes({ mixes }: MixesData) {
+  const s = useS()
+  if (mixes.length === 0) return null
+  return (
+    <Section title={s.yourDailyMixes} titleAutomationId="home_daily_mixes_title" sectionId="home_daily_mixes">
+      <Carousel
+        height={232}
+        itemWidth={320}
+        items={mixes.map(mix => <MixTile key={mix.mixId} mix={mix} tileStyle="original" />)}
+      />
+    </Section>
+  )
+}
+
+export function HomeLiveRadio({ recentlyPlayed, local }: HomeLiveRadioData) {
+  const context = useViewContext()
+  const s = useS()
+  const lists = [
+    {
+      label: s.recentlyPlayed,
+      stations: recentlyPlayed,
+      storageId: 'HomeLiveRadioRecentlyPlayed',
+      moreId: 'home_live_radio_recently_played_more',
+    },
+    {
+      label: s.local,
+      stations: local,
+      storageId: 'HomeLiveRadioLocal',
+      moreId: 'home_live_radio_local_more',
+    },
+  ].filter(({ stations }) => stations.length > 0)
+  if (lists.length === 0) return null
+  return (
+    <Section
+      diagnosticName="Live radio"
+      superTitle={s.liveRadio}
+      superTitleAutomationId="home_live_radio_heading"
+      alwaysShowSuperTitle={false}
+      tabs={lists.map(({ label, stations, storageId, moreId }) => ({
+        label,
+        title: `${s.liveRadio} - ${label.toLocaleLowerCase()}`,
+        headerItemInfo: {
+          label: s.more.toLocaleUpperCase(),
+          automationId: moreId,
+          onPressed: () => Navigate.stationBrowser(context),
+        },
+        child: <StationCarousel key={storageId} stations={stations} isHome storageId={storageId} />,
+      }))}
+    />
+  )
+}
+
+export function HomeYourRecentArtists({ artists }: ArtistsData) {
+  const context = useViewContext()
+  const s = useS()
+  const artistIds = artists.map(({ artistId }) => artistId)
+  const title = s.yourRecentArtists
+  return (
+    <Section
+      title={title}
+      titleAutomationId="home_recent_artists_title"
+      sectionId="home_recent_artists"
+      headerItemInfo={{
+        label: s.more.toLocaleUpperCase(),
+        automationId: 'home_recent_artists_more',
+        onPressed: () => Navigate.viewAllArtists(context, { artistIds, title }),
+      }}
+    >
+      <Carousel
+        height={222}
+        itemWidth={150}
+        items={artistIds.map(artistId => (
+          <ArtistTile key={artistId} artistId={artistId} size={150} fetchOnDemand />
+        ))}
+      />
+    </Section>
+  )
+}
