@@ -220,10 +220,23 @@ const viewsOf = (page: SectionsProps, isWideScreen: boolean): SectionViews<Artis
     relative_of: data => data && <OtherArtists {...data} relation="relativeOf" />,
     biography: () => <Biographies state={state} artistId={artistId} />,
     discography: browsers =>
-      browsers && <AlbumsRecordingsBrowser state={browsers} artistId={artistId} showGroupTitles />,
-    shows: browser => browser && <ArtistShowsBrowser state={browser} artistId={artistId} />,
+      browsers && (
+        <WholeList>
+          <AlbumsRecordingsBrowser state={browsers} artistId={artistId} showGroupTitles />
+        </WholeList>
+      ),
+    shows: browser =>
+      browser && (
+        <WholeList>
+          <ArtistShowsBrowser state={browser} artistId={artistId} />
+        </WholeList>
+      ),
     compositions: browser =>
-      browser && <CompositionsBrowser state={browser} filters={state.filters} showImages={!isClassical()} />,
+      browser && (
+        <WholeList>
+          <CompositionsBrowser state={browser} filters={state.filters} showImages={!isClassical()} />
+        </WholeList>
+      ),
   }
 }
 
@@ -251,6 +264,15 @@ function PaneLinks({ state, initialPane, children }: SectionsProps & { children:
       {children}
     </Inherited>
   )
+}
+
+/** Of the lists themselves, on each side. */
+const listMargin = 16
+
+/** Gives the list of a pane the margins of the page. */
+function WholeList({ children }: { children: ReactNode }) {
+  const { start, end } = usePageMargins()
+  return <View style={{ paddingStart: start - listMargin, paddingEnd: end - listMargin }}>{children}</View>
 }
 
 /** Bands fill the width of phones, and keep the margins of wide screens. */

@@ -92,7 +92,10 @@ export interface CompositionListSectionProps {
   showImage?: boolean
 }
 
-const withinMargins = { paddingStart: 16, paddingEnd: 16 }
+function useWithinMargins() {
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  return { paddingStart, paddingEnd }
+}
 
 /** Works below each other, such as those in the library. */
 export const CompositionListSection = ({
@@ -104,7 +107,7 @@ export const CompositionListSection = ({
 }: CompositionListSectionProps) => (
   <Section
     title={title}
-    childPadding={withinMargins}
+    childPadding={useWithinMargins()}
     headerItemInfo={{
       label: headerButtonText.toLocaleUpperCase(),
       automationId: 'section_header_more_compositions',
@@ -139,13 +142,14 @@ export function CompositionSearchResults({
   const context = useViewContext()
   const s = useS()
   const compositions = libraryOnly ? results.libraryCompositions : results.compositions
+  const padding = useWithinMargins()
   if (compositions.length === 0) return null
   return (
     <UiLogPoint sectionName="Composition Search Results">
       <Section
         title={s.compositions}
         titleAutomationId="search_result_section_title"
-        childPadding={withinMargins}
+        childPadding={padding}
         headerItemInfo={{
           label: s.more.toLocaleUpperCase(),
           automationId: 'section_header_more_compositions',

@@ -1,0 +1,117 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { mountControl } from '#src/design_system/testing/mount_control.tsx'
+import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
+import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
+import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { ArtistMetadata } from '#src/records/metadata.ts'
+import { API } from '#src/server_api/api.ts'
+import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
+import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
+import type { MountedView } from '#toolkit/testing/mount.tsx'
+import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { ArtistPage } from './artist_page.tsx'
+
+const app = givenTestApp()
+let core: SampleCore
+let page: TestPage
+let screen: MountedView
+
+const albumsOfArtist = {
+  groups: [{ type: 'mainAlbums', items: [{ albumId: 'album', sortKey: '1', isInLibrary: true }] }],
+}
+
+beforeEach(async () => {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
+  const none = async () => ({ data: { groups: [], filterInfo: {} } })
+  const api = {
+    browseAlbumsByArtist: async () => ({ data: albumsOfArtist }),
+    browseRecordingsByArtist: none,
+    browseCompositionsByArtist: none,
+  }
+  di.registerSingleton(API, api as unknown as API)
+  core = new SampleCore()
+  page = new TestPage()
+  await core.objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'artist', name: 'Tilda Marrow' }))
+  await core.objects.storeObject('album', albumMetadata('album', { title: 'Tidewater' }))
+  for (let index = 0; index < 10; index++)
+    await core.objects.storeObject('track', trackMetadata(`${index}`, { title: `Song ${index}` }))
+  Object.assign(core.connectivity, new TestPageCore().connectivity)
+  Object.assign(core.api, { getArtistPage: page.open })
+  Object.assign(core, { preventSync: () => {}, sync: async () => {}, flags: { enableNugs: false } })
+  screen = mountControl(
+    <MainThemeProvider data={new LightThemeData()}>
+      <SampleCoreScope core={core}>
+        <NavigatorView home={<ArtistPage artistId="artist" />} />
+      </SampleCoreScope>
+    </MainThemeProvider>,
+  ).screen
+  await settle()
+})
+afterEach(() => screen.unmount())
+
+const pass = async (milliseconds: number) => {
+  await app.time.advance(milliseconds)
+  await settle()
+}
+
+/** Lists are as long as the page says that there is room. */
+const showRows = async () => {
+  for (const list of screen.all(({ type }) => type === 'lazy'))
+    await screen.fire(list, 'onRange', { first: 0, last: list.props.count as number })
+  await pass(100)
+}
+
+const isMissing = () => screen.has('page_load_error')
+const sendOverview = (trackIds: string[]) =>
+  page.send(
+    partOf('page.artist.info', { artistId: 'artist', genres: [] }),
+    partOf('page.artist.popular_tracks', { tracks: trackIds.map(trackId => ({ trackId })) }),
+    partOf('page.artist.popular_tracks_in_library'),
+    partOf('page.artist.library_albums', { groups: [] }),
+    partOf('page.artist.library_compositions'),
+    partOf('page.artist.recommended_albums', {
+      isComposer: false,
+      appearsOnAlbumIds: [],
+      latestAlbumIds: [],
+      recommendedAlbumIds: ['album'],
+    }),
+  )
+
+test('an artist plays from the tapped track to the last, and leads to all albums', async () => {
+  expect(screen.allById('artist_title').map(({ text }) => text)).toContain('Tilda Marrow')
+  sendOverview(Array.from({ length: 10 }, (_, index) => `${index}`))
+  await pass(1000)
+  await showRows()
+  const played: string[][] = []
+  core.player.playTracks = (_source, _action, _type, tracks) =>
+    played.push(tracks.map(({ track }) => track.id))
+  await screen.tap(screen.allById('track_row')[7]!)
+  await pass(100)
+  expect([screen.allById('track_row').length, played]).toEqual([8, [['7', '8', '9']]])
+
+  await screen.tap('section_header_more_artist_recommended_albums')
+  await pass(1000)
+  await showRows()
+  expect(screen.has('album_browser_tile')).toBe(true)
+})
+
+test('a track that never comes holds nothing up once the page has loaded', async () => {
+  sendOverview(['1', 'away'])
+  await pass(1000)
+  const shown = () => ['Popular', 'Recommended albums'].map(title => screen.has(title))
+  expect(shown()).toEqual([false, false])
+  page.end()
+  await pass(1000)
+  await showRows()
+  expect([shown(), screen.allById('track_row').length, isMissing()]).toEqual([[true, true], 1, false])
+})
+
+test('an artist of whom the server sends nothing is missing', async () => {
+  page.end()
+  await pass(1000)
+  expect(isMissing()).toBe(true)
+})
