@@ -31,18 +31,14 @@ function seedOf(library: Library, id: string) {
   const track = library.tracks.get(id)
   const album = library.albums.get(track?.albumId ?? id)
   if (track && album) {
-    const description = {
-      type: 'track',
-      track: trackMetadata(library, track),
-      album: albumMetadata(library, album),
-    }
+    const description = { track: trackMetadata(library, track), album: albumMetadata(library, album) }
     return { genres: album.genres, first: track, description }
   }
   if (album) {
     return {
       genres: album.genres,
       first: library.tracksOf(album)[0],
-      description: { type: 'album', album: albumMetadata(library, album) },
+      description: { album: albumMetadata(library, album) },
     }
   }
   const artist = library.artists.get(id)
@@ -50,13 +46,11 @@ function seedOf(library: Library, id: string) {
     return {
       genres: artist.genres,
       first: library.tracks.get(artist.trackIds[0] ?? ''),
-      description: { type: 'artist', artist: artistMetadata(artist) },
+      description: { artist: artistMetadata(artist) },
     }
   }
   const tracks = tracksFor(library, id, [id], 1)
-  return (
-    tracks[0] && { genres: [id], first: tracks[0], description: { type: 'genre', genre: genreRecord(id) } }
-  )
+  return tracks[0] && { genres: [id], first: tracks[0], description: { genre: genreRecord(id) } }
 }
 
 const items = ({ library }: MusicServer, tracks: Track[]) =>
@@ -93,7 +87,7 @@ export const radioRoutes = [
       sessionId,
       items: items(home, tracks.slice(0, 2)),
       supportsFeedback: true,
-      description: seed.description,
+      description: { type: body.type, ...seed.description },
     })
   }),
   openTo.phones.post('/radio/session/:id/next', next, ({ home, params, body }) => {

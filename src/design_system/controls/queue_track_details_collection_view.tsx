@@ -78,6 +78,7 @@ const NothingQueued = () => (
 
 /** Stands between what was played and what plays. */
 const separator = 'separator'
+const separatorHeight = 24
 type Item<T> = QueueRow<T> | typeof separator
 
 /** So many rows of a group unfold; those further down are out of sight by then. */
@@ -160,7 +161,8 @@ function QueueList<T>(props: QueueListProps<T>) {
             }}
           />
         </ReorderArea>
-        <View style={{ height: Math.max(0, props.height - near.after) }} />
+        {/* The last entry can still stand at the top, below the separator. */}
+        <View style={{ height: Math.max(0, props.height - rowHeight - separatorHeight) }} />
       </ScrollView>
       <JumpButton handle={handle} target={currentOffset} label={props.jumpToCurrentLabel} />
     </View>

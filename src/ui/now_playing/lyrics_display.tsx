@@ -29,6 +29,8 @@ import { LyricsScroll } from './lyrics_scroll.ts'
 import { LyricsState } from './lyrics_state.ts'
 import { usePlayQueueListener } from './play_queue_listening.tsx'
 
+/** Lines grow so far to each side under the pointer. */
+const overhang = 8
 /** The first and the last pixels fade out. While the whole fades, these parts grow from the middle. */
 const edge = 'calc(50% + (32px - 50%) * var(--progress))'
 const black = 'rgb(0 0 0 / var(--progress))'
@@ -55,15 +57,20 @@ export function LyricsDisplayContainer({ isEnabled }: { isEnabled: boolean }) {
         pointerEvents={isEnabled ? 'auto' : 'none'}
         motion={{ ...motion, from: { progress: 0 } }}
         onMoved={() => isEnabled || state.clear()}
-        style={{ flex: 1, progress: isEnabled ? 1 : 0, maskImage: fadingEdges }}
+        style={{
+          flex: 1,
+          marginHorizontal: -overhang,
+          progress: isEnabled ? 1 : 0,
+          maskImage: fadingEdges,
+        }}
       >
-        <Content state={state} />
+        <Measured style={{ flex: 1 }}>{room => <Content state={state} room={room} />}</Measured>
       </Moving>
     </UiLogPoint>
   )
 }
 
-function Content({ state }: { state: LyricsState }) {
+function Content({ state, room }: { state: LyricsState; room: AvailableSize }) {
   useListenable(state)
   const { shown } = state
   return (
@@ -79,18 +86,14 @@ function Content({ state }: { state: LyricsState }) {
           <ScrollView
             testID="lyrics_scroll"
             style={{ flex: 1 }}
-            contentContainerStyle={{ paddingVertical: 16 }}
+            contentContainerStyle={{ paddingVertical: 16, paddingHorizontal: overhang }}
           >
             <HeadingText headingType="heading2" scaleFactor={0.86} lineHeightScaleFactor={1.25}>
               {shown.text}
             </HeadingText>
           </ScrollView>
         )}
-        {shown.type === 'timecode' && (
-          <Measured style={{ flex: 1 }}>
-            {room => <TimedLyrics state={state} lines={shown.lines} room={room} />}
-          </Measured>
-        )}
+        {shown.type === 'timecode' && <TimedLyrics state={state} lines={shown.lines} room={room} />}
       </View>
     </CrossFadeSwitcher>
   )
@@ -136,7 +139,7 @@ function TimedLyrics({ state, lines, room: { width, height } }: TimedLyricsProps
   const context = useViewContext()
   const textScale = useTextScale()
   // biome-ignore lint/correctness/useExhaustiveDependencies: lines are higher with larger letters
-  const tops = useMemo(() => topsOf(lines, width, context), [lines, width, context, textScale])
+  const tops = useMemo(() => topsOf(lines, width - 2 * overhang, context), [lines, width, context, textScale])
   const current = state.currentLine
   const target = tops[Math.max(0, current)] ?? 0
   const [scroll] = useState(() => new LyricsScroll(target))
@@ -157,7 +160,10 @@ function TimedLyrics({ state, lines, room: { width, height } }: TimedLyricsProps
           handle={scroll.handle}
           initialOffset={target}
           style={{ flex: 1 }}
-          contentContainerStyle={{ paddingVertical: Math.max(0, height / 2 - aboveMiddle) }}
+          contentContainerStyle={{
+            paddingVertical: Math.max(0, height / 2 - aboveMiddle),
+            paddingHorizontal: overhang,
+          }}
         >
           {lines.map((line, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the lines never change

@@ -22,5 +22,10 @@ async function apply(): Promise<void> {
   const logger = Loggers.system
   logger.info(`${holders.length > 0 ? 'Enabling' : 'Disabling'} wakelock.`)
   if (holders.length > 0) logger.info(`Clients that have activated a wakelock: ${holders.join(', ')}`)
-  await phone.wakeLock.toggle(holders.length > 0)
+  try {
+    await phone.wakeLock.toggle(holders.length > 0)
+  } catch (error) {
+    // As while the battery is low.
+    logger.warning('The phone refuses to change the wakelock.', error)
+  }
 }
