@@ -91,7 +91,7 @@ export async function startRadioSession(
   }
 }
 
-async function openSession({ core, request, signal, onUnwanted, itemsLeft }: SessionStart, answer: Answer) {
+async function openSession({ core, request, itemsLeft }: SessionStart, answer: Answer) {
   const { sessionId, items = [], supportsFeedback = false, description, status } = answer.data
   rrlog.info(
     `session started id:${sessionId} status:${status} feedback:${supportsFeedback} desc:${description?.type} ${description?.genre?.name}`,
@@ -104,9 +104,7 @@ async function openSession({ core, request, signal, onUnwanted, itemsLeft }: Ses
     items: itemsLeft,
   })
   await session.add(items)
-  if (!signal.aborted) return { session, warning: answer.warning }
-  onUnwanted(sessionId)
-  return undefined
+  return { session, warning: answer.warning }
 }
 
 async function tryToStart({

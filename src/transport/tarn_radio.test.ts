@@ -211,6 +211,17 @@ test('a radio that is wanted later doesn’t wait for the one before, which is e
   expect([layout(queue), server.of('end')]).toEqual(['[1-1]', ['end late']])
 })
 
+test('a radio that is ended at any moment of its start stays ended', async () => {
+  server.tracksLeft = Number.POSITIVE_INFINITY
+  for (let moment = 0; moment < 80; moment++) {
+    radio.playTrackRadio('me', 'a')
+    for (let step = 0; step < moment; step++) await Promise.resolve()
+    radio.endSession({ byUser: true })
+    await settle()
+    expect([moment, radio.state, errors]).toEqual([moment, 'noSession', []])
+  }
+})
+
 test('the server hears of likes and dislikes, each session of its own', async () => {
   radio.playTrackRadio('me', 'a')
   await settle()

@@ -387,7 +387,11 @@ export class TarnRadio extends ChangeNotifier {
         browseSettings: di.get(PreferencesManager).browseSettings,
       },
     })
-    if (!started) return this.#manage()
+    // Also in the last moment, when it has started.
+    if (!started || signal.aborted) {
+      if (started && 'session' in started) this.#endOnServer(started.session.id)
+      return this.#manage()
+    }
     if ('error' in started) return this.#startFailed(started.error)
     this.#session = started.session
     this.#itemsLeft = []
