@@ -48,6 +48,11 @@ export class Tag extends EditedObject<TagData> {
     return Newest.value(this.pendingMutations, 'newProfileId') ?? this.data.profileId
   }
 
+  /** On the phone, for good. */
+  get isDeleted(): boolean {
+    return Newest.ofType(this.pendingMutations, 'deleteTag') !== undefined
+  }
+
   containsItem({ objectType, objectId }: Pick<TagItem, 'objectType' | 'objectId'>): boolean {
     return this.items.some(item => item.objectId === objectId && item.objectType === objectType)
   }

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import type { Core } from '#src/core/core.ts'
 import {
   BodyText,
@@ -64,6 +64,13 @@ function Content({ tagId }: { tagId: string }) {
   useListenable(tagManager)
   const [tag] = knownTags(tagManager, [tagId])
   useListenable(tag)
+  const isDeleted = tag?.isDeleted ?? false
+  useEffect(() => {
+    const { navigator, route } = context
+    if (!isDeleted || !navigator || !route) return
+    if (route.isCurrent) navigator.pop()
+    else navigator.remove(route)
+  }, [context, isDeleted])
   return (
     <View ref={context.ref} style={{ flex: 1 }}>
       <StandardScrollViewPageBody
@@ -163,7 +170,7 @@ const kinds: readonly Kind[] = [
     countLabel: s => s.xTags,
     row({ objectId }, withinTag, { tagManager }) {
       const [tag] = knownTags(tagManager, [objectId])
-      return tag && <TagRow tag={tag} withinTag={withinTag} showType />
+      return tag && !tag.isDeleted && <TagRow tag={tag} withinTag={withinTag} showType />
     },
   },
   {
@@ -171,7 +178,9 @@ const kinds: readonly Kind[] = [
     countLabel: s => s.xPlaylists,
     row({ objectId }, withinTag, { playlistManager }) {
       const playlist = playlistManager.getPlaylist(objectId)
-      return playlist && <PlaylistRow playlist={playlist} withinTag={withinTag} showType />
+      return (
+        playlist && !playlist.isDeleted && <PlaylistRow playlist={playlist} withinTag={withinTag} showType />
+      )
     },
   },
 ]
