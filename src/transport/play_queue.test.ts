@@ -150,11 +150,15 @@ test('a station is there again after a restart, while its address is kept secret
   openQueue()
   await queue.loadState()
   expect([queue.currentRadioStream, queue.currentStationInfo?.streams]).toEqual([stream, [stream]])
-  queue.clear('all')
+  queue.storeState()
+  di.get(PreferencesManager).playQueuePreferences.queue = 'damaged'
+  openQueue()
+  await expect(queue.loadState()).rejects.toThrow()
+  play('playNow', 'a')
   queue.storeState()
   openQueue()
   await queue.loadState()
-  expect(queue.currentRadioStream).toBeUndefined()
+  expect([layout(queue), queue.currentRadioStream]).toEqual(['[a]', undefined])
 })
 
 test('a station can be stopped and heard again, also without a queue', async () => {

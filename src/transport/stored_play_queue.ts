@@ -43,6 +43,8 @@ export class StoredPlayQueue {
   /** Fills the queue, and gives the rest. */
   async load(queue: TarnQueue, { objects, connectivity }: TransportCore) {
     const { queue: stored, duration, seekP, loopMode } = this.#preferences
+    // First, or after a damaged queue the station would come back at each start.
+    const station = await this.#station.load()
     const isWhereItWas =
       stored !== undefined &&
       (await queue.fromJsonText(
@@ -51,7 +53,7 @@ export class StoredPlayQueue {
         () => connectivity.status !== 'available',
       ))
     return {
-      station: await this.#station.load(),
+      station,
       loopMode: loopModes[loopMode] ?? 'off',
       /** In the current track. */
       place:
