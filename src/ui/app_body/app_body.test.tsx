@@ -1,5 +1,5 @@
 import { EMPTY } from 'rxjs'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { StateHolder } from '#common/state_holder.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
@@ -24,7 +24,10 @@ import { forcedLockout } from './lockout/lockout_type.ts'
 import { homeTab } from './nav_tabs.ts'
 import { Navigate } from './navigate.ts'
 import { NavigationConfig } from './navigation_config.ts'
+import { PlainPage } from './plain_page.tsx'
 import { TarnMobileAppMaterialApp } from './tarn_mobile_app_material_app.tsx'
+
+vi.mock('#src/ui/home/home_page.tsx', () => ({ HomePage: () => <PlainPage name="Home" isRoot /> }))
 
 class TestTransport extends QueueSubscriptions {
   readonly listeners = new QueueListenerLists()
