@@ -25,6 +25,7 @@ import {
   ViewAllPlaylistsPage,
   ViewAllTracksPage,
 } from '#src/ui/details/view_all_library_pages.tsx'
+import { HomePage } from '#src/ui/home/home_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
@@ -144,7 +145,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
 }
 
 const tabPages: Readonly<Record<NavTab['key'], Page>> = {
-  home: { name: 'Home' },
+  home: { name: 'Home', build: () => <HomePage /> },
   search: { name: 'Search' },
   my_music: { name: 'My Library', build: () => <MyLibraryPage /> },
   dsp_dashboard: { name: 'DSP' },
