@@ -96,6 +96,11 @@ test('the queue opens at the current entry, and is changed by dragging and swipi
   await heard('moved 24 before 27')
   await visit.drag({ x: x + 250, y: y + 44 }, { x: x + 20, y: y + 44 })
   await heard('removed 25')
+  await (await seenFirst()).focus()
+  await visit.page.keyboard.press('Alt+ArrowDown')
+  await heard('moved 26 before 27')
+  await visit.page.keyboard.press('Delete')
+  await heard('removed 26')
 
   expect(await visit.page.getByText('Jump to now playing').count()).toBe(0)
   await visit.page.mouse.move(200, 500)

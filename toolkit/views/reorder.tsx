@@ -20,7 +20,8 @@ const AreaElement = element<AreaElementProps>('reorder_area')
 
 /**
  * Around a list of any kind whose rows can be dragged to another place. Near the edges of the scroller it scrolls on.
- * Rows without a handle stay, but others can be dropped before and after them.
+ * Rows without a handle stay, but others can be dropped before and after them. Alt and the arrow keys move the row that
+ * has the focus.
  */
 export function ReorderArea({ onReorder, ...props }: ReorderAreaProps) {
   return <AreaElement {...props} onReorder={({ from, to }) => onReorder(from, to)} />

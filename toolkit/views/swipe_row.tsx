@@ -32,7 +32,8 @@ interface RowElementProps extends ElementProps {
 }
 const RowElement = element<RowElementProps>('swipe_row')
 
-/** A row that goes when it is swiped away: it slides off in 200 ms, and its place closes in 300 ms. */
+/** A row that goes when it is swiped away: it slides off in 200 ms, and its place closes in 300 ms. So it does by the key
+ * "Delete" while it has the focus. */
 export function SwipeRow({
   children,
   behindStart,

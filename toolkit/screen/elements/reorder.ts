@@ -17,9 +17,31 @@ const lifts = new WeakMap<ScreenNode, Lift>()
 
 defineElement('reorder_area', {
   tag: 'div',
+  create: area => area.dom.addEventListener('keydown', event => moveByKey(area, event)),
   removed: area => lifts.get(area)?.end(),
   commands: { cancel: area => lifts.get(area)?.end() },
 })
+
+/** With the alternate key, the arrows take the row that has the focus along, past the next one that has a handle. */
+function moveByKey(area: ScreenNode, event: KeyboardEvent): void {
+  const way = event.altKey && { ArrowUp: -1, ArrowDown: 1 }[event.key]
+  const focused = event.target as HTMLElement
+  const item = around(nodeAt(focused)!, 'reorder_item')
+  if (!way || !item || lifts.has(area) || !hasHandle(item)) return
+  event.preventDefault()
+  const from = indexOf(item)
+  const places = [...area.dom.querySelectorAll<HTMLElement>('.e-reorder_item')]
+    .map(dom => nodeAt(dom)!)
+    .filter(other => (indexOf(other) - from) * way > 0 && hasHandle(other))
+    .map(indexOf)
+  if (places.length === 0) return
+  const to = way > 0 ? Math.min(...places) + 1 : Math.max(...places)
+  // An element loses the focus when it is put elsewhere.
+  void area.tell('onReorder', { from, to }).then(() => focused.focus())
+}
+
+const hasHandle = ({ dom }: ScreenNode) =>
+  [...dom.querySelectorAll('.e-reorder_handle')].some(handle => !nodeAt(handle)!.props.disabled)
 
 /** The item keeps its place in the list; what is in it moves. */
 defineElement('reorder_item', {

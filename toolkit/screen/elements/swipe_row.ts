@@ -1,3 +1,4 @@
+import { isField } from '../focus.ts'
 import { claimGestures } from '../gestures.ts'
 import { defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
 
@@ -44,6 +45,13 @@ defineElement('swipe_row', {
         onCancel: () => void move(node, 0, slideTime),
       },
     })
+    node.dom.addEventListener('keydown', event => {
+      if (event.key !== 'Delete' || isField(event.target) || node.dom.dataset.gone) return
+      event.preventDefault()
+      const way = allowed(-1) ? -1 : 1
+      focusNeighbour(node.dom)
+      void slideAway(node, way, sideOf(way))
+    })
   },
   commands: {
     async return(node) {
@@ -60,6 +68,16 @@ defineElement('swipe_row', {
     },
   },
 })
+
+/** Who removes several rows by keys goes on with the next one. */
+function focusNeighbour(dom: HTMLElement): void {
+  const rows = [...document.querySelectorAll('.e-swipe_row')].filter(row => row === dom || !isGone(row))
+  const index = rows.indexOf(dom)
+  const neighbour = rows[index + 1] ?? rows[index - 1]
+  neighbour?.querySelector<HTMLElement>('[tabindex="0"]')?.focus()
+}
+
+const isGone = (row: Element) => (row as HTMLElement).dataset.gone !== undefined
 
 async function slideAway(node: ScreenNode, direction: 1 | -1, side: Side): Promise<void> {
   node.dom.dataset.gone = side
