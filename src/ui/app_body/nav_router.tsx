@@ -12,6 +12,7 @@ import { TagBrowserPage } from '#src/ui/browsers/tag_browser_page.tsx'
 import { AlbumPage } from '#src/ui/details/album_page.tsx'
 import { ArtistPage } from '#src/ui/details/artist_page.tsx'
 import { CompositionPage } from '#src/ui/details/composition_page.tsx'
+import { FolderDetailsPage } from '#src/ui/details/folder_details_page.tsx'
 import { GenrePage } from '#src/ui/details/genre_page.tsx'
 import { ViewAllListenLaterItemsPage } from '#src/ui/details/listen_later_page.tsx'
 import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
@@ -130,7 +131,10 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   messages: { name: 'Message' },
   smartDownloadSettings: { name: 'Smart downloads' },
   folderBrowser: { name: 'Folder browser', build: () => <FolderBrowserPage /> },
-  folderDetails: { name: 'Folder details browser' },
+  folderDetails: {
+    name: 'Folder details browser',
+    build: (_, location = { locationId: '', relativePath: '' }) => <FolderDetailsPage location={location} />,
+  },
   qobuzLandingPage: { name: 'QobuzLanding' },
   tidalLandingPage: { name: 'TidalLanding' },
   tidalLandingGenrePage: { name: 'TidalGenre' },
