@@ -1,6 +1,8 @@
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
 import { browserPages } from '#src/ui/browsers/gallery.tsx'
 import { albumPages } from '#src/ui/details/gallery_of_albums.tsx'
+import { genreAndWorkPages } from '#src/ui/details/gallery_of_genres_and_works.tsx'
+import { playlistHeadPages } from '#src/ui/details/gallery_of_playlist_heads.tsx'
 import { menuPages } from '#src/ui/menus/gallery.tsx'
 import { objectPages } from '#src/ui/objects/gallery.tsx'
 import { pagePages } from '#src/ui/pages/gallery.tsx'
@@ -14,9 +16,11 @@ const { address } = await startGallery(port, [
   ...pagePages,
   ...scaffoldPages,
   ...objectPages,
+  ...playlistHeadPages,
   ...promptPages,
   ...browserPages,
   ...albumPages,
+  ...genreAndWorkPages,
   ...menuPages,
   ...designSystemPages,
   ...galleryPages,

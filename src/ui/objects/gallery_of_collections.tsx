@@ -55,7 +55,8 @@ function givenCollections() {
 }
 type Collections = ReturnType<typeof givenCollections>
 
-function Sample({ children }: { children: (collections: Collections) => ReactNode }) {
+/** Among playlists, folders and tags of all kinds. */
+export function Sample({ children }: { children: (collections: Collections) => ReactNode }) {
   const [collections] = useState(givenCollections)
   useEffect(
     () => () => unawaited(collections.core[Symbol.asyncDispose](), 'the end of a sample'),
