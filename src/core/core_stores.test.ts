@@ -1,5 +1,6 @@
 import { existsSync, writeFileSync } from 'node:fs'
-import { basename } from 'node:path'
+import { basename, join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { expect, test, vi } from 'vitest'
 import { Store } from '#platform/object_store/store.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -9,6 +10,7 @@ import {
   cleanupOlderStores,
   createStore,
   getStoreDirectory,
+  isUnreadable,
   takeNextStoreDirectory,
   takeStoreDirectoryOf,
 } from './core_stores.ts'
@@ -56,4 +58,15 @@ test('a store that does not open is tried for ten seconds, one of a newer applic
   await expect(createStore(newer)).rejects.toThrow('(handled)')
   bus.removeEventHandler('store.open.failure', onFailure)
   expect(onFailure).toHaveBeenCalledTimes(1)
+})
+
+test('a store whose description of itself is damaged counts as unreadable, or every start would end there', async () => {
+  const directory = getStoreDirectory()
+  ;(await createStore(directory)).close()
+  const file = new DatabaseSync(join(directory, 'data.db'))
+  file.exec(`UPDATE model SET json = '{"ent'`)
+  file.close()
+  const opening = createStore(directory).catch(isUnreadable)
+  await app.time.advance(11_000)
+  expect(await opening).toBe(true)
 })

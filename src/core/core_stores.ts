@@ -52,7 +52,9 @@ const ownerFileIn = (directory: string) => join(directory, 'server')
 /** Whether a store didn't open, or failed later, because nobody can read it any more. */
 export function isUnreadable(error: unknown): boolean {
   const { cause } = error as Error
-  return isDamaged(error) || cause instanceof StoreSchemaError || (cause !== undefined && isDamaged(cause))
+  // Its description of itself may be damaged too.
+  const isNoStore = cause instanceof StoreSchemaError || cause instanceof SyntaxError
+  return isNoStore || isDamaged(error) || (cause !== undefined && isDamaged(cause))
 }
 
 /** Opens the store, or attaches to it when a thread has it open. Tries for ten seconds. */
