@@ -40,8 +40,9 @@ body[data-notice]::after {
 /* Where lines are close, as in large headings, letters reach beyond theirs by a tail. */
 .e-text[data-lines] { --tail: max(0px, 0.67em - 0.5lh); overflow: clip; overflow-clip-margin: var(--tail); }
 .e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
-/* The dots of a text that runs against the screen's way stand beside its box. */
+/* The dots of a text that runs against the screen's way stand beside its box. Below it begin the letters of the next line. */
 .e-text[data-lines=many] {
+  --tail: clamp(0px, 0.67em - 0.5lh, 0.5lh - 0.35em);
   display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines);
   overflow-clip-margin: 1em; clip-path: inset(calc(-1 * var(--tail)) -1em);
 }
