@@ -129,7 +129,8 @@ export function trackMetadata(library: Library, track: Track) {
     lengthSeconds: track.seconds,
     credits: creditsOf(library, track),
     hasLyrics: track.hasLyrics,
-    hasLRC: track.hasLyrics,
+    // For some songs nobody has noted the times.
+    hasLRC: track.hasLyrics && track.number % 4 !== 0,
     isPick: (album.pick ?? false) && track.number === 2,
     isLive: album.live !== undefined,
     containsExplicitContent: album.explicit ?? false,

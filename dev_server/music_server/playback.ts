@@ -133,9 +133,8 @@ export const playbackRoutes = [
   openTo.phones.get('/tracks/:id/lrc', ({ home, params }) => {
     const track = trackOf(home, params.id)
     if (!track.hasLyrics) throw missing('text of this track')
-    const lrcText = lyricsOf(track)
-      .map(({ at, line }) => `${lrcTime(at)}${line}`)
-      .join('\n')
+    const lines = lyricsOf(track).map(({ at, line }) => `${lrcTime(at)}${line}`)
+    const lrcText = [`[ti:${track.title}]`, ...lines, lrcTime(track.seconds - 4)].join('\n')
     return json({ lrcText, author: null, publisher: 'Tarn Songbook' })
   }),
 ]

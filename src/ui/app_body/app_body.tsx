@@ -2,6 +2,7 @@ import { useRef, useState } from 'react'
 import { phone } from '#platform/phone.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { NowPlayingImagePaletteContainer } from '#src/ui/now_playing/now_playing_image_palette.tsx'
+import { useTarnRadioUpcomingTrack } from '#src/ui/now_playing/radio_upcoming_track.tsx'
 import { FrameBuildTimeDisplay } from '#src/ui/performance/frame_build_time_display.tsx'
 import { SystemMonitor } from '#src/ui/performance/system_monitor.tsx'
 import { useHeroMessages } from '#src/ui/prompts/hero_message.tsx'
@@ -77,6 +78,7 @@ function AppBodyContent({ backgrounds }: { backgrounds: AppBackgroundColorChange
   const [isNowPlayingBarVisible, setIsNowPlayingBarVisible] = useState(false)
   const { nowPlayingBarTotalHeight } = useAppUiConfiguration()
   usePlayQueueMonitor(context)
+  useTarnRadioUpcomingTrack(context)
   useHeroMessages(context)
   useDownloadNotifications()
   useBusEventHandler('core.profile.changed', NavigationConfig.returnToHome)
