@@ -9,11 +9,12 @@ export const paintingCss = `
 .e-swapper > * { grid-area: 1 / 1; max-width: 100%; }
 
 .e-marquee {
-  overflow: clip; min-width: 0; padding-inline-start: var(--fade-start); box-sizing: border-box;
+  overflow: clip; min-width: 0; padding-inline: var(--fade-start) var(--fade-end); box-sizing: border-box;
   --fade: #0000, #000 var(--fade-start), #000 calc(100% - var(--fade-end)), #0000;
   mask-image: linear-gradient(calc(90deg * var(--way)), var(--fade));
 }
 .e-marquee > *, .e-marquee > * > * { display: flex; width: max-content; white-space: nowrap; flex-shrink: 0; }
+.e-marquee > * { margin-inline: auto; }
 
 /* Instead of the browser's sign for a broken picture. */
 .e-image[data-failed] { visibility: hidden; }

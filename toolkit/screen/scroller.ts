@@ -125,6 +125,8 @@ export class Scroller {
 
   jumpTo(offset: number): void {
     this.#takeOver()
+    // Also where that page is still to come.
+    if (this.#pageLength > 0) this.#page = offset / this.#pageLength
     this.#place(offset)
     this.pace = 0
   }

@@ -19,5 +19,5 @@ export interface MarqueeProps extends ElementProps {
   isRunning?: boolean
 }
 
-/** Content that fits stands still; any wider one passes by, again and again. New content starts anew. */
+/** Content that fits stands still in the middle; any wider one passes by, again and again. New content starts anew. */
 export const Marquee = element<MarqueeProps>('marquee')

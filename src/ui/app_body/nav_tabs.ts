@@ -1,11 +1,12 @@
 import type { S } from '#src/l10n/s.ts'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
 
 /** A part of the application that has a button of its own in the bar. */
 export interface NavTab {
   readonly key: 'home' | 'search' | 'my_music' | 'dsp_dashboard'
   readonly label: (s: S) => string
   /** Code points of the icon font. */
-  readonly icon: number
+  readonly icon: IconCode
   readonly activeIcon: number
 }
 

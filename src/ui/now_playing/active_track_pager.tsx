@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useState } from 'react'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import type { Transport } from '#src/transport/transport.ts'
@@ -45,28 +45,31 @@ export class ActiveTrackPager extends ChangeNotifier {
       return [item, item?.currentTrack]
     })
     near.push(index, queue.length, isPlayingRadioStream)
-    const hasChanged = near.some((value, place) => value !== this.#near[place])
+    if (near.every((value, place) => value === this.#near[place])) return
     this.#near = near
-    this.#goToCurrent()
-    if (hasChanged) this.notifyListeners()
+    const { page } = this.handle
+    if (page !== undefined && Math.round(page) !== index && !this.#isSwiped) this.#held = this.#shown
+    this.notifyListeners()
   }
 
-  #goToCurrent(): void {
-    const { currentTrackIndex } = this.#transport.playQueue
-    const { position, page } = this.handle
-    // Whoever swipes decides; it is looked at again when the page has come to rest.
-    const isSwiped = position?.isScrolling && position.isByUser
-    if (currentTrackIndex === undefined || page === undefined || isSwiped) return
-    const current = this.#transport.getItem(currentTrackIndex)
-    if (Math.round(page) !== currentTrackIndex) {
-      this.#held = this.#shown
-      this.handle.jumpTo({ page: currentTrackIndex })
-      this.#afterFrame(() => {
-        this.#held = undefined
-        this.notifyListeners()
-      })
-    }
-    this.#shown = current
+  /** Whoever swipes decides; it is looked at again when the page has come to rest. */
+  get #isSwiped(): boolean {
+    const { position } = this.handle
+    return position?.isScrolling === true && position.isByUser
+  }
+
+  /** Once the pages are those of the queue as it is. */
+  readonly goToCurrent = (): void => {
+    const { currentTrackIndex: index } = this.#transport.playQueue
+    const { page } = this.handle
+    if (index === undefined || page === undefined || this.#isSwiped) return
+    if (Math.round(page) !== index) this.handle.jumpTo({ page: index })
+    this.#shown = this.#transport.getItem(index)
+    if (!this.#held) return
+    this.#afterFrame(() => {
+      this.#held = undefined
+      this.notifyListeners()
+    })
   }
 
   /** A swipe has ended at this page. */
@@ -109,6 +112,7 @@ export function ActiveTrackPagedBuilder({ builder, ...props }: ActiveTrackPagedB
   const [pager] = useState(() => new ActiveTrackPager(transport, callback => context.afterFrame(callback)))
   usePlayQueueListener({ onReadyStateChange: pager.follow, onPlayQueueChange: pager.follow })
   useListenable(pager)
+  useLayoutEffect(pager.goToCurrent)
   if (playQueue.isPlayingRadioStream || playQueue.queue.length === 0)
     return <View {...props}>{builder(undefined)}</View>
   const onScroll = ({ change, depth, position }: ScrollNotification) => {

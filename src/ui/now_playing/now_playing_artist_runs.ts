@@ -9,6 +9,7 @@ import type { ArtistLite } from '#src/records/artist_records.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { NavigationConfig } from '#src/ui/app_body/navigation_config.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import type { Navigator } from '#toolkit/views/navigator.tsx'
 
 const mostArtists = 8
 
@@ -17,6 +18,19 @@ export interface NowPlayingArtistRunsOptions {
   /** Of what isn't the name of an artist. */
   overflowAndFallbackTextThemeId?: string
   lineHeightScaleFactor?: number
+}
+
+/** Opens a page from the player, which lies over all pages and goes. */
+export function leavePlayerFor(
+  context: ViewContext,
+  what: string,
+  open: (options: { navigator: Navigator }) => void,
+): void {
+  context.navigator?.pop()
+  const navigator = NavigationConfig.currentNavigatorState
+  if (!navigator) return
+  reportInput(context, what, 'tap')
+  open({ navigator })
 }
 
 /** Under the title of the playing track: its artists, of whom each leads to the page about them. */
@@ -33,14 +47,10 @@ export function nowPlayingArtistRuns(
   const artists = artistSummary(track)
   if (artists.length === 0) return [{ text: album.albumArtist, textThemeId: otherThemeId }]
   const isCut = artists.length > mostArtists
-  const open = ({ artistId }: ArtistLite) => {
-    // The screen of what plays lies over the pages.
-    context.navigator?.pop()
-    const navigator = NavigationConfig.currentNavigatorState
-    if (!navigator) return
-    reportInput(context, `Artist link (${album.albumArtist}/${artistId})`, 'tap')
-    Navigate.artistPage(context, artistId, { navigator })
-  }
+  const open = ({ artistId }: ArtistLite) =>
+    leavePlayerFor(context, `Artist link (${album.albumArtist}/${artistId})`, options =>
+      Navigate.artistPage(context, artistId, options),
+    )
   const runs = artists.slice(0, mostArtists).map((artist, index): StyleRunSpec => {
     const isLast = index === artists.length - 1
     return {

@@ -15,7 +15,7 @@ import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
 import { NowPlayingBarRules, playedFraction } from './now_playing_bar_rules.ts'
 import { NowPlayingRow } from './now_playing_row.tsx'
 import { PlayQueuePlayStateIcon } from './play_queue_icons.tsx'
-import { usePlayQueueListener } from './play_queue_listening.tsx'
+import { usePlayer, usePlayQueueListener } from './play_queue_listening.tsx'
 
 export interface NowPlayingBarProps {
   /** Opens the player. */
@@ -24,27 +24,20 @@ export interface NowPlayingBarProps {
   onVisibilityChange: (isVisible: boolean) => void
 }
 
-/** What the bar of phones and the footer of tablets show; they are rendered again when that is something else. */
+/** What the bar of phones and the footer of tablets go by. */
 export function useNowPlayingContent(onVisibilityChange: (hasContent: boolean) => void) {
   const context = useViewContext()
-  const { transport } = useCore()
-  const read = () => [
-    transport.playQueue.readyState,
-    NowPlayingBarRules.hasNowPlayingContent(transport),
-    NowPlayingBarRules.showsPlaybackUi(transport),
-  ]
-  const shown = read()
-  const latest = useRef({ shown, onVisibilityChange })
-  latest.current = { shown, onVisibilityChange }
-  const hasChanged = () => read().some((fact, index) => fact !== latest.current.shown[index])
-  usePlayQueueListener({ onReadyStateChange: hasChanged, onPlayQueueChange: hasChanged })
-  useListenable(transport.tarnRadio)
-  const [readyState, hasContent, showsPlaybackUi] = shown
+  useListenable(useCore().transport.tarnRadio)
+  const readyState = usePlayer(({ playQueue }) => playQueue.readyState)
+  const hasContent = usePlayer(NowPlayingBarRules.hasNowPlayingContent)
+  const showsPlaybackUi = usePlayer(NowPlayingBarRules.showsPlaybackUi)
+  const latest = useRef(onVisibilityChange)
+  latest.current = onVisibilityChange
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever hears of it wants to know when the queue is there, too
   useEffect(() => {
-    context.afterFrame(() => latest.current.onVisibilityChange(hasContent === true))
+    context.afterFrame(() => latest.current(hasContent))
   }, [context, readyState, hasContent])
-  return { context, hasContent: hasContent === true, showsPlaybackUi: showsPlaybackUi === true }
+  return { context, hasContent, showsPlaybackUi }
 }
 
 /** So much of the bar is there to be tapped; above that it only lets the page fade. */
@@ -146,7 +139,13 @@ function LoadingBar() {
   })
   return (
     <View style={{ height: 3, borderRadius: 1.5, backgroundColor: color, paddingHorizontal: 16 }}>
-      <View style={{ height: 2, overflow: 'hidden', backgroundColor: useThemeColor(colorIds.flatSliderInactiveTrack) }}>
+      <View
+        style={{
+          height: 2,
+          overflow: 'hidden',
+          backgroundColor: useThemeColor(colorIds.flatSliderInactiveTrack),
+        }}
+      >
         <AnimatedLoadingBar
           isLoading={transport.playQueue.state === 'loading'}
           progress={playedFraction(transport)}

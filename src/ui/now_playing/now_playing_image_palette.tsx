@@ -8,6 +8,7 @@ import { ImageHelpers } from '#src/library/images/image_helpers.ts'
 import { buildPaletteFromImageUri } from '#src/library/images/image_palette.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { LoadRetry } from '#src/ui/pages/load_retry.ts'
+import { AnimatedImagePaletteGradient } from '#src/ui/scaffold/image_palette_gradient.tsx'
 import { useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { carried } from '#toolkit/views/carried.tsx'
@@ -106,3 +107,10 @@ export function NowPlayingImagePaletteContainer({ children }: { children?: React
 
 /** None until the first one is known; then without colours where the cover has none. */
 export const useNowPlayingImagePalette = (): Palette | undefined => useInherited(nowPlayingImagePaletteKey)
+
+/** Fills the player with the colour of what plays. */
+export const PlayingCoverGradient = ({ children }: { children?: ReactNode }) => (
+  <AnimatedImagePaletteGradient palette={useNowPlayingImagePalette()} displayMode="staticGradient">
+    {children}
+  </AnimatedImagePaletteGradient>
+)

@@ -147,11 +147,14 @@ export function CallbackPlayQueueStateListener({
   return contentBuilder(useCore().transport)
 }
 
-/** The player's state while it has what is asked about; none at all other times. */
-export function useQueueStateWhile(isCurrent: (queue: PlayQueue) => boolean): PlayQueueState | undefined {
+/** What `read` finds in the player; only when that is something else the view is rendered again. */
+export function usePlayer<T extends string | number | boolean | object | undefined>(
+  read: (transport: Transport) => T,
+): T {
   const { transport } = useCore()
   const subscribe = useCallback(
     (onChange: () => void) => {
+      transport.subscribeOnReadyStateChange(onChange)
       transport.subscribeOnChange(onChange)
       transport.subscribeOnNext(onChange)
       transport.subscribeOnError(onChange)
@@ -159,14 +162,17 @@ export function useQueueStateWhile(isCurrent: (queue: PlayQueue) => boolean): Pl
         transport.unsubscribeOnError(onChange)
         transport.unsubscribeOnNext(onChange)
         transport.unsubscribeOnChange(onChange)
+        transport.unsubscribeOnReadyStateChange(onChange)
       }
     },
     [transport],
   )
-  return useSyncExternalStore(subscribe, () =>
-    isCurrent(transport.playQueue) ? transport.playQueue.state : undefined,
-  )
+  return useSyncExternalStore(subscribe, () => read(transport))
 }
+
+/** The player's state while it has what is asked about; none at all other times. */
+export const useQueueStateWhile = (isCurrent: (queue: PlayQueue) => boolean): PlayQueueState | undefined =>
+  usePlayer(({ playQueue }) => (isCurrent(playQueue) ? playQueue.state : undefined))
 
 /** The player's state while it plays this track; `stopped` for all others. */
 export function useQueueStateOf(

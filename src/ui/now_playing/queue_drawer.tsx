@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { ClearButton, type ClearButtonStyle } from '#src/design_system/controls/queue_clear_button.tsx'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
@@ -7,10 +6,9 @@ import type { Transport } from '#src/transport/transport.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
-import { AnimatedImagePaletteGradient } from '#src/ui/scaffold/image_palette_gradient.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { useNowPlayingImagePalette } from './now_playing_image_palette.tsx'
+import { PlayingCoverGradient } from './now_playing_image_palette.tsx'
 import { usePlayQueueListener } from './play_queue_listening.tsx'
 import { NowPlayingQueuePlayQueueInterface } from './queue_view.tsx'
 import { TarnRadioBar } from './radio_bar.tsx'
@@ -24,7 +22,7 @@ export const NowPlayingQueueDrawer = {
       useHeaderSeparator: true,
       minHeightFraction: 1,
       look: 'nowPlaying',
-      background: content => <CoverGradient>{content}</CoverGradient>,
+      background: content => <PlayingCoverGradient>{content}</PlayingCoverGradient>,
       children: (
         <>
           <View style={{ flex: 1, maskImage: 'linear-gradient(#000 90%, transparent)' }}>
@@ -37,12 +35,6 @@ export const NowPlayingQueueDrawer = {
     unawaited(drawer.show(context), 'the play queue')
   },
 }
-
-const CoverGradient = ({ children }: { children: ReactNode }) => (
-  <AnimatedImagePaletteGradient palette={useNowPlayingImagePalette()} displayMode="staticGradient">
-    {children}
-  </AnimatedImagePaletteGradient>
-)
 
 export interface NowPlayingDrawerHeaderProps {
   /** Once nothing is left in the queue; all that lies over the pages closes unless told otherwise. */

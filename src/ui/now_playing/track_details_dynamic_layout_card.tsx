@@ -69,8 +69,8 @@ export function TrackDetailsDynamicLayoutCard({
       <View style={isVertical ? { alignSelf: 'stretch', alignItems: 'center' } : { flex: 1 }}>
         {isVertical && <PartSelector />}
         {date && <BodyText bodyTextType="bodyText2">{localizedDate(shownDate(date), 'yMMMd')}</BodyText>}
-        <View testID="nowplaying_title" style={isVertical ? { maxWidth: '100%' } : { paddingStart: 8 }}>
-          <CrossFadeSwitcher rate="fast" alignment="centerStart">
+        <View testID="nowplaying_title" style={isVertical ? { alignSelf: 'stretch' } : { paddingStart: 8 }}>
+          <CrossFadeSwitcher rate="fast" alignment="centerStart" passesConstraintsThrough={isVertical}>
             <Title key={title} title={title} isVertical={isVertical} />
           </CrossFadeSwitcher>
         </View>

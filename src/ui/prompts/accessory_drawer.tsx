@@ -64,6 +64,7 @@ export interface AccessoryDrawerOptions {
   /** It closes when it is dragged below. */
   minHeightFraction?: number
   look?: keyof typeof looks
+  closeAutomationId?: string
   /** Goes around everything, in place of what the look has there. */
   background?: (content: ReactNode) => ReactNode
   /** The content ends above the keyboard. */
@@ -122,6 +123,7 @@ function Scaffold({
   useHeaderSeparator = false,
   appBarHeight = 46,
   look = 'plain',
+  closeAutomationId = looks[look].closeAutomationId,
   background = backgroundOf(look),
   avoidsKeyboard = false,
   isBelowStatusBar,
@@ -149,7 +151,7 @@ function Scaffold({
             iconWidget={<TarnImage image="closeIcon" style={{ width: size, height: size, color }} />}
             hitAreaPadding={{ paddingStart: headerStartPadding, paddingEnd: headerGap, paddingVertical: 8 }}
             accessibilityLabel={s.close}
-            automationId={closeIcon.closeAutomationId}
+            automationId={closeAutomationId}
             onTap={close}
             style={{ marginStart: -5 }}
           />

@@ -1,0 +1,217 @@
+import type { ReactNode } from 'react'
+import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Track } from '#src/library/objects/track.ts'
+import type { Station } from '#src/records/live_radio.ts'
+import type { TransportItem } from '#src/transport/transport_item.ts'
+import type { TransportTrack } from '#src/transport/transport_track.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { DiscCoverInset } from '#src/ui/objects/disc_cover_inset.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
+import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { Pressable, View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
+import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
+import { LyricsDisplayContainer } from './lyrics_display.tsx'
+import { leavePlayerFor } from './now_playing_artist_runs.ts'
+import { NowPlayingImage, resolveNowPlayingImageSide } from './now_playing_image.tsx'
+import { usePlayer, usePlayQueueListener } from './play_queue_listening.tsx'
+import { useEnablesLyrics } from './playback_controls.tsx'
+import { TrackDetailsDynamicLayoutCard } from './track_details_dynamic_layout_card.tsx'
+
+/** What plays, large: a page for each entry of the queue, a station, or a radio that only starts. */
+export function MediaDetails() {
+  const { isSmallScreen } = useAppUiConfiguration()
+  return (
+    <ActiveTrackPagedBuilder
+      testID="nowplaying_track_pager"
+      style={{ flex: 1, marginBottom: isSmallScreen ? 0 : 18 }}
+      builder={item => (item ? <EntryDetails item={item} /> : <OtherDetails />)}
+    />
+  )
+}
+
+/** So high is the track under its lyrics. */
+const underLyrics = 88
+
+function EntryDetails({ item }: { item: TransportItem }) {
+  const showsLyrics = useEnablesLyrics()
+  const isCurrent = usePlayer(({ playQueue }) => playQueue.queue.current === item)
+  const track = item.currentTrack
+  if (!track) return null
+  return (
+    <CrossFadeSwitcher rate="slow" passesConstraintsThrough style={{ flex: 1 }}>
+      <View key={showsLyrics ? 'TrackDetails-Lyrics' : 'TrackDetails-NoLyrics'} style={{ flex: 1 }}>
+        {showsLyrics && (
+          <View style={{ flex: 1, paddingHorizontal: 16 }}>
+            {isCurrent && <LyricsDisplayContainer isEnabled />}
+          </View>
+        )}
+        <View
+          testID="nowplaying_track_details"
+          style={showsLyrics ? { height: underLyrics, paddingTop: 16, paddingHorizontal: 16 } : { flex: 1 }}
+        >
+          <TrackCard track={track} isUnderLyrics={showsLyrics} />
+        </View>
+      </View>
+    </CrossFadeSwitcher>
+  )
+}
+
+function TrackCard({ track, isUnderLyrics }: { track: TransportTrack; isUnderLyrics: boolean }) {
+  const { isSmallScreen } = useAppUiConfiguration()
+  return (
+    <TrackDetailsDynamicLayoutCard
+      track={track.track}
+      preferredAxis={isUnderLyrics ? 'horizontal' : 'vertical'}
+      artwork={isVertical =>
+        isVertical ? (
+          <LargeArtwork>
+            <TrackArtwork track={track} />
+          </LargeArtwork>
+        ) : (
+          <View style={{ width: underLyrics - 16, height: underLyrics - 16 }}>
+            <TrackArtwork track={track} />
+          </View>
+        )
+      }
+      artworkBottomSpace={isVertical => (isVertical ? (isSmallScreen ? 8 : 16) : 0)}
+    />
+  )
+}
+
+/** A square as large as the controls below leave room for. */
+function LargeArtwork({ children }: { children: ReactNode }) {
+  const { isSmallScreen, isWideScreen } = useAppUiConfiguration()
+  const screen = useValue(useInherited(screenKey)!.window) ?? { width: 390, height: 844 }
+  return (
+    <Measured style={{ flex: 1, alignSelf: 'stretch', alignItems: 'center', justifyContent: 'center' }}>
+      {({ width, height }) => {
+        const room = { width, height, horizontalPadding: 32, screen, isSmallScreen, isWideScreen }
+        const side = Math.min(resolveNowPlayingImageSide(room), width, height)
+        return <View style={{ width: side, height: side }}>{children}</View>
+      }}
+    </Measured>
+  )
+}
+
+/** The cover of the album, and of its disc. A tap leads to the album. */
+export function TrackArtwork({ track }: { track: TransportTrack }) {
+  const { flags } = useCore()
+  const image = <NowPlayingImage track={track} />
+  return (
+    <ArtworkLink onTap={context => openAlbum(context, track.track)}>
+      {flags.enableBoxSets ? (
+        <DiscCoverInset cover={image} inset={<DiscPicture track={track.track} />} />
+      ) : (
+        image
+      )}
+    </ArtworkLink>
+  )
+}
+
+function DiscPicture({ track }: { track: Track }) {
+  const core = useCore()
+  const uri = useStateOf(track, ({ discImageUri }) => discImageUri)
+  return uri === undefined
+    ? null
+    : DiscCoverInset.framed(<UriImage core={core} uri={uri} aspectRatio="1by1" style={{ flex: 1 }} />)
+}
+
+function openAlbum(context: ViewContext, { state: { album } }: Track): void {
+  leavePlayerFor(context, `Album Image (id: ${album.albumId})`, options => {
+    if (album.showData) Navigate.showPage(context, album.albumId, options)
+    else Navigate.albumPage(context, album.albumId, options)
+  })
+}
+
+function ArtworkLink({ onTap, children }: { onTap: (context: ViewContext) => void; children: ReactNode }) {
+  const context = useViewContext()
+  return (
+    <Pressable
+      ref={context.ref}
+      testID="nowplaying_art_link"
+      accessibilityRole="button"
+      accessibilityLabel="Artwork"
+      onPress={() => onTap(context)}
+      style={{ flex: 1 }}
+    >
+      <View testID="nowplaying_art" style={{ flex: 1 }}>
+        {children}
+      </View>
+    </Pressable>
+  )
+}
+
+// — Beside the queue —
+
+function OtherDetails() {
+  const station = usePlayer(({ currentStationInfo }) => currentStationInfo?.station)
+  const { tarnRadio } = useCore().transport
+  if (station) return <StationDetails station={station} />
+  return tarnRadio.sessionStarting ? <RadioStarting /> : null
+}
+
+function StationDetails({ station }: { station: Station }) {
+  const { playQueue } = useCore().transport
+  usePlayQueueListener({
+    changeMask: ['state'],
+    onPlayQueueChange: () => true,
+    onMetadataChange: (_, key) => key === 'subtitle',
+  })
+  const line = { wrapText: false, overflowType: 'ellipsis', alignment: 'center' } as const
+  return (
+    <WithArtwork
+      onTap={context =>
+        leavePlayerFor(context, 'Now Playing Station Image', options =>
+          Navigate.stationPage(context, station, options),
+        )
+      }
+    >
+      <BodyText {...line} bodyTextType="bodyText2" automationId="nowplaying_station_subtitle">
+        {station.location ?? ''}
+      </BodyText>
+      <HeadingText {...line} headingType="heading2" automationId="nowplaying_station_title">
+        {station.name}
+      </HeadingText>
+      {playQueue.radioSubtitle !== undefined && (
+        <HeadingText {...line} headingType="heading3" automationId="nowplaying_station_value">
+          {playQueue.radioSubtitle}
+        </HeadingText>
+      )}
+      <BodyText bodyTextType="bodyText2"> </BodyText>
+    </WithArtwork>
+  )
+}
+
+const RadioStarting = () => {
+  const s = useS()
+  return (
+    <WithArtwork onTap={context => context.navigator?.pop()}>
+      <HeadingText headingType="heading5" alignment="center" automationId="nowplaying_radio_title">
+        {s.startingTarnRadio}
+      </HeadingText>
+    </WithArtwork>
+  )
+}
+
+function WithArtwork({ onTap, children }: { onTap: (context: ViewContext) => void; children: ReactNode }) {
+  const { isSmallScreen } = useAppUiConfiguration()
+  return (
+    <View style={{ flex: 1 }}>
+      <View style={{ flex: 1, paddingBottom: isSmallScreen ? 8 : 16 }}>
+        <LargeArtwork>
+          <ArtworkLink onTap={onTap}>
+            <NowPlayingImage />
+          </ArtworkLink>
+        </LargeArtwork>
+      </View>
+      <View style={{ paddingHorizontal: 16 }}>{children}</View>
+    </View>
+  )
+}

@@ -1,0 +1,61 @@
+import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { MediaDetails } from './media_details.tsx'
+import { NowPlayingBarRules } from './now_playing_bar_rules.ts'
+import { usePlayer } from './play_queue_listening.tsx'
+import { SeekSlider, TransportControls, useAccessoryButtons } from './playback_controls.tsx'
+
+/** The player of phones: what plays, and under it everything to steer that with. */
+export function NowPlayingPlaybackPane({ topInset = 24 }: { topInset?: number }) {
+  useListenable(useCore().transport.tarnRadio)
+  const plays = usePlayer(NowPlayingBarRules.showsPlaybackUi)
+  return (
+    <View style={{ flex: 1, paddingTop: topInset }}>
+      <CrossFadeSwitcher rate="slow" passesConstraintsThrough style={{ flex: 1 }}>
+        {plays ? <Playing key="Playing" /> : <NothingPlaying key="Nothing Playing" />}
+      </CrossFadeSwitcher>
+      <Space share={7} />
+      <View style={{ flexDirection: 'row', justifyContent: 'space-evenly', alignItems: 'center' }}>
+        {useAccessoryButtons()}
+      </View>
+      <Space share={2} />
+    </View>
+  )
+}
+
+/** Of the height that is left over, of which what plays has 200. */
+const Space = ({ share }: { share: number }) => <View style={{ height: `${share / 4}%` }} />
+
+const Playing = () => (
+  <View style={{ flex: 1 }}>
+    <MediaDetails />
+    <View style={{ paddingHorizontal: 16 }}>
+      <SeekSlider />
+    </View>
+    <Space share={5} />
+    <View style={{ paddingHorizontal: 8 }}>
+      <TransportControls layout="phone" />
+    </View>
+    <Space share={7} />
+  </View>
+)
+
+function NothingPlaying() {
+  const s = useS()
+  return (
+    <View style={{ flex: 1, alignItems: 'center' }}>
+      <View style={{ flex: 4 }} />
+      <HeadingText headingType="heading4" automationId="nowplaying_empty_title">
+        {s.nothingPlaying}
+      </HeadingText>
+      <BodyText bodyTextType="bodyText1" automationId="nowplaying_empty_subtitle">
+        {s.goFindSomethingToPlay}
+      </BodyText>
+      <View style={{ flex: 7 }} />
+    </View>
+  )
+}

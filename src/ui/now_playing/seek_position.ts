@@ -1,0 +1,70 @@
+import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
+import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
+import type { Transport } from '#src/transport/transport.ts'
+
+const textOf = (milliseconds: number) => new DurationDisplayFormatter(milliseconds).numericDurationString()
+
+/** Where the playing track is, for a slider: the player says it, unless a finger is on its way to another place. */
+export class SeekPosition extends ChangeNotifier {
+  /** From 0 to 1. */
+  readonly fraction = new ValueNotifier(0)
+  readonly elapsed = new ValueNotifier(textOf(0))
+  readonly #transport: Transport
+  #total = textOf(0)
+  #isSeeking = false
+
+  constructor(transport: Transport) {
+    super()
+    this.#transport = transport
+    this.follow()
+  }
+
+  /** Of the whole track; listeners hear of its changes. */
+  get total(): string {
+    return this.#total
+  }
+
+  /** The player has something new to tell. */
+  readonly follow = (): void => {
+    const { currentTrackDuration: duration, currentTrackPosition: position } = this.#transport
+    const total = textOf(duration)
+    if (total !== this.#total) {
+      this.#total = total
+      this.notifyListeners()
+    }
+    if (this.#isSeeking || this.#transport.playQueue.state === 'loading') return
+    this.#show(duration > 0 ? Math.min(1, Math.max(0, position / duration)) : 0, position)
+  }
+
+  /** Another track begins. */
+  readonly restart = (): void => {
+    if (!this.#isSeeking) this.#show(0, 0)
+  }
+
+  #show(fraction: number, milliseconds: number): void {
+    this.fraction.value = fraction
+    this.elapsed.value = textOf(milliseconds)
+  }
+
+  startSeeking(): void {
+    this.#isSeeking = true
+  }
+
+  /** Gives where the thumb may go. */
+  move(fraction: number): number {
+    if (!this.#transport.playQueue.currentlyPlaying) return this.fraction.value
+    this.elapsed.value = textOf(this.millisecondsAt(fraction))
+    return fraction
+  }
+
+  endSeeking(fraction: number): void {
+    const milliseconds = this.millisecondsAt(fraction)
+    this.#show(fraction, milliseconds)
+    this.#transport.seek(Math.trunc(milliseconds))
+    this.#isSeeking = false
+  }
+
+  millisecondsAt(fraction: number): number {
+    return this.#transport.currentTrackDuration * fraction
+  }
+}
