@@ -11,6 +11,7 @@ export class Bits {
       'tarnmobile.keep_alive_window.enabled.prod': true,
       'tarnmobile.focus.enabled.prod': true,
       'tarnmobile.in_app_review.enabled': true,
+      'tarnmobile.live_radio.enabled': true,
       'tarnmobile.logging.local_disk.upload.by_user.enabled': true,
       'tarnmobile.dev_modal.enabled': false,
       'tarnmobile.playback_benchmarking.enabled': false,

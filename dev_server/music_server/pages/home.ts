@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { clock } from '#common/clock.ts'
 import { genreTexts, genreTree } from '../../library/catalogue.ts'
-import type { Album } from '../../library/library.ts'
+import type { Album, Artist } from '../../library/library.ts'
 import { allMixes } from '../../library/mixes.ts'
 import { collaborators, newestFirst, related, tracksOfArtist } from '../../library/relations.ts'
 import { Seeded } from '../../library/seeded.ts'
@@ -76,31 +76,33 @@ function recentListening(server: MusicServer, profileId: string) {
   }
 }
 
-/** Eight albums a day with a reason for each, other ones tomorrow. */
-function dailyPicks({ library }: MusicServer, date: string) {
+/** A few handfuls of albums a day, each with what it grew from; other ones tomorrow. */
+function dailyPicks({ library }: MusicServer, date: string, heard: Artist[]) {
   const chance = new Seeded(date)
   const albums = [...library.albums.values()].slice(0, 200).filter(({ artistIds: ids }) => ids.length > 0)
-  const picks = albums
-    .map(album => ({ album, order: chance.next() - (album.pick ? 0.3 : 0) }))
-    .sort((one, other) => one.order - other.order)
-    .slice(0, 8)
-  return {
-    boxes: picks.map(({ album }) => {
-      const [seed] = related(album, albums, 1)
-      return {
-        oneBoxType: 'album',
-        reason: seed ? 'similarToAlbum' : 'pick',
-        itemType: 'album',
-        albums: albumIds([album]),
-        displayAlbums: albumIds([album]),
-        displayArtists: [album.artistText],
-        seedAlbum: seed ? { albumId: seed.id } : null,
-        seedArtist: null,
-        genres: album.genres,
-      }
-    }),
-    generatedForDate: date,
-  }
+  const pick = (among: Album[]) => chance.pick(among)
+  const reasons = ['listened', 'new_release', 'added', 'similar', 'new_release', 'similar']
+  const boxes = reasons.map((reason, index) => {
+    const artist = heard.length > 0 ? heard[index % heard.length] : undefined
+    const own = albums.filter(({ artistIds: ids }) => artist && ids.includes(artist.id))
+    const seed = pick(own.length > 0 ? own : albums)
+    const isNew = reason === 'new_release'
+    const picks = isNew
+      ? newestFirst(albums).slice(index, index + 1)
+      : related(seed, albums, 8)
+    return {
+      oneBoxType: 'dailyPicks',
+      reason,
+      itemType: 'album',
+      albums: albumIds(picks),
+      displayAlbums: albumIds(picks.slice(0, 3)),
+      displayArtists: picks.slice(0, 3).map(({ artistText }) => artistText),
+      seedAlbum: isNew ? null : { albumId: seed.id },
+      seedArtist: !isNew && artist && index % 2 === 0 ? { artistId: artist.id } : null,
+      genres: reason === 'similar' ? seed.genres : [],
+    }
+  })
+  return { boxes, generatedForDate: date }
 }
 
 const genresForYou = ({ library }: MusicServer, names: string[]) => ({
@@ -130,7 +132,7 @@ export const homeRoutes = [
         .map(artist => collaborators(library, artist))
         .filter(({ length }) => length > 0)
       return pageAnswer(library, 'home', [
-        ['daily_picks', dailyPicks(home, localTime.slice(0, 10))],
+        ['daily_picks', dailyPicks(home, localTime.slice(0, 10), recentArtists)],
         [
           'new_releases_for_you',
           { albums: withReviews(newestFirst([...library.albums.values()].slice(0, 200)).slice(0, 10)) },

@@ -6,6 +6,7 @@ import { ContinueListeningPoll } from '#src/continue_listening/continue_listenin
 import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/one_box.tsx'
 import { HomeReviewMoments } from '#src/reviews/review_moments.ts'
 import { registeredReviewReadiness } from '#src/reviews/review_readiness.ts'
+import type { DailyPicksData } from '#src/server_answers/sections/home_sections.ts'
 import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { CollaboratorsOneBox, PerformingTheMusicOfOneBox } from '#src/ui/objects/artist_one_boxes.tsx'
 import {
@@ -18,12 +19,14 @@ import { GenresForYouSection } from '#src/ui/objects/genre_views.tsx'
 import { ListenLaterSection } from '#src/ui/objects/listen_later_section.tsx'
 import type { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { BaseFragmentSectionedPage } from '#src/ui/pages/page_sections.tsx'
+import { pageStateKey } from '#src/ui/pages/page_state.ts'
 import { useValueHandler } from '#src/ui/scaffold/following.ts'
 import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { useSeen } from '#toolkit/views/seen.tsx'
+import { DailyPicksSection } from './daily_picks/daily_picks_section.tsx'
 import { HomeHeader } from './home_header.tsx'
 import { HomePageState, type HomeSections } from './home_page_state.ts'
 import { HomeRecentActivity } from './home_recent_activity.tsx'
@@ -38,7 +41,7 @@ const views: { readonly [Key in keyof HomeSections]: (payload: HomeSections[Key]
   header: () => <HomeHeader />,
   recent_activity: cubit => <HomeRecentActivity cubit={cubit} />,
   listen_later: cubit => <ListenLaterSection cubit={cubit} />,
-  daily_picks: () => null,
+  daily_picks: data => <HomeDailyPicks data={data} />,
   new_releases_for_you: data => <HomeNewReleases {...data} />,
   your_daily_mixes: data => <HomeYourDailyMixes {...data} />,
   tarn_editorial_playlists: data => <TarnEditorialPlaylists {...data} />,
@@ -50,6 +53,11 @@ const views: { readonly [Key in keyof HomeSections]: (payload: HomeSections[Key]
   tidal_playlists: data => <TidalPlaylistsSection {...data} />,
   kkbox_playlists: data => <KKBoxPlaylistsSection {...data} />,
   qobuz_playlists: data => <QobuzPlaylistsSection {...data} />,
+}
+
+function HomeDailyPicks({ data }: { data: DailyPicksData }) {
+  const page = useInherited(pageStateKey)
+  return <DailyPicksSection data={data} onNewDay={() => page?.reload()} />
 }
 
 const isShown = (key: string): key is keyof HomeSections => Object.hasOwn(views, key)
