@@ -1,7 +1,15 @@
 import { Bits } from './bits.ts'
 
 /** How warm the phone may be, from coolest to hottest. */
-const thermalStatuses = ['none', 'light', 'moderate', 'severe', 'critical', 'emergency', 'shutdown'] as const
+export const thermalStatuses = [
+  'none',
+  'light',
+  'moderate',
+  'severe',
+  'critical',
+  'emergency',
+  'shutdown',
+] as const
 export type ThermalStatus = (typeof thermalStatuses)[number]
 
 const localizationLanguages = [

@@ -1,8 +1,6 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
-
-/** Whether the user asked for it, or smart downloads chose it. */
-export type DownloadableRequestContextType = 'manual' | 'smart'
+import type { DownloadableRequestContextType } from '#src/records/downloads/downloadable_request_context_type.ts'
 
 /** That of all its tracks, in bits per second and Hz. */
 export interface DownloadedFormats {

@@ -1,8 +1,10 @@
 import { EMPTY, type Observable } from 'rxjs'
 import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
+import type { DownloadableRequestContextType } from '#src/records/downloads/downloadable_request_context_type.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
-import { type DownloadableRequestContextType, DownloadDataCache } from './download_data_cache.ts'
+import { DownloadDataCache } from './download_data_cache.ts'
+import type { DownloadQueueItems } from './download_flow_state.ts'
 import type { DownloadLocationChange } from './download_location_change.ts'
 import { MediaStorage } from './media_storage.ts'
 import { SmartDownloadController } from './smart_download_controller.ts'
@@ -11,13 +13,6 @@ import { SmartDownloadController } from './smart_download_controller.ts'
 export interface DownloadedItem {
   readonly objectType: 'album' | 'playlist'
   readonly objectId: string
-}
-
-/** By their object ids. */
-export interface DownloadQueueItems {
-  readonly currentItemId: string | undefined
-  /** In the order in which they will come. */
-  readonly queuedItemIds: readonly string[]
 }
 
 /** What keeps the downloads from going on, or whether there are any to come. */

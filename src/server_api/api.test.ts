@@ -18,9 +18,9 @@ import {
   CompositionBrowserSpec,
   TrackBrowserSpec,
 } from '#src/server_answers/browser_specs.ts'
+import { findPlaybackUris, StaticTarnMobileService } from '#src/server_answers/playback_addresses.ts'
 import { StaticAPI } from '#src/server_answers/static_api.ts'
 import { API } from './api.ts'
-import { findPlaybackUris, StaticTarnMobileService } from './playback_addresses.ts'
 import { ApiTestCore } from './testing/api_core.ts'
 import { askRealServer } from './testing/real_server.ts'
 

@@ -5,9 +5,9 @@ import { serverPlaybackUrlOf } from '#src/connectivity/port/server_addresses.ts'
 import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
+import { type DeviceTakeover, findPlaybackUris } from '#src/server_answers/playback_addresses.ts'
 import { API } from './api.ts'
 import type { ApiCore } from './api_base.ts'
-import { type DeviceTakeover, findPlaybackUris } from './playback_addresses.ts'
 
 const consentLasts = 30_000
 

@@ -1,0 +1,7 @@
+/** Why a download is removed, as the server is told. */
+export type DownloadableRemovalReason =
+  | 'manual'
+  | 'content_rotation'
+  | 'storage_budget_reduction'
+  | 'cancel_pending_smart_download'
+  | 'download_location_change'
