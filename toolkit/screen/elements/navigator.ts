@@ -18,6 +18,8 @@ interface RouteParts {
   barrier: HTMLElement
   /** What had the focus when the route came. */
   focusBefore: Element | null
+  /** Whether that could be seen, as when keys move it. */
+  wasFocusSeen: boolean
   /** Set while a finger moves the route, and until it has slid to where that left it. */
   isSwiped?: boolean
   slide?: Animation
@@ -32,7 +34,8 @@ defineElement('route', {
     const stage = node.dom.appendChild(document.createElement('div'))
     stage.className = 'route-stage'
     stage.tabIndex = -1
-    parts.set(node, { barrier, focusBefore: document.activeElement })
+    const focusBefore = document.activeElement
+    parts.set(node, { barrier, focusBefore, wasFocusSeen: focusBefore?.matches(':focus-visible') ?? false })
     return stage
   },
   update(node, changed) {
@@ -146,12 +149,12 @@ async function slideTo(node: ScreenNode, place: number): Promise<void> {
 
 /** What lies beneath can take the focus only once the whole commit has been applied. */
 function giveFocusBack(node: ScreenNode): void {
-  const { focusBefore } = parts.get(node)!
+  const { focusBefore, wasFocusSeen: focusVisible } = parts.get(node)!
   parts.get(node)!.focusBefore = null
   if (!(focusBefore instanceof HTMLElement)) return
   queueMicrotask(() => {
     const { activeElement } = document
     const isFree = !activeElement || activeElement === document.body || node.dom.contains(activeElement)
-    if (isFree && focusBefore.isConnected) focusBefore.focus({ preventScroll: true })
+    if (isFree && focusBefore.isConnected) focusBefore.focus({ preventScroll: true, focusVisible })
   })
 }
