@@ -1,5 +1,6 @@
 import type { BoxReport, FrameReport } from '../frame_report.ts'
 import type { Rect } from '../protocol.ts'
+import { nodeById } from './nodes.ts'
 import { paintOrder } from './paint_order.ts'
 import { pageCommands } from './screen.ts'
 
@@ -21,6 +22,16 @@ pageCommands.frame = async (): Promise<FrameReport> => {
   return reportFrame()
 }
 
+const rectOf = (dom: Element): Rect => {
+  const { x, y, width, height } = dom.getBoundingClientRect()
+  return { x, y, width, height }
+}
+
+pageCommands.rect = (id: number) => {
+  const dom = nodeById(id)?.dom
+  return dom ? rectOf(dom) : null
+}
+
 function intersect(a: Rect, b: Rect): Rect {
   const x = Math.max(a.x, b.x)
   const y = Math.max(a.y, b.y)
@@ -37,8 +48,7 @@ function reportFrame(): FrameReport {
   // Paint order goes from an element to those in it, so the clip around each is known already.
   for (const dom of paintOrder(root)) {
     if (dom === root || !(dom instanceof HTMLElement)) continue
-    const { x, y, width, height } = dom.getBoundingClientRect()
-    const box = { x, y, width, height }
+    const box = rectOf(dom)
     const style = getComputedStyle(dom)
     const clip = clipsWithin.get(dom.parentElement!)!
     const clipsContent =

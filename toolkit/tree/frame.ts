@@ -28,10 +28,6 @@ export class Frame {
     this.#clips = clips
     this.#boxes = boxes
     this.#byId = new Map(boxes.map(box => [box.id, box]))
-    for (const { id, box } of boxes) {
-      const element = tree.find(id)
-      if (element) element.rect = box
-    }
   }
 
   /** In the window, also where nothing of it is seen. */

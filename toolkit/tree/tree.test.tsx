@@ -104,7 +104,7 @@ describe('what stands above', () => {
     expect(screen.text).toBe('none')
   })
 
-  test('a notification rises until a listener stops it; a gone view answers none', () => {
+  test('a notification rises until a listener stops it; a gone view answers none', async () => {
     const heard: string[] = []
     let context!: ViewContext
     const Sender = () => {
@@ -121,7 +121,7 @@ describe('what stands above', () => {
     expect([context.notify(new Note()), context.notify(new Note())]).toEqual([false, true])
     expect(heard).toEqual(['inner', 'outer', 'inner'])
     screen.unmount()
-    expect([context.mounted, context.rect(), context.navigator]).toEqual([false, undefined, undefined])
+    expect([context.mounted, await context.rect(), context.navigator]).toEqual([false, undefined, undefined])
   })
 })
 

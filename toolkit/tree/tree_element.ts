@@ -1,5 +1,5 @@
 import { isEqual } from '#common/equality.ts'
-import { isStyle, type Json, ownedProps, type Rect, type WireNode, type WireProps } from '../protocol.ts'
+import { isStyle, type Json, ownedProps, type WireNode, type WireProps } from '../protocol.ts'
 import { keyOf, type Maker, nameOf } from './makers.ts'
 import type { ScreenTree } from './screen_tree.ts'
 import { shareStyle } from './shared_styles.ts'
@@ -24,8 +24,6 @@ export class TreeElement {
   readonly children: TreeElement[]
   /** Whether it is on the screen, or would be if there were a page. */
   isAttached = false
-  /** Where the page last saw it, in the window; none before that. */
-  rect: Rect | undefined
   /** Properties as a page that comes later needs them: where a scroller stands by now, for one. */
   remember: (() => WireProps) | undefined
   /** The newest revision of the page's own value that the phone has heard of. */

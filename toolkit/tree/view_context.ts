@@ -45,9 +45,12 @@ export class ViewContext {
     return notifyFrom(this.scope, notification)
   }
 
-  /** Where the page last saw the view, in the window. */
-  rect(): Rect | undefined {
-    return this.mounted ? this.element?.rect : undefined
+  /** Where the view stands in the window; none without a page. */
+  async rect(): Promise<Rect | undefined> {
+    const { element } = this
+    if (!this.mounted || !element?.tree.isConnected.value) return undefined
+    const rect = await element.tree.ask(rootId, 'rect', element.id).catch(() => undefined)
+    return (rect ?? undefined) as Rect | undefined
   }
 
   /** Runs `callback` once the page has laid out what is being changed now, unless the view has gone by then. */

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
+import { unawaited } from '#common/failures.ts'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -39,14 +40,15 @@ export function DrawerItemInsetVisibilityAdjustment({
   const { height = 0, keyboardInset = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
   useEffect(() => {
     if (!drawer?.isAttached || keyboardInset === 0) return
-    context.afterFrame(() => {
-      const rect = context.rect()
+    const raise = async () => {
+      const rect = await context.rect()
       const { height: drawerHeight, fraction } = drawer
       if (!rect || !drawerHeight || !fraction) return
       const bottom = rect.y + rect.height
       const overlap = keyboardInset - (height - bottom)
       if (bottom <= height && overlap > 0) drawer.jumpTo(fraction * (1 + overlap / drawerHeight))
-    })
+    }
+    context.afterFrame(() => unawaited(raise(), 'raising a drawer above the keyboard'))
   }, [context, drawer, height, keyboardInset])
   return <View ref={context.ref}>{children}</View>
 }
