@@ -76,7 +76,7 @@ function Menus() {
   )
 }
 
-export const menuPages: GalleryPage[] = routedPages('menus', () => (
+export const menuPages: GalleryPage[] = routedPages('object menus', () => (
   <SampleCoreScope core={core}>
     <Inherited of={objectMenusKey} value={allObjectMenus}>
       <ModelessDialogToastManagerProvider>
