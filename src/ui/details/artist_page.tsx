@@ -109,6 +109,7 @@ function ArtistPageBody({ state, requestedId, initialPane }: BodyProps) {
       above="header"
       provisional={provisional}
       tabs={panes.map(list => ({ list, title: s[list], automationId: `artist_tab_${list}` }))}
+      showTabSelectionArea={state.isLoading || state.loadFailed || !state.isEmpty}
       initialTabIndex={Math.max(0, panes.indexOf(initialPane ?? 'overview'))}
       fixedSectionSeparatorVisibilityExtent={
         isWideScreen ? ((width - contentStartInset) * 7) / 16 : 0.7 * height
@@ -136,9 +137,9 @@ function Header({ state, artistId }: PartProps) {
       automationIdPrefix="artist"
       showBackButton
       onContextMenuPressed={
-        isWideScreen
-          ? undefined
-          : () => artist && ArtistMenu.show(context, artist, { tarnArtistId: state.info?.tarnArtistId })
+        artist && !isWideScreen
+          ? () => ArtistMenu.show(context, artist, { tarnArtistId: state.info?.tarnArtistId })
+          : undefined
       }
       trailing={
         artist && !isWideScreen && <ListenLaterIcon object={artist} automationId="artist_listen_later" />

@@ -1,4 +1,5 @@
 import type { ChangeNotifier } from '#common/change_notifier.ts'
+import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import type { Core } from '#src/core/core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -245,6 +246,20 @@ export class ArtistPageState extends ObjectPageState<'header' | ArtistPagePaneTy
     super.dispose()
     for (const browser of this.#browsers.reverse()) browser.dispose()
     this.filters.dispose()
+  }
+
+  /** The server answers again: what it has refused to list before is asked for once more. */
+  protected override onFragment({ type, isFromCache }: ResponseFragment): void {
+    if (type !== part('info') || isFromCache) return
+    const discography = this.payload('discography', 'discography')
+    const browsers = [
+      discography?.albums,
+      discography?.recordings,
+      this.payload('compositions', 'compositions'),
+      this.payload('shows', 'shows'),
+    ]
+    for (const browser of browsers)
+      if (browser?.error) unawaited(browser.loadBrowserWrapper(), 'loading a browser again')
   }
 
   /** Once it is known who the artist is, there is a browser, which then loads by itself. */
