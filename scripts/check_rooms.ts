@@ -10,7 +10,7 @@ const rooms = [
   // The way out, and what comes back.
   ...['connectivity', 'tasks', 'server_answers'],
   // The music.
-  ...['engine', 'speech_assistant', 'continue_listening', 'reviews', 'downloads', 'library', 'server_api'],
+  ...['engine', 'speech_assistant', 'continue_listening', 'reviews', 'library', 'server_api', 'downloads'],
   ...['transport', 'dsp', 'playback', 'messaging', 'support', 'core'],
   // The faces.
   ...['onboarding', 'design_system', 'ui', 'car', 'automation', 'dev_panel', 'gallery'],
