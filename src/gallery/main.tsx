@@ -4,6 +4,7 @@ import { albumPages } from '#src/ui/details/gallery_of_albums.tsx'
 import { genreAndWorkPages } from '#src/ui/details/gallery_of_genres_and_works.tsx'
 import { playlistHeadPages } from '#src/ui/details/gallery_of_playlist_heads.tsx'
 import { menuPages } from '#src/ui/menus/gallery.tsx'
+import { queuePages } from '#src/ui/now_playing/gallery_of_queue.tsx'
 import { objectPages } from '#src/ui/objects/gallery.tsx'
 import { pagePages } from '#src/ui/pages/gallery.tsx'
 import { promptPages } from '#src/ui/prompts/gallery.tsx'
@@ -22,6 +23,7 @@ const { address } = await startGallery(port, [
   ...albumPages,
   ...genreAndWorkPages,
   ...menuPages,
+  ...queuePages,
   ...designSystemPages,
   ...galleryPages,
 ])
