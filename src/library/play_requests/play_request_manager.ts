@@ -2,7 +2,7 @@ import type { Playable, PlayRequestContextHint } from '#src/library/objects/beha
 import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { ModelObjectType } from '#src/records/model_object_type.ts'
-import type { PlayAction } from '#src/records/play_action.ts'
+import { type PlayAction, playActionFacts } from '#src/records/play_action.ts'
 
 /** What the tracks were taken from. */
 interface PlayableDefinition {
@@ -18,6 +18,8 @@ interface PlayRequestOptions {
 
 /** Has tracks played, without those that the user has banned, unless they were asked for by themselves. */
 export class PlayRequestManager {
+  /** Counts the requests by which something else plays at once, instead of coming later. */
+  static startCount = 0
   readonly #core: Pick<ObjectCore, 'banManager' | 'transport'>
 
   constructor(core: Pick<ObjectCore, 'banManager' | 'transport'>) {
@@ -61,6 +63,7 @@ export class PlayRequestManager {
   ): void {
     const tracks =
       action === 'startRadio' ? offered : this.allowedTracks(source, offered, playRequestContextHint)
+    if (playActionFacts[action].priority === 'now') PlayRequestManager.startCount++
     this.#core.transport.playTracks(source.objectId, action, source.objectType ?? 'track', tracks, {
       playActionAgent: voiceAssistant ? 'voiceAssistant' : 'user',
     })

@@ -97,6 +97,17 @@ test('music begins with the first tracks that can be played', async () => {
   expect(await playAll({ trackIds: [] })).toMatchObject({ outcome: 'noPlayableTracks' })
 })
 
+test('what is chosen while a collection is gathered has nothing of that behind it', async () => {
+  const { core, trackIds, playAll } = await givenAlbums()
+  await using _ = core
+  const track = await core.objects.readObject('track', 'b1')
+  const gathering = playAll({ trackIds, onPlaybackAccepted: () => track!.play('playNow', [track!]) })
+  expect(await gathering).toMatchObject({ outcome: 'accepted', actions: ['playNow', 'playNow'] })
+  // What is only to come later changes nothing.
+  const appending = playAll({ trackIds, onPlaybackAccepted: () => track!.play('queue', [track!]) })
+  expect((await appending).ids).toHaveLength(trackIds.length + 1)
+})
+
 test('a playlist plays with its entries', async () => {
   const { core } = await givenAlbums()
   await using _ = core

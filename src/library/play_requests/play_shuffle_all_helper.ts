@@ -151,6 +151,9 @@ async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllO
   const source = { sourceObjectType: itemType, sourceObjectId, playRequestContextHint }
   const manager = new PlayRequestManager(core)
   let count = 0
+  let { startCount } = PlayRequestManager
+  /** Whoever has something else played meanwhile doesn't want the rest of this behind it. */
+  const isSuperseded = () => !isAppended && startCount !== PlayRequestManager.startCount
   const playList = async (refs: readonly PlayTrackRef[]) => {
     const tracks = await playableTracks(core, refs)
     const allowed = manager.allowedTracks(
@@ -158,10 +161,11 @@ async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllO
       tracks,
       playRequestContextHint,
     )
-    if (allowed.length === 0) return
+    if (allowed.length === 0 || isSuperseded()) return
     const isFirst = count === 0
     count += allowed.length
     manager.playTracks(isNext ? 'addNext' : isAppended || !isFirst ? 'queue' : 'playNow', tracks, source)
+    startCount = PlayRequestManager.startCount
     if (!isFirst) return
     logger.fine(`playAll: playedFirstTrackOrTrackList: ${Math.round(clock.elapsed() - start)}ms`)
     if (!isNext) request.onPlaybackAccepted?.()
@@ -169,6 +173,7 @@ async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllO
   // What comes next must come in one piece, or the lists would stand in reverse.
   const next: PlayTrackRef[] = []
   for (const refs of listsOf(core, request)) {
+    if (isSuperseded()) break
     if (isNext) next.push(...refs)
     else await playList(refs)
     await nextTurn()
@@ -180,7 +185,7 @@ async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllO
     const details = { isShuffle: shuffle, isPlayAll: true, playAllBrowser }
     reportPlayActionAnalyticsEvent(itemCount, itemType, playAction, profileId, details)
   }
-  return count > 0 ? 'accepted' : 'noPlayableTracks'
+  return count > 0 || isSuperseded() ? 'accepted' : 'noPlayableTracks'
 }
 
 /** Each is looked for when the one before it has been played. */

@@ -81,6 +81,7 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
 
     playArtist(): void {
       const { localizedName } = this as unknown as Artist
+      PlayRequestManager.startCount++
       this.core.transport.playArtist(this.profileId, this.objectId, localizedName)
       recordPlay(this, 'play')
     }
@@ -88,6 +89,7 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
     startRadio(): void {
       const { profileId, objectId } = this
       const { transport } = this.core
+      PlayRequestManager.startCount++
       switch (this.modelObjectType) {
         case 'album':
           transport.playAlbumRadio(profileId, objectId)
@@ -111,6 +113,7 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       stationInfo: StationInfo,
       { radioStream }: { radioStream?: RadioStream | undefined } = {},
     ): void {
+      PlayRequestManager.startCount++
       this.core.transport.playRadioStream(stationInfo, radioStream)
       recordPlay(this, 'play')
     }
