@@ -61,7 +61,7 @@ beforeEach(() => {
 const marks = (...texts: string[]) => texts.map((text, offset) => ({ offset, text }))
 
 /** Three albums that the library has in every order, and one without a date. */
-async function send(kind: LibraryBrowserKind = 'album') {
+async function send(kind: LibraryBrowserKind = 'album', { isFromCache = false } = {}) {
   await settle()
   const sorted = (primarySort: string[], fallbackSort: string[] = []) => ({
     primarySort,
@@ -82,8 +82,10 @@ async function send(kind: LibraryBrowserKind = 'album') {
     'items.is_classical': { artistIds: ['c'] },
     focus_query_info: { totalCount: 4 },
   }
-  server.send(...Object.entries(parts).map(([name, json]) => partOf(`page.${kind}browser.${name}`, json)))
-  server.end()
+  const partOfPage = ([name, json]: [string, unknown]) =>
+    partOf(`page.${kind}browser.${name}`, json, { isFromCache })
+  server.send(...Object.entries(parts).map(partOfPage))
+  if (!isFromCache) server.end()
 }
 
 async function open(options = {}) {
@@ -109,6 +111,17 @@ test('a list is sorted as chosen, with what has nothing to sort by at its end, a
   expect(shown(state)).toBe('dcba')
   preferences.albumBrowserPreferences.sort = 'AlbumBrowserSort.weight'
   expect([shown(await open()), state.hasFilterMatches]).toEqual(['', true])
+})
+
+test('a server that takes long keeps nobody from the stored list', async () => {
+  const state = new LibraryBrowserPageState(core, 'album')
+  await send('album', { isFromCache: true })
+  expect(shown(state)).toBe('')
+  await app.time.advance(1000)
+  expect([shown(state), state.isLoading]).toEqual(['abcd', true])
+  await app.time.advance(120_000)
+  expect([shown(state), state.loadFailed, state.primaryContentReceived]).toEqual(['abcd', true, true])
+  state.dispose()
 })
 
 test('a random order stays until another is asked for', async () => {

@@ -1,5 +1,5 @@
 import { defer, from, switchMap } from 'rxjs'
-import { clock } from '#common/clock.ts'
+import { clock, type Timer } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
 import { type JsonObject, jsonObject } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
@@ -14,6 +14,7 @@ import { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
 import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
+import type { PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
 import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
 import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
 import { knownTags } from './known_tags.ts'
@@ -51,6 +52,8 @@ export interface LibraryBrowserOptions {
 }
 
 const downloadsChange = 'downloadable.items.change'
+/** So long the server may take before the list is shown as the phone has stored it. */
+const patience = 1000
 
 /**
  * The items of a library browser, as they are sorted and filtered. The server sends the whole list once in every order;
@@ -69,6 +72,7 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
   ids: readonly string[] = []
   /** What these were taken from. */
   #sorted: SortedList | undefined
+  #storedListTimer: Timer | undefined
   /** False when the text filter has left nothing. */
   hasFilterMatches = true
   /** False when the library turned out to have nothing for this browser. */
@@ -107,13 +111,20 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     const loader = new MultipartLoader(builders, this)
     loader.addListener(() => {
       this.fragments = loader.fragments
-      if (loader.isLoading) return
-      this.#offerFocus()
-      this.#rebuild()
+      if (!loader.isLoading) this.#showList()
+      else if (loader.fragments.length === parts.length)
+        this.#storedListTimer ??= clock.after(patience, () => {
+          if (this.isLoading && !this.#sorted) this.#showList()
+        })
     })
     bus.addEventHandler(downloadsChange, this.#followDownloads)
     this.load(() => this.#openPage())
     this.#filterTags.follow(this.tagFilter)
+  }
+
+  /** A list that couldn't be loaded anew is better than none. */
+  override get receptionSynopsis(): PageFragmentReceptionSynopsis {
+    return this.loadFailed && this.#sorted ? 'primarySet' : 'none'
   }
 
   /** Albums among those listed that the server lets the phone keep. */
@@ -262,6 +273,7 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
   override dispose(): void {
     this.#filterTags.dispose()
     bus.removeEventHandler(downloadsChange, this.#followDownloads)
+    this.#storedListTimer?.cancel()
     this.focusCubit?.close()
     super.dispose()
   }
@@ -359,6 +371,11 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     const info = this.#jsonOf('focus_query_info')
     if (info)
       this.focusCubit = new FocusCubit(this.#browser.queryInfo.parse(info), this.#preferences.focusFilter)
+  }
+
+  #showList(): void {
+    this.#offerFocus()
+    this.#rebuild()
   }
 
   #rebuild(): void {
