@@ -87,6 +87,26 @@ const filesIn = (library: Library, path: string, textFilter: string | null | und
   return contentOf(library, path).files.filter(({ track }) => track.title.toLowerCase().includes(words))
 }
 
+/** Beside the tracks of an album: its cover, and what the server has left out. */
+const otherFiles = (path: string, files: File[]) =>
+  files.length === 0
+    ? []
+    : [
+        {
+          pathName: 'cover.png',
+          type: 'auxFile',
+          item: { fileKey: 'cover', type: 'image', imageProperties: null, documentProperties: null },
+        },
+        { pathName: 'rip log.txt', type: 'skippedFile', item: { reason: 'file_type_not_supported' } },
+      ].map((file, index) => ({
+        ...file,
+        contentLocation: { locationId: musicFolder, relativePath: `${path}/${file.pathName}` },
+        fileSizeBytes: 2000 + index,
+        trackCount: null,
+        modificationTime: null,
+        addedTime: null,
+      }))
+
 const folderTracks = z.looseObject({
   contentLocation: place,
   limit: z.int().min(0),
@@ -161,7 +181,14 @@ export const folderRoutes = [
             { primarySort: orderedFiles(files, sort).map(({ track }) => track.id), fallbackSort: [] },
           ],
         ),
-        ['other', { folders: [] }],
+        [
+          'other',
+          {
+            folders: otherFiles(path, contentOf(library, path).files).filter(({ pathName }) =>
+              pathName.includes(words),
+            ),
+          },
+        ],
         [
           'tracksExtraInfo',
           Object.fromEntries(

@@ -56,7 +56,7 @@ function GenrePageBody({ state, genre }: { state: GenrePageState; genre: Genre }
           title={genreName(genre)}
           titleFadeExtent={250}
           automationIdPrefix="genre"
-          onContextMenuPressed={isWideScreen ? undefined : views.showMenu}
+          onContextMenuPressed={isWideScreen || isMissing ? undefined : views.showMenu}
         />
       }
       loadingError={() => missingObjectError('genre', state, state.isEmpty)}
