@@ -22,6 +22,7 @@ import { TrackRow, WaitingRow } from '#src/ui/objects/track_row.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { ClassicalBackgroundAccentContentGenerator } from '#src/ui/scaffold/background_accent.tsx'
+import { scrollResponseHeaderCollapseKey } from '#src/ui/scaffold/page_headers.tsx'
 import { TitledSwitch } from '#src/ui/scaffold/setting_switches.tsx'
 import type { IconCode } from '#toolkit/text/icon_names.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
@@ -217,9 +218,12 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
   }
   if (!isWideScreen) {
     return (
-      <BrowserBody {...page} superTitle={downloadablesOnly ? s.albums.toLocaleUpperCase() : undefined}>
-        <BrowserRows {...rows} rowHeight={64} />
-      </BrowserBody>
+      // Two titles leave no room for growing and shrinking.
+      <Inherited of={scrollResponseHeaderCollapseKey} value={downloadablesOnly ? 0 : undefined}>
+        <BrowserBody {...page} superTitle={downloadablesOnly ? s.albums.toLocaleUpperCase() : undefined}>
+          <BrowserRows {...rows} rowHeight={64} />
+        </BrowserBody>
+      </Inherited>
     )
   }
   const heading = {

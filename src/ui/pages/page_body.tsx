@@ -81,14 +81,22 @@ function useCollapsing(size: number) {
   return { transform: [{ scale: { from: 1, to: size } }], transformOrigin: origin }
 }
 
-export const PageHeadingText = ({ children, automationId }: { children: string; automationId?: string }) => (
+export const PageHeadingText = ({
+  children,
+  automationId,
+  minimumFontSize = 27,
+}: {
+  children: string
+  automationId?: string
+  minimumFontSize?: number
+}) => (
   <View style={useCollapsing(0.74)}>
     <SerifHeadingText
       headingType="heading2"
       colorId={colorIds.primaryText}
       wrapText={false}
       shrinkToFit
-      minimumFontSize={27}
+      minimumFontSize={minimumFontSize}
       overflowType="ellipsis"
       automationId={automationId}
     >

@@ -276,7 +276,11 @@ export const BrowserSearchHeaderSliver = ({
         <View style={{ flex: 1 }}>
           <FadeInPresent>
             {superTitle && <PageHeadingSuperTitleText>{superTitle}</PageHeadingSuperTitleText>}
-            <PageHeadingText automationId={derivedAutomationId(automationIdPrefix, 'title')}>
+            <PageHeadingText
+              automationId={derivedAutomationId(automationIdPrefix, 'title')}
+              // Titles below another one are long.
+              minimumFontSize={superTitle ? 20 : undefined}
+            >
               {title}
             </PageHeadingText>
           </FadeInPresent>
