@@ -295,6 +295,12 @@ export class UserData {
         this.mark({ objectType: 'album', objectId: album.id, marker: 'library', profileId })
       }
     }
+    // Phones play whole collections by the tracks that they know; to fetch 100,000 would keep them busy for long.
+    for (const { id: objectId, albumId } of [...tracks.values()].slice(0, 400)) {
+      if (albums.get(albumId)?.outside) continue
+      for (const profileId of [ada, family])
+        this.mark({ objectType: 'track', objectId, marker: 'library', profileId })
+    }
     const album = (key: string) => idOf.album(key)
     const artist = (key: string) => idOf.artist(key)
     const track = (key: string) => idOf.track(key)
