@@ -3,7 +3,6 @@ import { clock } from '#common/clock.ts'
 import { phone } from '#platform/phone.ts'
 import type { ContinueListeningSession } from '#src/continue_listening/continue_listening_session.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { ImageHelpers } from '#src/library/images/image_helpers.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { Cover } from '#src/ui/objects/album_image.tsx'
 import { usePromised } from '#src/ui/scaffold/following.ts'
@@ -32,7 +31,7 @@ const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as co
 export function ContinueTileArt({ session, size }: { session: ContinueListeningSession; size: number }) {
   const s = useS()
   const { artworkCache } = useCore().cache
-  const pixels = ImageHelpers.conditionallyConvertFromLogicalPixels(size)
+  const pixels = Math.ceil(size * (useValue(phone.window.pixelRatio) ?? 1))
   const frame = usePromised(async () => {
     const png = await renderContinueTileFrame(artworkCache, session, pixels, s)
     return png && `data:image/png;base64,${Buffer.from(png).toString('base64')}`

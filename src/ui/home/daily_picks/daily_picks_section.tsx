@@ -170,6 +170,9 @@ function DailyPicksCarousel({ boxes, treatments, date }: DailyPicksCarouselProps
               ))}
             </View>
             <Pager
+              // On a screen that was turned it stands at the same card.
+              key={pageFraction}
+              initialPage={Math.round(handle.page ?? 0)}
               testID="dailypicks_card_pager"
               count={boxes.length}
               handle={handle}
