@@ -33,6 +33,8 @@ export interface TouchAreaProps extends ElementProps {
    * of a movement the phone gets the newest as soon as it has handled the one before, and the last one always.
    */
   dragAxis?: 'horizontal' | 'vertical' | 'both'
+  /** Only drags that begin so near to its upper edge are its own, also where a view in it would take them. */
+  dragEdge?: number
   onDragStart?: (place: TouchPlace) => void
   onDrag?: (place: TouchPlace) => void
   onDragEnd?: (end: DragEnd) => void

@@ -1,16 +1,24 @@
 import { unawaited } from '#common/failures.ts'
+import { PageFrameTimingTargetChangeNotification } from '#src/ui/pages/page_frame_timing_target.ts'
 import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
+import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { DspPresetRowSimple } from '#src/ui/sound/dsp_preset_row_simple.tsx'
 import { SignalPathQualityIndicator } from '#src/ui/sound/signal_path_quality_indicator.tsx'
+import { flipped } from '#toolkit/curves.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { carryFrom } from '#toolkit/views/carried.tsx'
+import { Route } from '#toolkit/views/route.ts'
 import { PlayingCoverGradient } from './now_playing_image_palette.tsx'
 import { NowPlayingPlaybackPane } from './playback_pane.tsx'
+import { TabletNowPlayingPage, tabletGlide } from './tablet_now_playing_page.tsx'
+import { TabletQueueVisibility } from './tablet_queue_visibility.tsx'
 
-/** The player, over everything else. */
+/** The player, over everything else: a page on tablets, on phones a drawer that can be dragged down. */
 export const NowPlayingDrawer = {
   show(context: ViewContext, { openQueue = false } = {}): void {
-    unawaited(showDrawer(context), 'the player')
+    const { isWideScreen } = appUiConfigurationOf(context)
+    unawaited(isWideScreen ? showPage(context, openQueue) : showDrawer(context), 'the player')
   },
 }
 
@@ -31,3 +39,21 @@ const showDrawer = (context: ViewContext): Promise<void> =>
     background: content => <PlayingCoverGradient>{content}</PlayingCoverGradient>,
     children: <NowPlayingPlaybackPane />,
   }).show(context)
+
+async function showPage(context: ViewContext, openQueue: boolean): Promise<void> {
+  const carry = carryFrom(context)
+  const { duration, curve } = tabletGlide
+  const route = new Route({
+    build: () =>
+      carry(
+        <TabletQueueVisibility initiallyOpen={openQueue}>
+          <TabletNowPlayingPage />
+        </TabletQueueVisibility>,
+      ),
+    swipesBack: false,
+    transition: { away: { translateY: '100%' }, duration, curve, leaveCurve: flipped(curve) },
+  })
+  context.notify(new PageFrameTimingTargetChangeNotification('pauseCurrent'))
+  await context.navigator?.root.push(route)
+  context.notify(new PageFrameTimingTargetChangeNotification('resumeCurrent'))
+}

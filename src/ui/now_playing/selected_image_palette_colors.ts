@@ -5,7 +5,7 @@ import { rgbaOf } from '#src/design_system/themes/color_values.ts'
 const veryLight = 0.9
 
 /** How bright a colour looks, from 0 to 1. */
-function luminanceOf(color: string): number {
+export function luminanceOf(color: string): number {
   const { red, green, blue } = rgbaOf(color)
   const light = (part: number) => {
     const share = part / 255

@@ -11,7 +11,7 @@ import { defineElement, nodeAt, type ScreenNode } from '../nodes.ts'
 defineElement('touch_area', {
   tag: 'div',
   update(node, changed) {
-    if (Object.keys(changed).some(name => name.startsWith('on') || name === 'dragAxis')) claim(node)
+    if (Object.keys(changed).some(name => name.startsWith('on') || name.startsWith('drag'))) claim(node)
   },
 })
 
@@ -56,8 +56,13 @@ function claim(node: ScreenNode): void {
   }
   if (props.dragAxis) {
     let moved = { x: 0, y: 0 }
+    const edge = props.dragEdge as number | undefined
+    const isAtEdge = ({ start }: Touch) =>
+      edge !== undefined && start.y - node.dom.getBoundingClientRect().top <= edge
     claims.pan = {
       axis: props.dragAxis as Axis,
+      comesFirst: isAtEdge,
+      accepts: (_, touch) => edge === undefined || isAtEdge(touch),
       onStart(touch) {
         moved = { x: 0, y: 0 }
         node.emit('onDragStart', placeIn(node, touch, moved))
