@@ -164,6 +164,10 @@ test('the newest hero message that fits this phone is shown, and the others are 
   expect(manager.getHeroMessage()).toMatchObject({ id: 'twelve', status: 'seen' })
   expect(pending()).toEqual(['twelve delivered', 'eleven deletion', 'ten deletion', 'twelve seen'])
   expect(store.box(Message).count()).toBe(1)
+  const shown = manager.getHeroMessage()!
+  await manager.fetchMessages()
+  manager.deleteMessage(shown)
+  expect(manager.getHeroMessage()).toBeUndefined()
 })
 
 test('the service knows the phone as it is, and is told again until it has taken it', async () => {

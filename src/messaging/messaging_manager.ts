@@ -249,9 +249,11 @@ export class MessagingManager extends ChangeNotifier {
     this.notifyListeners()
   }
 
-  deleteMessage({ storeId, id }: Message): void {
+  /** Also when it has been fetched and stored anew since the caller got it. */
+  deleteMessage({ id, type }: Message): void {
     this.#deletedIds.add(id)
-    if (storeId !== 0) this.#messages.remove(storeId)
+    const stored = this.#stored(type).filter(message => message.id === id)
+    this.#messages.removeMany(stored.map(({ storeId }) => storeId))
     PendingMessageAction.deletionAction(this.#actions, { userId: this.userId, messageId: id })
     this.processPendingMessageActions()
     this.notifyListeners()

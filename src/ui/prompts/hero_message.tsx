@@ -1,9 +1,9 @@
 import { useRef } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { phone } from '#platform/phone.ts'
 import { MessageModal } from '#src/design_system/controls/message_modal.tsx'
 import type { Template } from '#src/records/message_records.ts'
 import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
+import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
@@ -11,9 +11,9 @@ import { useCore } from '../core_scope.tsx'
 
 const side = { paddingStart: 16, paddingEnd: 16, paddingTop: 0 } as const
 
-/** Whether the call to action was followed. */
+/** Whether the call to action is to be followed. */
 async function showHeroMessage(context: ViewContext, template: Template): Promise<boolean> {
-  const { title, body, ctaText = '', ctaUrl } = template
+  const { title, body, ctaText = '' } = template
   const isAccepted = await showDialog<boolean>(context, route => (
     <View style={{ padding: 16 }}>
       <MessageModal
@@ -28,7 +28,6 @@ async function showHeroMessage(context: ViewContext, template: Template): Promis
       />
     </View>
   ))
-  if (isAccepted && ctaUrl) await phone.urlLauncher.open(ctaUrl).catch(() => {})
   return isAccepted === true
 }
 
@@ -38,12 +37,19 @@ export function useHeroMessages(context: ViewContext): void {
   const isShowing = useRef(false)
   const show = async () => {
     if (isShowing.current) return
-    const message = messagingManager.getHeroMessage()
-    if (!message) return
     isShowing.current = true
     try {
-      if (await showHeroMessage(context, message.template)) messagingManager.markMessageAsEngaged(message)
-      messagingManager.deleteMessage(message)
+      // Another one may have come in the meantime.
+      for (
+        let message = messagingManager.getHeroMessage();
+        message;
+        message = messagingManager.getHeroMessage()
+      ) {
+        const isAccepted = await showHeroMessage(context, message.template)
+        if (isAccepted) messagingManager.markMessageAsEngaged(message)
+        messagingManager.deleteMessage(message)
+        if (isAccepted && message.template.ctaUrl) openWebPage(message.template.ctaUrl)
+      }
     } finally {
       isShowing.current = false
     }
