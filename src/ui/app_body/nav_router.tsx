@@ -27,6 +27,7 @@ import {
   ViewAllTracksPage,
 } from '#src/ui/details/view_all_library_pages.tsx'
 import { HomePage } from '#src/ui/home/home_page.tsx'
+import { MessagePage } from '#src/ui/home/message_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
@@ -128,7 +129,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   },
   mix: { name: 'Mix' },
   influences: { name: 'Influences' },
-  messages: { name: 'Message' },
+  messages: { name: 'Message', build: () => <MessagePage /> },
   smartDownloadSettings: { name: 'Smart downloads' },
   folderBrowser: { name: 'Folder browser', build: () => <FolderBrowserPage /> },
   folderDetails: {
