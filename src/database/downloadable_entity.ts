@@ -1,8 +1,11 @@
+import * as z from 'zod'
+import { type JsonObject, orElse, orNone, toJson } from '#common/json_records.ts'
 import { utcNow } from '#common/utc_time.ts'
 import {
   type DownloadQualityLevel,
   parseDownloadQualityLevel,
 } from '#src/records/downloads/download_quality_level.ts'
+import { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import {
   entity,
   fill,
@@ -15,6 +18,17 @@ import {
   text,
   texts,
 } from './entity.ts'
+
+const Json = z.object({
+  objectId: z.string(),
+  objectType: z.string(),
+  requestedTrackIds: z.array(z.string()),
+  requestedAt: orElse(z.string(), utcNow),
+  completedAt: orNone(z.string()),
+  requestContext: orNone(z.string()),
+  dbStatus: z.string(),
+  dbDesiredDownloadQualityLevel: z.string(),
+})
 
 /** An album or playlist that is to be on the phone. */
 export class DownloadableEntity {
@@ -33,6 +47,23 @@ export class DownloadableEntity {
   constructor(fields?: Given<DownloadableEntity, 'objectId' | 'objectType' | 'dbStatus'>) {
     if (fields) this.requestedAt = utcNow()
     fill(this, fields)
+  }
+
+  /** Fails for a record that an unknown version has stored. */
+  get status(): DownloadStatus {
+    return DownloadStatus.parse(this.dbStatus)
+  }
+  set status(status: DownloadStatus) {
+    this.dbStatus = status
+  }
+
+  /** What outlasts a logout. */
+  toJson(): JsonObject {
+    return toJson(Json, this)
+  }
+
+  static fromJson(json: unknown): DownloadableEntity {
+    return new DownloadableEntity(Json.parse(json))
   }
 
   get dbDesiredDownloadQualityLevel(): string {

@@ -1,5 +1,8 @@
 import { existsSync } from 'node:fs'
-import { basename, dirname, join, normalize } from 'node:path'
+import { basename, dirname } from 'node:path'
+import type { Store } from '#platform/object_store/store.ts'
+import { threadFunction } from '#platform/threads/codec.ts'
+import { TrackDownloadEntity } from './track_download_entity.ts'
 
 /** A name that memory cards take, whose file system refuses some characters. */
 export const safeFileName = (name: string): string => name.replace(/[:*?"<>|\\]/g, '_')
@@ -11,8 +14,8 @@ export const safeFileName = (name: string): string => name.replace(/[:*?"<>|\\]/
 export function trackFilePath(folder: string, trackId: string): string {
   const safe = safeFileName(trackId)
   const path = `${folder}/${safe !== trackId && existsSync(`${folder}/${trackId}`) ? trackId : safe}`
-  const isInside = normalize(path).startsWith(join(folder, '/')) && !/(^|\/)(\.\.?)?$/.test(trackId)
-  if (!isInside || trackId.includes('\0')) throw new Error(`${trackId} can't name a file`)
+  // Names with a dot in front are the folder's own.
+  if (/(^|\/)(\.|$)|\0/.test(trackId)) throw new Error(`${trackId} can't name a file`)
   return path
 }
 
@@ -21,6 +24,15 @@ export const temporaryPrefix = 'temp-'
 /** Where a file is written before it is whole. */
 export const tempFilePath = (path: string): string =>
   path.includes('/') ? `${dirname(path)}/${temporaryPrefix}${safeFileName(basename(path))}` : path
+
+/** Whether the track's file is whole and there now. */
+export const isTrackDownloaded = threadFunction(
+  import.meta.url,
+  'isTrackDownloaded',
+  (folder: string, trackId: string, store: Store) =>
+    store.box(TrackDownloadEntity).query({ trackId, dbStatus: 'completed' }).findIds().length > 0 &&
+    existsSync(trackFilePath(folder, trackId)),
+)
 
 /** Whether a downloaded track still counts: a card that isn't in the phone may come back. */
 export const fileKept = (folder: string, trackId: string): boolean =>

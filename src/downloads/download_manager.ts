@@ -1,9 +1,12 @@
 import { EMPTY, type Observable } from 'rxjs'
 import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { CoreDisposer } from '#src/logging/core_disposer.ts'
 import type { DownloadableRequestContextType } from '#src/records/downloads/downloadable_request_context_type.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
-import { DownloadDataCache } from './download_data_cache.ts'
+import { type DownloadableItem, DownloadDataCache } from './download_data_cache.ts'
 import type { DownloadQueueItems } from './download_flow_state.ts'
 import type { DownloadLocationChange } from './download_location_change.ts'
 import { MediaStorage } from './media_storage.ts'
@@ -39,11 +42,19 @@ const nothingToMove: DownloadLocationChange = {
 
 /** Keeps albums and playlists on the phone. Nothing can be downloaded yet. */
 export class DownloadManager extends ChangeNotifier {
+  /** Also goes on with paused downloads. */
+  async download(_item: DownloadableItem): Promise<void> {}
+
+  /** False when there was none. */
+  async cancelDownload(_item: DownloadableItem): Promise<boolean> {
+    return false
+  }
+
   /** When the covers of what is downloaded should be looked after. */
   readonly tendTimes: Observable<void> = EMPTY
 
   readonly storage = new MediaStorage(MediaStorage.defaultPath)
-  readonly downloadDataCache = new DownloadDataCache()
+  readonly downloadDataCache: DownloadDataCache
   readonly downloadQueueNotifier = new ValueNotifier<DownloadQueueItems>({
     currentItemId: undefined,
     queuedItemIds: [],
@@ -59,8 +70,17 @@ export class DownloadManager extends ChangeNotifier {
   readonly availableDownloadStorageSpace: number = 0
   readonly locationChange: DownloadLocationChange = nothingToMove
 
-  constructor(_core: object) {
+  constructor({
+    disposer,
+    store,
+  }: {
+    readonly disposer?: CoreDisposer
+    readonly store: Store
+    readonly taskRunner?: object
+    readonly sync?: unknown
+  }) {
     super()
+    this.downloadDataCache = new DownloadDataCache(disposer ?? new CoreDisposer(bus), store)
   }
 
   async init(): Promise<void> {}

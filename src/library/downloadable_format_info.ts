@@ -1,3 +1,4 @@
+import type { DownloadedTrackFormat } from '#src/database/track_download_entity.ts'
 import { assignedFormatQualityOrdinal, audioFormatOf, isLossy } from './audio_formats.ts'
 
 export interface DownloadedFormat {
@@ -25,6 +26,18 @@ export class DownloadableFormatInfo {
     this.bps = bps
     this.sampleRate = sampleRate
     this.bitsPerSample = bitsPerSample
+  }
+
+  /** None when it isn't known of all tracks. */
+  static ofTracks(
+    formats: readonly (DownloadedTrackFormat | undefined)[],
+  ): DownloadableFormatInfo | undefined {
+    if (formats.length > 2) return DownloadableFormatInfo.mixed
+    const [first] = formats
+    if (!first || formats.includes(undefined)) return undefined
+    if (formats.length === 2) return DownloadableFormatInfo.mixed
+    const { format, bitRate: bps, sampleRate, bitsPerSample } = first
+    return new DownloadableFormatInfo({ format, bps, sampleRate, bitsPerSample })
   }
 
   get isLossyFormat(): boolean {

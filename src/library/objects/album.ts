@@ -13,10 +13,10 @@ import { type AlbumType, albumTypeFrom } from '#src/records/album_type.ts'
 import type { ArtistLite } from '#src/records/artist_records.ts'
 import type { AlbumMetadata } from '#src/records/metadata.ts'
 import { TrackId } from '#src/records/object_id.ts'
+import { Downloadable } from './downloadable.ts'
 import { MediaObject } from './media_object.ts'
 import type { ObjectCore } from './object_core.ts'
 import type { Track } from './track.ts'
-import { Downloadable } from './unwritten_behaviours.ts'
 import { withNews } from './with_news.ts'
 
 export type AlbumState = Readonly<

@@ -1,3 +1,4 @@
+import type { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import type { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
@@ -95,12 +96,18 @@ export interface Downloadable {
   notifyDownloadStatus(status: DownloadStatus | undefined, count: number, progress: number): void
   download(): Promise<void>
   cancelDownload(): Promise<boolean>
-  /** In bytes. */
+  /** In bytes; 0 when the server doesn't say. */
   getEstimatedDownloadSize(quality: DownloadQualityLevel): Promise<number>
+  /** By the tracks' ids. */
+  getEstimatedDownloadSizePerTrack(
+    quality: DownloadQualityLevel,
+    options?: { timeout?: number },
+  ): Promise<Map<string, number>>
   removeDownload(): void
 }
 
 export interface DownloadableTrack {
+  readonly trackDownloadEntity: TrackDownloadEntity | undefined
   /** Whether its file is there now. */
   readonly isDownloadedSync: boolean
   readonly isDownloaded: Promise<boolean>

@@ -1,6 +1,8 @@
 import type { Observable } from 'rxjs'
 import type { JsonObject } from '#common/json_records.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
+import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
+import type { EstimatedDownloadSize } from '#src/records/downloads/download_records.ts'
 import type { FolderContentLocation } from '#src/records/folder_content_location.ts'
 import type { StationInfo } from '#src/records/live_radio.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
@@ -31,5 +33,10 @@ export interface ContentApi {
     textFilter: string | undefined,
     options?: { shuffle?: boolean },
   ): Promise<ContentAnswer<Track[]>>
+  getEstimatedDownloadSize(
+    objectType: string,
+    objectId: string,
+    quality: DownloadQualityLevel,
+  ): Promise<ContentAnswer<EstimatedDownloadSize>>
   getStationInfo(stationId: string): Promise<ContentAnswer<StationInfo>>
 }

@@ -14,9 +14,10 @@ import type { TagManager } from '#src/library/tags/tag_manager.ts'
 import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import type { PlayActionAgent } from '#src/records/play_action_agent.ts'
-import type { EditOptions } from './behaviours.ts'
+import type { Downloadable, EditOptions } from './behaviours.ts'
 import type { ContentApi } from './content_api.ts'
 import type { CoreObjectsManager } from './core_objects_manager.ts'
+import type { ModelObject } from './model_object.ts'
 import type { Track } from './track.ts'
 
 /**
@@ -34,6 +35,15 @@ export interface ObjectCore {
   readonly connectivity: { readonly status: ConnectivityStatus }
   readonly api: ContentApi
   readonly objects: CoreObjectsManager
+  /** The folder with the files of downloaded tracks. */
+  readonly mediaDirectory: string
+  readonly downloadManager: {
+    readonly downloadDataCache: { requestNotifyDownloadStatus(item: Downloadable & ModelObject): void }
+    download(item: Downloadable & ModelObject): Promise<void>
+    /** False when there was none. */
+    cancelDownload(item: Downloadable & ModelObject): Promise<boolean>
+    removeDownloadedItem(itemId: string): Promise<void>
+  }
   readonly pageCache: { isCached(path: string, parameters: JsonObject): boolean }
   readonly mutationsManager: {
     /** Stores an edit at once, and has it synchronised. */

@@ -3,9 +3,9 @@ import { ListenLaterObject } from '#src/library/listen_later/listen_later_object
 import { Markable } from '#src/library/marks/markable.ts'
 import { Playable } from '#src/library/play_requests/playable.ts'
 import type { TrackMetadata } from '#src/records/metadata.ts'
+import { DownloadableTrack } from './downloadable.ts'
 import { MediaObject } from './media_object.ts'
 import type { ObjectCore } from './object_core.ts'
-import { DownloadableTrack } from './unwritten_behaviours.ts'
 import { withNews } from './with_news.ts'
 
 export type TrackState = TrackMetadata

@@ -1,8 +1,9 @@
 import { FileSize } from '#common/file_size.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import type { DownloadableCacheEntry, DownloadedFormats } from '#src/downloads/download_data_cache.ts'
+import type { DownloadableCacheEntry } from '#src/downloads/download_data_cache.ts'
 import { sampleRateToString, sampleRateToStringNoDsd } from '#src/library/audio_formats.ts'
+import type { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -10,7 +11,7 @@ import { useAlbumDownloadStatus } from '#src/ui/objects/album_download_status.ts
 
 export type DownloadableDetailItemAttrOrdering = 'formatFirst' | 'sizeFirst'
 
-function formatText(info: DownloadedFormats): string | undefined {
+function formatText(info: DownloadableFormatInfo): string | undefined {
   const { isMixed, format, sampleRate, bitsPerSample, bps, isLossyFormat } = info
   if (isMixed) return 'Mixed'
   if (!format) return undefined

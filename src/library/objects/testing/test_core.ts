@@ -60,14 +60,35 @@ export class TestProfileManager extends ChangeNotifier {
 
 const unreachable = async () => ({ error: new Error('No server in this test') })
 
+/** Finds nothing. A test that stores something has a store of its own. */
+const emptyStore = {
+  directory: '/nowhere',
+  box: () => ({
+    query: () => ({ find: () => [], findFirst: () => undefined, findIds: () => [], count: () => 0 }),
+  }),
+} as unknown as Store
+
+/** Nothing is on the phone. */
+export const noDownloads = {
+  downloadDataCache: Object.assign(new ChangeNotifier(), {
+    getKeyCachedData: () => undefined,
+    requestNotifyDownloadStatus: () => {},
+  }),
+  download: async () => {},
+  cancelDownload: async () => false,
+  removeDownloadedItem: async () => {},
+}
+
 /** What library objects need, all of which a test may change. A profile is selected, and nothing is reachable. */
 export class TestCore implements ObjectCore {
   get store(): Store {
-    throw new Error('This test has no store')
+    return emptyStore
   }
   readonly repo = new TestMetadataRepo()
   readonly cache = new CoreObjectCache()
   readonly unavailableLocations = new Set<string>()
+  readonly mediaDirectory = '/nowhere'
+  readonly downloadManager = noDownloads
   readonly cachedPages = new Set<string>()
   readonly objects = new CoreObjectsManager(this, this.cache, this.repo)
   readonly profileManager = new TestProfileManager()
@@ -103,6 +124,7 @@ export class TestCore implements ObjectCore {
     matchTracks: unreachable,
     getMixTracks: unreachable,
     getFolderTracks: unreachable,
+    getEstimatedDownloadSize: unreachable,
     getStationInfo: unreachable,
   }
 }

@@ -1,5 +1,5 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import { DownloadDataCache } from '#src/downloads/download_data_cache.ts'
+import { noDownloads } from '#src/library/objects/testing/test_core.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 
 /** As much of a `Core` with a real store as lists of playlists and their folders ask for. */
@@ -12,8 +12,8 @@ export class LibrarySampleCore extends LibraryTestCore {
     forcedOffline: false,
     isOffline: false,
   }
-  readonly downloadManager = {
-    downloadDataCache: new DownloadDataCache(),
+  override readonly downloadManager = {
+    ...noDownloads,
     isAtLeastPartiallyDownloaded: () => false,
     containsDownloadedItems: () => false,
   }

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react'
 import { StateHolder } from '#common/state_holder.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import type { Core } from '#src/core/core.ts'
-import { DownloadDataCache } from '#src/downloads/download_data_cache.ts'
 import { TestCore } from '#src/library/objects/testing/test_core.ts'
 import type { PlayQueueState } from '#src/transport/play_queue_state.ts'
 import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue_subscriptions.ts'
@@ -37,7 +36,6 @@ export class SampleCore extends TestCore {
   override readonly connectivity = { status: 'serverUnavailable' as const, cacheScope: 'sample' }
   readonly player = new SamplePlayer()
   override readonly transport = this.player as unknown as TestCore['transport']
-  readonly downloadManager = { downloadDataCache: new DownloadDataCache() }
 }
 
 const notConnected = new StateHolder({ connection: {} }) as unknown as ConnectivityCubit
