@@ -1,6 +1,7 @@
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
 import { browserPages } from '#src/ui/browsers/gallery.tsx'
 import { albumPages } from '#src/ui/details/gallery_of_albums.tsx'
+import { artistPages } from '#src/ui/details/gallery_of_artist_pages.tsx'
 import { genreAndWorkPages } from '#src/ui/details/gallery_of_genres_and_works.tsx'
 import { playlistHeadPages } from '#src/ui/details/gallery_of_playlist_heads.tsx'
 import { menuPages } from '#src/ui/menus/gallery.tsx'
@@ -21,6 +22,7 @@ const { address } = await startGallery(port, [
   ...promptPages,
   ...browserPages,
   ...albumPages,
+  ...artistPages,
   ...genreAndWorkPages,
   ...menuPages,
   ...queuePages,

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { Album, Composition } from '../../library/library.ts'
+import type { Album, Artist, Composition } from '../../library/library.ts'
 import {
   albumsOf,
   collaborators,
@@ -42,6 +42,8 @@ export const byForm = (compositions: Composition[]) => ({
     compositions: compositionIds(compositions.filter(composition => composition.form === form)),
   })),
 })
+
+const isConductor = ({ about }: Artist) => about.startsWith('Conductor')
 
 export const artistPageRoutes = [
   openTo.phones.post('/pages/artist', pageRequest.extend({ artistId: z.string() }), ({ home, body }) => {
@@ -130,7 +132,7 @@ export const artistPageRoutes = [
           albums: withReviews(newestFirst(related(artist, library.albums.values(), 12)).slice(0, 6)),
         }),
       ],
-      ['top_conductors_of', undefined],
+      ['top_conductors_of', unlessEmpty({ artists: artistIds(performers.filter(isConductor)) })],
       [
         'performing_the_music_of',
         composerId && {
@@ -210,7 +212,7 @@ export const artistPageRoutes = [
         [
           'top_conductors',
           unlessEmpty({
-            artists: artistIds(performers.filter(({ about }) => about.startsWith('Conductor'))),
+            artists: artistIds(performers.filter(isConductor)),
           }),
         ],
         [

@@ -401,7 +401,7 @@ function BornInTheSamePlace({ data, artists }: { data: ArtistsBornInData; artist
   const context = useViewContext()
   const padding = useSectionPadding()
   const s = useS()
-  const preHeader = (data.isGroupsOnly ? s.groupsFormedIn : s.artistsBornIn).toLocaleUpperCase()
+  const preHeader = data.isGroupsOnly ? s.groupsFormedIn : s.artistsBornIn
   const shown = artists.slice(0, 3)
   if (shown.length === 0) return null
   return (
@@ -417,7 +417,7 @@ function BornInTheSamePlace({ data, artists }: { data: ArtistsBornInData; artist
           Navigate.viewAllArtists(context, {
             artistIds: data.artists.map(({ artistId }) => artistId),
             title: data.location,
-            overline: preHeader,
+            overline: preHeader.toLocaleUpperCase(),
           })
         }
       />
