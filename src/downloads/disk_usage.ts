@@ -4,7 +4,7 @@ import { FileSize } from '#common/file_size.ts'
 import { ParallelAsyncStage } from '#common/parallel_async_stage.ts'
 import { phone } from '#platform/phone.ts'
 
-const bytesOf = (megabytes: number | undefined) => Math.round((megabytes ?? 0) * 1_048_576)
+export const bytesOf = (megabytes: number | undefined) => Math.round((megabytes ?? 0) * 1_048_576)
 
 /** How full a storage is; all numbers are bytes. */
 export class DiskUsage {
