@@ -188,7 +188,7 @@ function DetailText({
     )
   }
   const isSplit = splitTitle && isStandard
-  const alignment = isStandard ? 'start' : 'center'
+  const alignment = isStandard ? undefined : 'center'
   return (
     <>
       {overline !== undefined && (

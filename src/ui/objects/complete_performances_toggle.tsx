@@ -15,10 +15,10 @@ export function CompletePerformancesToggle({ title, ...props }: CompletePerforma
   const isWide = isWideIn(context)
   return (
     <View ref={context.ref} style={{ flexDirection: 'row', alignItems: 'center' }}>
-      <BodyText bodyTextType="bodyText2" style={isWide && { flex: 1, marginEnd: 16 }}>
+      <BodyText bodyTextType="bodyText2" style={[{ flexShrink: 1, marginEnd: 16 }, isWide && { flex: 1 }]}>
         {title}
       </BodyText>
-      <View style={!isWide && { flex: 1, alignItems: 'flex-end' }}>
+      <View style={!isWide && { flexGrow: 1, alignItems: 'flex-end' }}>
         <PrimarySwitchButton {...props} accessibilityLabel={title} />
       </View>
     </View>
