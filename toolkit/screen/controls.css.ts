@@ -17,6 +17,7 @@ export const controlsCss = `
   text-align: inherit; user-select: text; scroll-margin: 24px;
 }
 .e-field::placeholder { color: inherit; opacity: 0.5; }
+.e-field:placeholder-shown { text-overflow: ellipsis; }
 
 .e-slider { position: relative; box-sizing: border-box; min-width: 0; height: 24px; flex-shrink: 0; cursor: pointer; }
 .e-slider > * { position: absolute; top: 50%; inset-inline-start: 0; translate: 0 -50%; box-sizing: border-box; }

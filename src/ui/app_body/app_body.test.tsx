@@ -28,6 +28,7 @@ import { PlainPage } from './plain_page.tsx'
 import { TarnMobileAppMaterialApp } from './tarn_mobile_app_material_app.tsx'
 
 vi.mock('#src/ui/home/home_page.tsx', () => ({ HomePage: () => <PlainPage name="Home" isRoot /> }))
+vi.mock('#src/ui/search/search_page.tsx', () => ({ SearchPage: () => <PlainPage name="Search" isRoot /> }))
 
 class TestTransport extends QueueSubscriptions {
   readonly listeners = new QueueListenerLists()

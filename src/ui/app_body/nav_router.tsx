@@ -29,6 +29,7 @@ import {
 import { HomePage } from '#src/ui/home/home_page.tsx'
 import { MessagePage } from '#src/ui/home/message_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
+import { SearchPage } from '#src/ui/search/search_page.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
 import { type NavTab, navTabs, rootRouteOf } from './nav_tabs.ts'
@@ -151,7 +152,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
 
 const tabPages: Readonly<Record<NavTab['key'], Page>> = {
   home: { name: 'Home', build: () => <HomePage /> },
-  search: { name: 'Search' },
+  search: { name: 'Search', build: () => <SearchPage /> },
   my_music: { name: 'My Library', build: () => <MyLibraryPage /> },
   dsp_dashboard: { name: 'DSP' },
 }

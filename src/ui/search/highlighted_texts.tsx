@@ -1,9 +1,20 @@
+import type { ReactNode } from 'react'
 import {
   HighlightedSubstringText,
   type HighlightedSubstringTextProps,
 } from '#src/design_system/controls/highlighted_substring_text.tsx'
 import { type BodyTextType, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+
+const isInverseKey = inheritedKey<boolean>('inverse highlighting')
+
+/** Texts in it set off what completes the searched text instead of the searched text itself. */
+export const InverseHighlightedSearchBodyScheme = ({ children }: { children?: ReactNode }) => (
+  <Inherited of={isInverseKey} value>
+    {children}
+  </Inherited>
+)
 
 export interface HighlightedBrowserBodyTextProps
   extends Omit<HighlightedSubstringTextProps, 'standardTextThemeId' | 'highlightTextThemeId'> {
@@ -17,16 +28,17 @@ export function HighlightedBrowserBodyText({
   bodyTextType,
   highlightValue,
   standardColorId = colorIds.primaryText,
-  highlightColorId = colorIds.accent,
   ...props
 }: HighlightedBrowserBodyTextProps) {
-  const textThemeId = textThemeIds.body(bodyTextType, highlightValue)
+  const isInverse = useInherited(isInverseKey) ?? false
+  const { highlightColorId = isInverse ? colorIds.primaryText : colorIds.accent } = props
+  const standardTextThemeId = textThemeIds.body(bodyTextType, isInverse || highlightValue)
   return (
     <HighlightedSubstringText
       {...props}
-      standardTextThemeId={textThemeId}
+      standardTextThemeId={standardTextThemeId}
       standardColorId={standardColorId}
-      highlightTextThemeId={textThemeId}
+      highlightTextThemeId={isInverse ? textThemeIds.body(bodyTextType) : standardTextThemeId}
       highlightColorId={highlightColorId}
     />
   )

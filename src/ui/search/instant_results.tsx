@@ -1,0 +1,143 @@
+import type { ReactNode } from 'react'
+import { showsOfflineContent } from '#src/connectivity/network/answers/screen_answer.ts'
+import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
+import { SecondaryTextLink } from '#src/design_system/controls/text_links.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { AlbumRow } from '#src/ui/objects/album_row.tsx'
+import { ArtistRow } from '#src/ui/objects/artist_row.tsx'
+import { CompositionRow } from '#src/ui/objects/composition_row.tsx'
+import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { PlaylistRow } from '#src/ui/objects/playlist_row.tsx'
+import { TrackRow } from '#src/ui/objects/track_row.tsx'
+import { ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
+import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
+import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { InverseHighlightedSearchBodyScheme } from './highlighted_texts.tsx'
+import type { InstantSearchObject, InstantSearchState } from './search_page_state.ts'
+
+/** There is little room while somebody types. */
+const fewBadges = {
+  excludedBadgeTypes: new Set<AlbumBadgeType>([
+    'ListenLater',
+    'ExplicitAlbumBadge',
+    'DownloadCompleteAlbumBadge',
+    'SmartDownloadCompleteAlbumBadge',
+    'DownloadQueuedAlbumBadge',
+    'FavoriteAlbumBadge',
+    'LibraryAlbumBadge',
+    'QobuzAlbumBadge',
+    'TIDALAlbumBadge',
+    'KKBOXAlbumBadge',
+    'LyricsAlbumBadge',
+    'iTunesAlbumBadge',
+    'BannedBadge',
+  ]),
+}
+
+export interface InstantSearchResultsSectionProps {
+  state: InstantSearchState
+  /** Asks for all that there is. */
+  onSeeAll: () => void
+}
+
+/** What is found while somebody types, or why nothing is. */
+export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchResultsSectionProps) {
+  const s = useS()
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  useListenable(state)
+  const isOffline = useStateOf(useInherited(connectivityKey)!, showsOfflineContent)
+  const { objects, isLoading, loadFailed } = state
+  const hasObjects = objects.length > 0
+  return (
+    <View style={{ paddingTop: 12 }}>
+      <Inherited of={albumBadgeSetConfigKey} value={fewBadges}>
+        <InverseHighlightedSearchBodyScheme>
+          <AnimatedVisibility visible={!loadFailed && !isOffline}>
+            <View style={{ paddingStart, paddingEnd }}>
+              {objects.map(found => (
+                <InstantSearchRow key={`${found.type} ${found.id}`} found={found} />
+              ))}
+              {hasObjects && (
+                <SecondaryTextLink
+                  text={s.seeAllResults}
+                  automationId="search_see_all_results"
+                  onTap={onSeeAll}
+                  style={{ alignSelf: 'center', marginTop: 10, marginBottom: 16 }}
+                />
+              )}
+            </View>
+          </AnimatedVisibility>
+        </InverseHighlightedSearchBodyScheme>
+      </Inherited>
+      <AnimatedContentSwapper alignment="fill">
+        {isLoading && <RoundLoadingIndicator />}
+      </AnimatedContentSwapper>
+      <AnimatedContentSwapper alignment="fill" rate="fast">
+        {!isLoading && !hasObjects && <ResultsErrorIndicator pageState={state} />}
+      </AnimatedContentSwapper>
+    </View>
+  )
+}
+
+function InstantSearchRow({ found }: { found: InstantSearchObject }) {
+  const row = useRowOf(found)
+  return row && <View style={{ paddingBottom: 24 }}>{row}</View>
+}
+
+function useRowOf({ type, id }: InstantSearchObject): ReactNode {
+  const context = useViewContext()
+  const { recentManager, playlistManager } = useCore()
+  const onTap = () => recentManager.recordInstantSearchResult(type, id)
+  const row = {
+    onTap,
+    activatedBackgroundColorId: colorIds.pressHighlight,
+    automationId: 'search_instant_row',
+  }
+  switch (type) {
+    case 'album':
+      return (
+        <CoreObjectWidget
+          type="album"
+          objectId={id}
+          builder={album => <AlbumRow {...row} album={album} showType showDownloadIcon={false} />}
+        />
+      )
+    case 'artist':
+      return (
+        <CoreObjectWidget
+          type="artist"
+          objectId={id}
+          builder={artist => (
+            <ArtistRow
+              {...row}
+              artist={artist}
+              showType
+              onTap={() => {
+                onTap()
+                Navigate.artistPage(context, id)
+              }}
+            />
+          )}
+        />
+      )
+    case 'track':
+      return <TrackRow {...row} trackId={id} showAnnotation />
+    case 'composition':
+      return <CompositionRow {...row} compositionId={id} additionalDetailType="composer" />
+    case 'playlist': {
+      const playlist = playlistManager.getPlaylist(id)
+      return playlist && <PlaylistRow {...row} playlist={playlist} showType showDownloadIcon={false} />
+    }
+  }
+}

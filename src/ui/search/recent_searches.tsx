@@ -1,0 +1,161 @@
+import type { ReactNode } from 'react'
+import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Recent } from '#src/server_answers/recent.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { AlbumRow } from '#src/ui/objects/album_row.tsx'
+import { ArtistRow } from '#src/ui/objects/artist_row.tsx'
+import { CompositionRow } from '#src/ui/objects/composition_row.tsx'
+import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { GenericDetailItemRow } from '#src/ui/objects/generic_detail_item_row.tsx'
+import { GenreRow } from '#src/ui/objects/genre_views.tsx'
+import { PlaylistRow } from '#src/ui/objects/playlist_row.tsx'
+import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { Section } from '#src/ui/scaffold/section.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { HighlightedBrowserBodyText } from './highlighted_texts.tsx'
+import type { RecentSearchesData } from './search_page_state.ts'
+
+/** Runs a search for everything that there is for a text. */
+export type OnSearch = (searchString: string) => void
+
+const mostRows = 10
+const fewRows = 3
+
+export interface RecentSearchesSectionProps {
+  data: RecentSearchesData
+  onSearch: OnSearch
+  /** Shows all of them instead of the latest few. */
+  isExpanded: boolean
+}
+
+/** What was searched for of late, to search for it again; nothing when nothing was. */
+export function RecentSearchesSection({ data, onSearch, isExpanded }: RecentSearchesSectionProps) {
+  const s = useS()
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  useListenable(data)
+  const recents = data.recents.filter(({ tag }) => !tag).slice(0, mostRows)
+  if (recents.length === 0) return null
+  return (
+    <UiLogPoint sectionName="Recent Searches">
+      <Section
+        superTitle={s.recent}
+        superTitleAutomationId="search_recent_heading"
+        headerPadding={{ paddingStart, paddingEnd, paddingBottom: 12 }}
+        childPadding={{ paddingStart, paddingEnd }}
+      >
+        {recents.map((recent, index) => (
+          <AnimatedVisibility key={keyOf(recent)} visible={isExpanded || index < fewRows}>
+            <RecentSearchRow recent={recent} onSearch={onSearch} isFirst={index === 0} />
+          </AnimatedVisibility>
+        ))}
+      </Section>
+    </UiLogPoint>
+  )
+}
+
+/** Texts that the server hasn't heard of yet share one id. */
+const keyOf = ({ recentId, text = '' }: Recent) => `${recentId} ${text}`
+
+function RecentSearchRow({
+  recent,
+  onSearch,
+  isFirst,
+}: {
+  recent: Recent
+  onSearch: OnSearch
+  isFirst: boolean
+}) {
+  const s = useS()
+  const { recentManager } = useCore()
+  const row = useRowOf(recent, onSearch)
+  if (!row) return null
+  return (
+    <View
+      testID="search_recent_row"
+      style={{ flexDirection: 'row', alignItems: 'center', marginTop: isFirst ? 0 : 24, marginEnd: -7 }}
+    >
+      <View style={{ flex: 1, minWidth: 0 }}>{row}</View>
+      <InteractiveIcon
+        icon={0xf116}
+        hitAreaPadding={{ paddingHorizontal: 16, paddingVertical: 10 }}
+        defaultColorId={colorIds.secondaryText}
+        automationId="search_recent_row_remove"
+        accessibilityLabel={s.remove}
+        onTap={() => recentManager.deleteRecent(recent)}
+      />
+    </View>
+  )
+}
+
+const look = { useContextMenu: false, titleKey: 'search_recent_row_text' } as const
+
+function useRowOf(recent: Recent, onSearch: OnSearch): ReactNode {
+  const { playlistManager } = useCore()
+  const { album, artist, composition, playlist, genre, text } = recent
+  if (album)
+    return (
+      <CoreObjectWidget
+        type="album"
+        objectId={album.albumId}
+        fetchOnDemand
+        builder={found => <AlbumRow {...look} album={found} showDownloadIcon={false} />}
+      />
+    )
+  if (artist)
+    return (
+      <CoreObjectWidget
+        type="artist"
+        objectId={artist.artistId}
+        fetchOnDemand
+        builder={found => <ArtistRow {...look} artist={found} />}
+      />
+    )
+  if (composition)
+    return (
+      <CompositionRow {...look} compositionId={composition.compositionId} additionalDetailType="composer" />
+    )
+  if (playlist) return <PlaylistRow {...look} playlist={playlistManager.getOrCreatePlaylist(playlist)} />
+  if (genre) return <GenreRow {...look} genre={genre} />
+  return text !== undefined && <TextSearchRow searchString={text} onSearch={onSearch} />
+}
+
+/** A text that was searched for. */
+function TextSearchRow({ searchString, onSearch }: { searchString: string; onSearch: OnSearch }) {
+  const backgroundColor = useThemeColor(colorIds.trackCountFill)
+  const color = useThemeColor(colorIds.objectIcon)
+  return (
+    <GenericDetailItemRow
+      useContextMenu={false}
+      itemDescription={`Text search row (search string: ${searchString})`}
+      image={
+        <View
+          style={{
+            flex: 1,
+            alignItems: 'center',
+            justifyContent: 'center',
+            borderRadius: '50%',
+            backgroundColor,
+          }}
+        >
+          <Icon code={0xf17a} size={40} style={{ color }} />
+        </View>
+      }
+      onTap={() => onSearch(searchString)}
+    >
+      <HighlightedBrowserBodyText
+        bodyTextType="bodyText1"
+        highlightValue
+        text={searchString}
+        automationId={look.titleKey}
+        overflowType="ellipsis"
+      />
+    </GenericDetailItemRow>
+  )
+}

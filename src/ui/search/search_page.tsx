@@ -1,0 +1,208 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { HighlightedSubstringRefStringContainer } from '#src/design_system/controls/highlighted_substring_text.tsx'
+import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_buttons.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Station } from '#src/records/live_radio.ts'
+import { MusicAppPageRoute } from '#src/ui/app_body/music_app_page_route.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { GenresForYouSection } from '#src/ui/objects/genre_views.tsx'
+import { StationCarousel } from '#src/ui/objects/station_views.tsx'
+import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
+import type { PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { AnimatedVisibility, FadeInPresent } from '#src/ui/scaffold/animated_visibility.tsx'
+import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_offset.tsx'
+import { Section } from '#src/ui/scaffold/section.tsx'
+import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { useBackGuard } from '#toolkit/views/navigator.tsx'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { InstantSearchResultsSection } from './instant_results.tsx'
+import { LandingPagesSection } from './landing_pages.tsx'
+import { RecentSearchesSection } from './recent_searches.tsx'
+import { DefaultSearchEditBox } from './search_edit_boxes.tsx'
+import { type KeptSearch, SearchFaceState } from './search_face_state.ts'
+import { type SearchLandingSections, SearchPageState } from './search_page_state.ts'
+import { SearchResultsSection } from './search_results.tsx'
+
+/** Where everything can be searched for, in the library and beyond it. */
+export const SearchPage = () => (
+  <BasePage pageLabel="Search" createPageState={core => new SearchPageState(core)}>
+    {state => <SearchPageContent state={state} />}
+  </BasePage>
+)
+
+function useSearchFace(pageState: SearchPageState): SearchFaceState {
+  const context = useViewContext()
+  const { recentManager } = useCore()
+  const made = useRef<SearchFaceState>(undefined)
+  const kept = useRevivedEnteredState<KeptSearch>('search', () => made.current?.searchToKeep)
+  made.current ??= new SearchFaceState({ pageState, recentManager, kept })
+  const search = made.current
+  useEffect(() => () => search.dispose(), [search])
+  useBackGuard(() => search.goBack(context.navigator?.canPop ?? false))
+  useEffect(() => {
+    const { route } = context
+    if (route instanceof MusicAppPageRoute) route.onReselected = () => search.restart()
+  }, [context, search])
+  return search
+}
+
+function SearchPageContent({ state }: { state: SearchPageState }) {
+  const search = useSearchFace(state)
+  const s = useS()
+  const { kind } = useStateOf(search.face)
+  const isLanding = kind === 'landing'
+  const execute = (text: string) => search.executeFullResultsSearch(text)
+  return (
+    <HighlightedSubstringRefStringContainer>
+      <StandardScrollViewPageBody
+        controller={search.scrollController}
+        header={
+          <>
+            <AnimatedVisibility visible={isLanding}>
+              <Heading />
+            </AnimatedVisibility>
+            <UiLogPoint sectionName="Search header">
+              <StandardAppBarHeaderSliver
+                expandedHeight={60}
+                showBackButton={!isLanding}
+                automationIdPrefix="search"
+                title={
+                  <DefaultSearchEditBox
+                    state={search}
+                    hintText={s.searchForArtistsTracksAlbumsEtc}
+                    onSubmitted={execute}
+                  />
+                }
+              />
+            </UiLogPoint>
+          </>
+        }
+      >
+        <AnimatedVisibility visible={kind === 'results'}>
+          <LibraryFilter state={state.searchResultsState} />
+        </AnimatedVisibility>
+        <LandingSections state={state} search={search} />
+        {kind === 'instant' && (
+          <FadeInPresent key="instant">
+            <InstantSearchResultsSection
+              state={state.instantSearchState}
+              onSeeAll={() => execute(search.searchTextEditingController.text)}
+            />
+          </FadeInPresent>
+        )}
+        {kind === 'results' && (
+          <FadeInPresent key="results">
+            <SearchResultsSection state={state.searchResultsState} />
+          </FadeInPresent>
+        )}
+      </StandardScrollViewPageBody>
+    </HighlightedSubstringRefStringContainer>
+  )
+}
+
+/** It scrolls away, and makes room for a search. */
+const Heading = () => (
+  <View style={{ height: 60, justifyContent: 'center', paddingStart: usePageMargins().start }}>
+    <SerifHeadingText headingType="heading2" automationId="search_heading">
+      {useS().search}
+    </SerifHeadingText>
+  </View>
+)
+
+/** Leaves only what is in the library of what was found. */
+function LibraryFilter({ state }: { state: SearchPageState['searchResultsState'] }) {
+  const s = useS()
+  const { start } = usePageMargins()
+  return (
+    <UiLogPoint itemDescription="LibraryFilterToggleButton">
+      <View style={{ paddingStart: start, paddingTop: 8 }}>
+        <PrimaryToggleIconButton
+          sizeCategory="small"
+          automationId="search_library_filter"
+          accessibilityLabel={s.myLibrary}
+          initialActivationState={state.inLibraryOnly ? 'activated' : 'deactivated'}
+          stateChangeValidator={() => (state.toggleInLibraryOnly() ? 'activated' : 'deactivated')}
+        >
+          <Icon code={61765} />
+        </PrimaryToggleIconButton>
+      </View>
+    </UiLogPoint>
+  )
+}
+
+interface LandingProps {
+  state: SearchPageState
+  search: SearchFaceState
+}
+
+const views: {
+  readonly [Key in keyof SearchLandingSections]: (
+    payload: SearchLandingSections[Key],
+    search: SearchFaceState,
+  ) => ReactNode
+} = {
+  recent_searches: (data, search) => <RecentSearches data={data} search={search} />,
+  popular_stations: ({ stations }) => <PopularStations stations={stations} />,
+  landing_pages: offered => <LandingPagesSection offered={offered} />,
+  genres_for_you: data => <GenresForYouSection {...data} />,
+}
+
+/** What there is before anybody searches. Only the recent searches stay while the field is in use. */
+function LandingSections({ state, search }: LandingProps) {
+  useListenable(state)
+  const { kind } = useStateOf(search.face)
+  const isShown = ({ key }: PageFragment) => kind !== 'recents' || key === 'recent_searches'
+  return (
+    <AnimatedVisibility visible={kind === 'landing' || kind === 'recents'}>
+      <View style={{ paddingTop: 24 }}>
+        {state.fragments.map(fragment => (
+          <AnimatedVisibility key={fragment.key} visible={isShown(fragment)}>
+            {views[fragment.key as keyof SearchLandingSections](fragment.payload as never, search)}
+          </AnimatedVisibility>
+        ))}
+      </View>
+    </AnimatedVisibility>
+  )
+}
+
+function RecentSearches({
+  data,
+  search,
+}: { data: SearchLandingSections['recent_searches'] } & Pick<LandingProps, 'search'>) {
+  const isExpanded = useStateOf(search.face, face => face.isExpanded)
+  return (
+    <RecentSearchesSection
+      data={data}
+      isExpanded={isExpanded}
+      onSearch={text => search.executeFullResultsSearch(text)}
+    />
+  )
+}
+
+function PopularStations({ stations }: { stations: readonly Station[] }) {
+  const context = useViewContext()
+  const s = useS()
+  if (stations.length === 0) return null
+  return (
+    <Section
+      title={s.popularLiveRadio}
+      titleAutomationId="search_popular_stations_title"
+      sectionId="search_popular_stations"
+      headerItemInfo={{
+        label: s.more.toLocaleUpperCase(),
+        automationId: 'search_popular_stations_more',
+        onPressed: () => Navigate.stationBrowser(context),
+      }}
+    >
+      <StationCarousel stations={stations} isHome row={{ automationId: 'search_popular_station_row' }} />
+    </Section>
+  )
+}

@@ -1,0 +1,318 @@
+import type { ReactNode } from 'react'
+import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
+import { BodyText, HeadingText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Album } from '#src/library/objects/album.ts'
+import type { Artist } from '#src/library/objects/artist.ts'
+import type { TopResult, TracksSearchResults } from '#src/server_answers/search_records.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { TabletTrackTableRow } from '#src/ui/browsers/tablet_track_table_row.tsx'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { ContextMenuButton, contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
+import { AlbumMenu, ArtistMenu } from '#src/ui/menus/object_menus.ts'
+import { AlbumImage } from '#src/ui/objects/album_image.tsx'
+import { AlbumRow } from '#src/ui/objects/album_row.tsx'
+import { ArtistImage } from '#src/ui/objects/artist_image.tsx'
+import { ArtistRow } from '#src/ui/objects/artist_row.tsx'
+import { TopResultCompositionRow } from '#src/ui/objects/composition_row.tsx'
+import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { TrackRowActions } from '#src/ui/objects/track_actions.ts'
+import { TrackRow } from '#src/ui/objects/track_row.tsx'
+import { Section } from '#src/ui/scaffold/section.tsx'
+import { useStateOf } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
+
+interface TopObject {
+  readonly type: 'album' | 'artist' | 'composer' | 'track' | 'composition'
+  readonly id: string
+}
+
+/** The first that a search means most likely, in the library or anywhere. */
+export function topObjectOf(result: TopResult, inLibraryOnly: boolean): TopObject | undefined {
+  const [album, artist, composer, track, composition] = inLibraryOnly
+    ? [
+        result.libraryAlbum,
+        result.libraryArtist,
+        result.libraryComposer,
+        result.libraryTrack,
+        result.libraryComposition,
+      ]
+    : [result.album, result.artist, result.composer, result.track, result.composition]
+  if (album) return { type: 'album', id: album.albumId }
+  if (artist) return { type: 'artist', id: artist.artistId }
+  if (composer) return { type: 'composer', id: composer.artistId }
+  if (track) return { type: 'track', id: track.trackId }
+  return composition && { type: 'composition', id: composition.compositionId }
+}
+
+const narrowMenuButton = { width: 44 }
+
+const HeadinglessContent = ({ children }: { children?: ReactNode }) => (
+  <Inherited of={contextMenuButtonAttributesKey} value={narrowMenuButton}>
+    <View style={{ padding: 16, gap: 16 }}>{children}</View>
+  </Inherited>
+)
+const headinglessContentWrapper = (content: ReactNode) => <HeadinglessContent>{content}</HeadinglessContent>
+
+const TopResultContent = ({ children }: { children?: ReactNode }) => (
+  <HeadinglessContent>
+    <HeadingText headingType="heading4" automationId="search_result_section_title">
+      {useS().topResult}
+    </HeadingText>
+    {children}
+  </HeadinglessContent>
+)
+const topResultContentWrapper = (content: ReactNode) => <TopResultContent>{content}</TopResultContent>
+
+const look = {
+  automationId: 'search_result_row',
+  titleKey: 'search_result_row_title',
+  transparentBackground: false,
+  showType: true,
+  contentWrapper: topResultContentWrapper,
+} as const
+
+interface TopSearchResultProps {
+  result: TopResult
+  inLibraryOnly: boolean
+}
+
+/** What a search means most likely; nothing when that isn't known. */
+export function TopSearchResult({ result, inLibraryOnly }: TopSearchResultProps) {
+  const top = topObjectOf(result, inLibraryOnly)
+  if (!top) return null
+  return (
+    <UiLogPoint sectionName="TopResult">
+      <View style={{ paddingHorizontal: 16, paddingBottom: 40 }}>{rowOf(top)}</View>
+    </UiLogPoint>
+  )
+}
+
+function rowOf({ type, id }: TopObject): ReactNode {
+  switch (type) {
+    case 'album':
+      return (
+        <CoreObjectWidget
+          type="album"
+          objectId={id}
+          builder={album => <AlbumRow {...look} album={album} showDownloadIcon={false} />}
+        />
+      )
+    case 'artist':
+    case 'composer':
+      return (
+        <CoreObjectWidget
+          type="artist"
+          objectId={id}
+          builder={artist => <ArtistRow {...look} artist={artist} />}
+        />
+      )
+    case 'track':
+      return <TopResultTrackRow trackId={id} contentWrapper={topResultContentWrapper} />
+    case 'composition':
+      return <TopResultCompositionRow compositionId={id} contentWrapper={topResultContentWrapper} />
+  }
+}
+
+const TopResultTrackRow = ({
+  trackId,
+  contentWrapper,
+}: {
+  trackId: string
+  contentWrapper: (content: ReactNode) => ReactNode
+}) => (
+  <TrackRow
+    trackId={trackId}
+    automationId={look.automationId}
+    transparentBackground={false}
+    showType
+    contentWrapper={contentWrapper}
+  />
+)
+
+// — On wide screens —
+
+function tabletViewOf({ type, id }: TopObject): ReactNode {
+  switch (type) {
+    case 'album':
+      return <CoreObjectWidget type="album" objectId={id} builder={album => <AlbumCard album={album} />} />
+    case 'artist':
+    case 'composer':
+      return (
+        <CoreObjectWidget
+          type="artist"
+          objectId={id}
+          builder={artist => <ArtistCard artist={artist} isComposer={type === 'composer'} />}
+        />
+      )
+    case 'track':
+      return <TopResultTrackRow trackId={id} contentWrapper={headinglessContentWrapper} />
+    case 'composition':
+      return <TopResultCompositionRow compositionId={id} contentWrapper={headinglessContentWrapper} />
+  }
+}
+
+const imageSize = 112
+
+function AlbumCard({ album }: { album: Album }) {
+  const { title, albumArtist } = useStateOf(album)
+  return (
+    <TabletTopResultCard
+      image={<AlbumImage album={album} size={imageSize} placeholderCacheUse="forceAnyPlaceholder" />}
+      title={title}
+      subtitle={albumArtist}
+      onTap={context => Navigate.albumPage(context, album.id)}
+      onMenu={context => AlbumMenu.show(context, album)}
+    />
+  )
+}
+
+function ArtistCard({ artist, isComposer }: { artist: Artist; isComposer: boolean }) {
+  const s = useS()
+  const { name } = useStateOf(artist)
+  return (
+    <TabletTopResultCard
+      image={
+        <ArtistImage
+          artist={artist}
+          shape="circular"
+          size={imageSize}
+          placeholderCacheUse="forceAnyPlaceholder"
+        />
+      }
+      title={name}
+      subtitle={isComposer ? s.composer : s.artist}
+      onTap={context => Navigate.artistPage(context, artist.id)}
+      onMenu={context => ArtistMenu.show(context, artist)}
+    />
+  )
+}
+
+interface TabletTopResultCardProps {
+  image: ReactNode
+  title: string
+  subtitle: string
+  onTap: (context: ViewContext) => void
+  onMenu: (context: ViewContext) => void
+}
+
+function TabletTopResultCard({ image, title, subtitle, onTap, onMenu }: TabletTopResultCardProps) {
+  const context = useViewContext()
+  const { brightness, mutedInk } = useColorTheme()
+  return (
+    <InteractionHighlighter
+      automationId="search_top_result_card"
+      height={240}
+      defaultColor={brightness === 'light' ? '#f5f7fa' : '#242424'}
+      shape={{ borderRadius: 12 }}
+      onTap={() => onTap(context)}
+      onLongPress={() => onMenu(context)}
+    >
+      <View ref={context.ref} style={{ height: 240, padding: 24, justifyContent: 'space-between' }}>
+        <View style={{ width: imageSize, height: imageSize }}>{image}</View>
+        <View style={{ flexDirection: 'row', alignItems: 'flex-end' }}>
+          <View style={{ flex: 1, minWidth: 0 }}>
+            <SerifHeadingText headingType="heading4" wrapText={false} overflowType="ellipsis">
+              {title}
+            </SerifHeadingText>
+            <BodyText bodyTextType="bodyText2" color={mutedInk} wrapText={false} overflowType="ellipsis">
+              {subtitle}
+            </BodyText>
+          </View>
+          <ContextMenuButton width={44} automationId="search_top_result_menu" onTap={() => onMenu(context)} />
+        </View>
+      </View>
+    </InteractionHighlighter>
+  )
+}
+
+const tabletSection = {
+  titleAutomationId: 'search_result_section_title',
+  padding: { paddingBottom: 40 },
+  headerPadding: { paddingBottom: 13 },
+} as const
+
+const widthBeside = 920
+
+/** What a search means most likely, with the tracks that it has found beside it where there is room. */
+export function TabletTopResultAndTracks({
+  result,
+  tracks,
+  inLibraryOnly,
+}: TopSearchResultProps & { tracks: TracksSearchResults | undefined }) {
+  const s = useS()
+  const top = topObjectOf(result, inLibraryOnly)
+  const trackList = tracks && <TabletTrackSearchResults results={tracks} inLibraryOnly={inLibraryOnly} />
+  if (!top) return trackList
+  return (
+    <Measured>
+      {({ width }) => {
+        const isBeside = width >= widthBeside
+        return (
+          <View style={isBeside && { flexDirection: 'row', alignItems: 'flex-start', gap: 40 }}>
+            <View style={{ width: 360 }}>
+              <Section
+                {...tabletSection}
+                title={s.topResult}
+                diagnosticName="TopResult"
+                // As high as the button in the heading beside it.
+                headerItem={<View style={{ height: 44 }} />}
+              >
+                {tabletViewOf(top)}
+              </Section>
+            </View>
+            <View style={isBeside && { flex: 1, minWidth: 0 }}>{trackList}</View>
+          </View>
+        )
+      }}
+    </Measured>
+  )
+}
+
+const mostTracks = 4
+
+/** The first of the tracks that a search has found, in a table; nothing without any. */
+export function TabletTrackSearchResults({
+  results,
+  inLibraryOnly,
+}: {
+  results: TracksSearchResults
+  inLibraryOnly: boolean
+}) {
+  const context = useViewContext()
+  const core = useCore()
+  const s = useS()
+  const trackIds = (inLibraryOnly ? results.libraryTracks : results.tracks).map(({ trackId }) => trackId)
+  if (trackIds.length === 0) return null
+  const showAll = () =>
+    Navigate.viewAllTracks(context, { title: s.allTracks, trackIds, playAction: 'playNow' })
+  return (
+    <Section
+      {...tabletSection}
+      title={s.tracks}
+      diagnosticName="Track Search Results"
+      headerItemInfo={{
+        label: s.more.toLocaleUpperCase(),
+        automationId: 'section_header_more_tracks',
+        onPressed: trackIds.length > mostTracks ? showAll : undefined,
+      }}
+    >
+      <View ref={context.ref}>
+        {trackIds.slice(0, mostTracks).map(trackId => (
+          <TabletTrackTableRow
+            key={trackId}
+            trackId={trackId}
+            automationId="search_track_row"
+            onTap={() => TrackRowActions.play(context, core, trackId)}
+            onMenu={() => TrackRowActions.showMenu(context, core, trackId)}
+          />
+        ))}
+      </View>
+    </Section>
+  )
+}
