@@ -1,0 +1,413 @@
+import { clock, type Timer } from '#common/clock.ts'
+import { isEqual } from '#common/equality.ts'
+import { Throttling } from '#common/throttling.ts'
+import { utcNow } from '#common/utc_time.ts'
+import { differs, includes, oneOf } from '#platform/object_store/conditions.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import type { ThermalStatus } from '#src/bits/remote_config.ts'
+import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
+import { CoreObjectState } from '#src/database/core_object_state.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
+import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import { levels } from '#src/logging/logger.ts'
+import type { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { DownloadItemRequest } from '#src/records/downloads/download_item_request.ts'
+import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
+import { type DownloadStatus, enqueuedTransitionValue } from '#src/records/downloads/download_status.ts'
+import { AlbumMetadata } from '#src/records/metadata.ts'
+import { type ObjectId, objectIdText } from '#src/records/object_id.ts'
+import { PageCache } from '#src/server_answers/page_cache.ts'
+import type { LongRunningIsolate } from '#src/threads/long_running_isolate.ts'
+import { BackgroundImageCacheManager } from '../background_image_cache_manager.ts'
+import {
+  type DownloadFlowState,
+  hasActiveDownloads,
+  initialDownloadFlowState,
+} from '../download_flow_state.ts'
+import type { SendReport } from '../download_worker_messages.ts'
+import { DownloadFlowPauseManager, type PauseFacts } from './download_flow_pause_manager.ts'
+import { DownloadFlowQueue } from './download_flow_queue.ts'
+import { type DownloadFlow, type ItemDownloadResult, ItemDownloadStage } from './item_download_stage.ts'
+
+export interface DownloadFlowOptions {
+  readonly reader: IsolateConnectivityReader
+  readonly store: Store
+  readonly preferences: PreferencesManager
+  readonly mediaDir: string
+  readonly imageCacheDir: string
+  readonly quality: DownloadQualityLevel
+  readonly isBackgroundExecution: boolean
+  readonly initialPauseFacts: Partial<PauseFacts>
+  readonly outOfStorageThresholdBytes: number
+  readonly maxAcceptableThermalState: ThermalStatus
+  readonly send: SendReport
+  /** Has the main thread keep an album's cover, and waits for it. */
+  cacheAlbumImage(albumId: string): Promise<unknown>
+  readonly log: LongRunningIsolate['log']
+  /** Each piece of work goes through it. */
+  runTask<T>(task: () => Promise<T>): Promise<T>
+}
+
+const isSame = (one: ObjectId, other: ObjectId) =>
+  one.objectId === other.objectId && one.objectType === other.objectType
+
+/** Sees each request through: a record of the item, its tracks, and then its page and its cover for when offline. */
+export class DownloadFlowController implements DownloadFlow {
+  readonly #options: DownloadFlowOptions
+  readonly #entityQueue: DownloadFlowQueue
+  readonly #imageQueue: DownloadFlowQueue
+  readonly #detailsPageQueue: DownloadFlowQueue
+  readonly #downloadQueue: DownloadFlowQueue<ItemDownloadResult>
+  readonly #pauses: DownloadFlowPauseManager
+  readonly #stage: ItemDownloadStage
+  readonly #stateTimer: Timer
+  readonly #queueItemsThrottle = new Throttling()
+  #lastState = initialDownloadFlowState
+  quality: DownloadQualityLevel
+
+  constructor(options: DownloadFlowOptions) {
+    this.#options = options
+    this.quality = options.quality
+    this.#stage = new ItemDownloadStage(this)
+    const { log, runTask } = options
+    /** What all stages say of their failures. */
+    const told = (what: string) => ({
+      runTask,
+      onRetry: ({ item }: DownloadItemRequest, error: unknown, count: number) =>
+        log(`Failed to ${what}. ${objectIdText(item)} error: ${error}, failureCount: ${count}. retrying...`, {
+          level: levels.warning,
+        }),
+      onFailed: ({ item }: DownloadItemRequest, error: unknown, count: number) =>
+        log(
+          `Failed permanently to ${what}. ${objectIdText(item)} last error: ${error}, failureCount: ${count}`,
+          { level: levels.severe },
+        ),
+    })
+    this.#entityQueue = new DownloadFlowQueue({
+      ...told('create download entity'),
+      parallelism: 100,
+      work: async request => this.#createDownloadEntity(request),
+      onSuccess: request => {
+        this.#downloadQueue.add(request)
+        this.#reportQueueState()
+      },
+    })
+    this.#detailsPageQueue = new DownloadFlowQueue({
+      ...told('cache details page'),
+      parallelism: 1,
+      maxRetries: 10,
+      work: ({ item }) => this.#cacheDetailsPage(item),
+      onSuccess: request => this.#forgetPending('itemsPendingDetailsPageCache', request),
+    })
+    this.#imageQueue = new DownloadFlowQueue({
+      ...told('cache image'),
+      parallelism: 1,
+      maxRetries: 100,
+      work: ({ item }) => this.#cacheImage(item),
+      onSuccess: request => this.#forgetPending('itemsPendingImageCache', request),
+    })
+    const downloading = told('download item')
+    this.#downloadQueue = new DownloadFlowQueue<ItemDownloadResult>({
+      runTask,
+      parallelism: 1,
+      work: (request, signal) => this.#stage.download(request, signal),
+      onSuccess: (request, result) => this.#handleDownloaded(request, result),
+      onRetry: (request, error, count) => {
+        downloading.onRetry(request, error, count)
+        this.#putBack(request)
+      },
+      onCancel: request => this.#putBack(request),
+      onFailed: (request, error, count) => {
+        downloading.onFailed(request, error, count)
+        this.#handleFailed(request)
+      },
+    })
+    this.#pauses = new DownloadFlowPauseManager({
+      initial: options.initialPauseFacts,
+      reader: options.reader,
+      queues: this.#queues,
+      lowStorageThreshold: options.outOfStorageThresholdBytes,
+      maxAcceptableThermalState: options.maxAcceptableThermalState,
+      send: options.send,
+      log,
+    })
+    this.#stateTimer = clock.every(1000, () => this.#reportFlowState())
+    this.#enqueuePending()
+  }
+
+  get #queues(): readonly Pick<
+    DownloadFlowQueue,
+    'waiting' | 'inProgress' | 'cancelAll' | 'pause' | 'resume' | 'dispose' | 'hasContext'
+  >[] {
+    return [this.#entityQueue, this.#imageQueue, this.#detailsPageQueue, this.#downloadQueue]
+  }
+
+  get store(): Store {
+    return this.#options.store
+  }
+  get reader(): IsolateConnectivityReader {
+    return this.#options.reader
+  }
+  get mediaDir(): string {
+    return this.#options.mediaDir
+  }
+  get send(): SendReport {
+    return this.#options.send
+  }
+  get log(): LongRunningIsolate['log'] {
+    return this.#options.log
+  }
+  get browseSettings() {
+    return { ...this.#options.preferences.browseSettings.toJSON() }
+  }
+  get hasManualRequests(): boolean {
+    return this.#downloadQueue.waiting.some(({ requestContext }) => requestContext !== 'smart')
+  }
+
+  /** Pages and covers don't count. */
+  get hasDownloadWork(): boolean {
+    return this.#entityQueue.hasWork || this.#downloadQueue.hasWork
+  }
+
+  downloadItem(request: DownloadItemRequest): void {
+    const wasIdle = !hasActiveDownloads(this.#lastState)
+    const waiting = [...this.#entityQueue.waiting, ...this.#downloadQueue.waiting]
+    if (request.overwriteExisting || !waiting.some(({ item }) => isSame(item, request.item)))
+      this.#entityQueue.add(request)
+    if (!wasIdle) return
+    this.#reportFlowState()
+    this.send('download_progress')
+  }
+
+  cancelDownloadOfTracks(trackIds?: readonly string[]): Promise<void> {
+    return this.#stage.cancelTransfers(trackIds)
+  }
+
+  /** Drops what is asked for in one context, or everything. Resolves when nothing is written for it any more. */
+  async cancelAll(context?: string): Promise<void> {
+    if (context !== undefined && !this.#queues.some(queue => queue.hasContext(context))) return
+    this.#pauses.set({ isCancelling: true })
+    try {
+      for (const queue of this.#queues) await queue.cancelAll(context)
+    } finally {
+      this.#pauses.set({ isCancelling: false })
+    }
+    this.send('download_progress')
+  }
+
+  /** Resolves when nothing is written, if the folder is to be moved. */
+  async setMovingMedia(isMovingMedia: boolean): Promise<void> {
+    this.#pauses.set({ isMovingMedia })
+    if (isMovingMedia) await this.#stage.cancelTransfers()
+  }
+
+  /** What is told from outside about whether anything may be downloaded. */
+  setPauseFacts(facts: Partial<PauseFacts>): void {
+    this.#pauses.set(facts)
+  }
+
+  handleAppBackgrounded(isAppBackgrounded: boolean): void {
+    if (!isAppBackgrounded) {
+      this.store.runInTransaction('write', () => {
+        const items = this.store.box(DownloadableEntity)
+        const interrupted = items.query({ dbStatus: 'inProgress' }).find()
+        for (const item of interrupted) item.status = 'pending'
+        items.putMany(interrupted)
+      })
+      this.send('download_progress')
+    }
+    this.#pauses.set({ isAppBackgrounded })
+  }
+
+  dispose(): void {
+    this.#stateTimer.cancel()
+    this.#queueItemsThrottle.close()
+    this.#pauses.dispose()
+    for (const queue of this.#queues) queue.dispose()
+  }
+
+  /** What the last worker hasn't come to the end of. */
+  #enqueuePending(): void {
+    const unfinished = this.store.box(DownloadableEntity).query({ dbStatus: differs('completed') })
+    for (const { objectId, objectType, requestContext } of unfinished.find())
+      this.downloadItem({ item: { objectId, objectType }, requestContext, overwriteExisting: true })
+    const { downloadsPreferences } = this.#options.preferences
+    for (const request of downloadsPreferences.itemsPendingImageCache) this.#imageQueue.add(request)
+    for (const request of downloadsPreferences.itemsPendingDetailsPageCache)
+      this.#detailsPageQueue.add(request)
+  }
+
+  #createDownloadEntity({ item, overwriteExisting, requestContext }: DownloadItemRequest): void {
+    const { objectId, objectType } = item
+    const hasChanged = this.store.runInTransaction('write', () => {
+      const items = this.store.box(DownloadableEntity)
+      const known = items.query({ objectId }).findFirst()
+      const entity =
+        known ?? new DownloadableEntity({ objectId, objectType, requestContext, dbStatus: 'pending' })
+      if (known && this.#isToConvert(known)) known.status = 'waitingToConvert'
+      else if (known) {
+        if (known.status === 'pending') return false
+        if (known.status === 'failed' && overwriteExisting) known.requestedAt = utcNow()
+        known.status = 'pending'
+      }
+      items.put(entity)
+      return true
+    })
+    if (hasChanged) this.send('cache_update_request_by_object_id', [item])
+  }
+
+  /** It has tracks of another quality than downloads are to have now. */
+  #isToConvert({ desiredDownloadQualityLevel, requestedTrackIds }: DownloadableEntity): boolean {
+    if (desiredDownloadQualityLevel === this.quality || requestedTrackIds.length === 0) return false
+    const finished = { trackId: oneOf(requestedTrackIds), dbStatus: 'completed' }
+    return this.store
+      .box(TrackDownloadEntity)
+      .query(finished)
+      .find()
+      .some(({ quality }) => quality !== this.quality)
+  }
+
+  #handleDownloaded(request: DownloadItemRequest, result: ItemDownloadResult): void {
+    if (result === 'prioritizeRegularDownloads') this.#downloadQueue.add(request)
+    if (result !== 'success') return
+    const { item, requestContext } = request
+    this.#cacheDownloadItemData(request)
+    const finished = { referencedBy: includes(item.objectId), dbStatus: 'completed' }
+    const tracks = this.store.box(TrackDownloadEntity).query(finished).find()
+    const size = tracks.reduce((sum, { downloadedSize }) => sum + downloadedSize, 0)
+    this.log(
+      `Dispatching item complete message for item with ID: ${item.objectId} (request context: ${requestContext})`,
+    )
+    this.send('item_download_complete', {
+      ...{ item, size, requestContext },
+      queuedSmartRequests: this.#queuedSmartRequests,
+    })
+    this.#reportQueueState()
+    this.#reportNextItems()
+    this.send('download_progress')
+  }
+
+  #handleFailed({ item, requestContext }: DownloadItemRequest): void {
+    const { objectId } = item
+    this.#setStatus(objectId, () => 'failed')
+    this.send('mark_item_with_download_status', { objectId, overwrite: false, status: 'failed' })
+    this.#reportNextItems()
+    this.send('item_download_failed', {
+      ...{ item, requestContext },
+      queuedSmartRequests: this.#queuedSmartRequests,
+    })
+  }
+
+  #putBack({ item }: DownloadItemRequest): void {
+    this.#setStatus(item.objectId, enqueuedTransitionValue)
+    this.#reportNextItems()
+    this.send('download_progress')
+  }
+
+  #setStatus(objectId: string, change: (status: DownloadStatus) => DownloadStatus): void {
+    const hasChanged = this.store.runInTransaction('write', () => {
+      const items = this.store.box(DownloadableEntity)
+      const item = items.query({ objectId }).findFirst()
+      if (!item) return false
+      item.status = change(item.status)
+      items.put(item)
+      return true
+    })
+    if (hasChanged) this.send('cache_update_request', [objectId])
+  }
+
+  /** For when there is no connection. What can't be had now is tried again by the next worker. */
+  #cacheDownloadItemData(request: DownloadItemRequest): void {
+    const { downloadsPreferences } = this.#options.preferences
+    downloadsPreferences.itemsPendingImageCache = [...downloadsPreferences.itemsPendingImageCache, request]
+    downloadsPreferences.itemsPendingDetailsPageCache = [
+      ...downloadsPreferences.itemsPendingDetailsPageCache,
+      request,
+    ]
+    this.#detailsPageQueue.add(request)
+    this.#imageQueue.add(request)
+  }
+
+  #forgetPending(
+    list: 'itemsPendingImageCache' | 'itemsPendingDetailsPageCache',
+    request: DownloadItemRequest,
+  ): void {
+    const { downloadsPreferences } = this.#options.preferences
+    downloadsPreferences[list] = downloadsPreferences[list].filter(pending => !isEqual(pending, request))
+  }
+
+  async #cacheDetailsPage({ objectId: albumId, objectType }: ObjectId): Promise<void> {
+    if (objectType !== 'album') return
+    const { preferences, reader, store } = this.#options
+    const { browseSettings } = this
+    const profileId = preferences.profilePreferences.selectedProfileId
+    if (profileId === undefined) throw new Error('No profile is selected')
+    if (new PageCache({ store }).isCached('/pages/album', { albumId, profileId, browseSettings })) return
+    await PageCache.cacheAlbumPage(albumId, browseSettings, reader, profileId, store)
+  }
+
+  async #cacheImage({ objectId, objectType }: ObjectId): Promise<void> {
+    if (objectType !== 'album') return
+    const { cacheAlbumImage, imageCacheDir, isBackgroundExecution, reader, store } = this.#options
+    if (!isBackgroundExecution) return void (await cacheAlbumImage(objectId))
+    const { metadata } = store.box(CoreObjectState).query({ objectId }).findFirst() ?? {}
+    const imageUri = AlbumMetadata.safeParse(metadata).data?.imageUri
+    if (imageUri !== undefined)
+      await BackgroundImageCacheManager.cacheImage(reader, imageCacheDir, imageUri, store)
+  }
+
+  get #queuedSmartRequests(): number {
+    return this.#downloadQueue.waiting.filter(({ requestContext }) => requestContext === 'smart').length
+  }
+
+  #reportQueueState(): void {
+    this.send('download_queue_state', {
+      queuedSmartRequests: this.#queuedSmartRequests,
+      queuedRequests: this.#downloadQueue.waiting.length,
+    })
+  }
+
+  /** Those that wait, and the one in progress. */
+  reportQueueItems = (includeCurrent = true): void => {
+    this.#queueItemsThrottle.throttle(() => {
+      const [current] = includeCurrent ? this.#downloadQueue.inProgress : []
+      this.send('download_queue_items', {
+        currentItemId: current?.item.objectId,
+        queuedItemIds: this.#downloadQueue.waiting.map(({ item }) => item.objectId),
+      })
+    })
+  }
+
+  /** Unless the next item will do so itself in a moment. */
+  #reportNextItems(): void {
+    if (this.#downloadQueue.waiting.length === 0 || this.#pauses.isPaused) this.reportQueueItems(false)
+  }
+
+  #reportFlowState(): void {
+    const state = this.#flowState
+    if (isEqual(state, this.#lastState)) return
+    this.#lastState = state
+    this.send('download_flow_state', state)
+  }
+
+  get #flowState(): DownloadFlowState {
+    const { outOfStorageThresholdBytes, preferences, reader } = this.#options
+    const { freeDiskSpace, thermalStatus } = this.#pauses.facts
+    return {
+      paused: this.#pauses.isPaused,
+      connection: {
+        state: reader.status,
+        baseUrl: reader.endpoint,
+        connectivityResult: reader.networkType,
+      },
+      entityStage: this.#entityQueue.state,
+      imageStage: this.#imageQueue.state,
+      detailsPageStage: this.#detailsPageQueue.state,
+      downloadStage: this.#downloadQueue.state,
+      storageThreshold: outOfStorageThresholdBytes,
+      freeDiskSpace,
+      thermalStatus,
+      pendingImages: preferences.downloadsPreferences.itemsPendingImageCache.length,
+    }
+  }
+}

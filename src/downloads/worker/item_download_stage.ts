@@ -1,0 +1,426 @@
+import { existsSync, statSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
+import { clock } from '#common/clock.ts'
+import { type AsyncResult, ParallelAsyncStage } from '#common/parallel_async_stage.ts'
+import { utcNow } from '#common/utc_time.ts'
+import { differs, oneOf } from '#platform/object_store/conditions.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import type { AnalyticsProperties } from '#src/analytics/analytics_event.ts'
+import { isFailure } from '#src/connectivity/services/api_response.ts'
+import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
+import { CoreObjectState } from '#src/database/core_object_state.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
+import { downloadedFormatText, TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import { tempFilePath, trackFilePath } from '#src/database/track_files.ts'
+import { levels } from '#src/logging/logger.ts'
+import type { DownloadItemRequest } from '#src/records/downloads/download_item_request.ts'
+import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
+import {
+  enqueuedTransitionValue,
+  inProgressTransitionValue,
+  isInProgress,
+} from '#src/records/downloads/download_status.ts'
+import { Kestid } from '#src/records/kestid.ts'
+import { TrackMetadata } from '#src/records/metadata.ts'
+import type { ObjectId } from '#src/records/object_id.ts'
+import { StaticTarnMobileService } from '#src/server_answers/playback_addresses.ts'
+import { StaticAPI } from '#src/server_answers/static_api.ts'
+import type { LongRunningIsolate } from '#src/threads/long_running_isolate.ts'
+import type { SendReport } from '../download_worker_messages.ts'
+import { MediaFolder } from '../media_folder.ts'
+import { DownloadController } from './download_controller.ts'
+import { completeDownload } from './finished_tracks.ts'
+
+export type ItemDownloadResult =
+  | 'success'
+  /** A smart download has let the user's own go first. */
+  | 'prioritizeRegularDownloads'
+  /** Nobody wants it any more. */
+  | 'downloadItemRemoved'
+
+/** What the stage needs of the downloads as a whole. */
+export interface DownloadFlow {
+  readonly store: Store
+  readonly reader: IsolateConnectivityReader
+  readonly mediaDir: string
+  /** Of new downloads. */
+  readonly quality: DownloadQualityLevel
+  readonly browseSettings: object
+  readonly send: SendReport
+  readonly log: LongRunningIsolate['log']
+  /** Whether something waits that the user has asked for. */
+  readonly hasManualRequests: boolean
+  reportQueueItems(): void
+}
+
+const parallelTransfers = 4
+
+/** What is written after the signal is aborted would come too late, so there is no need to wait for the answer. */
+function unlessAborted<T>(promise: Promise<T>, signal: AbortSignal): Promise<T> {
+  const { promise: aborted, reject } = Promise.withResolvers<never>()
+  const onAbort = () => reject(signal.reason)
+  if (signal.aborted) onAbort()
+  signal.addEventListener('abort', onAbort)
+  return Promise.race([promise, aborted]).finally(() => signal.removeEventListener('abort', onAbort))
+}
+
+/** Brings the tracks of one album or playlist to the phone. */
+export class ItemDownloadStage {
+  readonly #flow: DownloadFlow
+  /** By track. */
+  readonly #transfers = new Map<string, DownloadController>()
+
+  constructor(flow: DownloadFlow) {
+    this.#flow = flow
+  }
+
+  /** Resolves when nothing is written for these tracks any more; for any without ids. */
+  async cancelTransfers(trackIds: Iterable<string> = this.#transfers.keys()): Promise<void> {
+    await Promise.all([...trackIds].map(id => this.#transfers.get(id)?.cancel()))
+  }
+
+  async download(
+    { item, requestContext }: DownloadItemRequest,
+    signal: AbortSignal,
+  ): Promise<ItemDownloadResult> {
+    const { log, reportQueueItems } = this.#flow
+    const { objectId, objectType } = item
+    const stored = this.#itemOf(objectId)
+    if (!stored) return 'downloadItemRemoved'
+    if (stored.requestContext === 'smart' && this.#flow.hasManualRequests) return 'prioritizeRegularDownloads'
+    await this.#createTrackDownloadEntities(item, requestContext, signal)
+    reportQueueItems()
+    const trackIds = this.#begin(objectId)
+    if (!Array.isArray(trackIds)) return trackIds
+    log(`Downloading ${objectType} ${objectId}`)
+    await this.#transferAll(trackIds, signal)
+    signal.throwIfAborted()
+    return this.#finish(item, trackIds)
+  }
+
+  #itemOf(objectId: string): DownloadableEntity | undefined {
+    return this.#flow.store.box(DownloadableEntity).query({ objectId }).findFirst()
+  }
+
+  #trackOf(trackId: string): TrackDownloadEntity | undefined {
+    return this.#flow.store.box(TrackDownloadEntity).query({ trackId }).findFirst()
+  }
+
+  /** Changes the record as it is now. None when it has gone. */
+  #changeTrack(
+    trackId: string,
+    change: (track: TrackDownloadEntity) => void,
+  ): TrackDownloadEntity | undefined {
+    const { store } = this.#flow
+    return store.runInTransaction('write', () => {
+      const track = this.#trackOf(trackId)
+      if (!track) return undefined
+      change(track)
+      store.box(TrackDownloadEntity).put(track)
+      return track
+    })
+  }
+
+  /** Looks up what the item consists of now, and notes down each track that is to be had for it. */
+  async #createTrackDownloadEntities(
+    item: ObjectId,
+    requestContext: string | undefined,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const { log, mediaDir, quality, reader, send, store } = this.#flow
+    const { objectId, objectType } = item
+    const [trackIds, sizes] = await unlessAborted(
+      Promise.all([
+        this.#trackIdsOf(item),
+        StaticAPI.getEstimatedDownloadSize(reader, objectId, objectType, quality),
+      ]),
+      signal,
+    )
+    const estimates = new Map(
+      isFailure(sizes)
+        ? []
+        : sizes.data.tracks.map(track => [track.trackId, Math.round(track.estimatedSizeBytes)]),
+    )
+    const changed = new Set([objectId])
+    const converted: string[] = []
+    const status = store.runInTransaction('write', () => {
+      const stored = this.#itemOf(objectId)
+      if (!stored) return undefined
+      const tracks: TrackDownloadEntity[] = []
+      for (const trackId of new Set(trackIds)) {
+        const fileSize = estimates.get(trackId)
+        const known = this.#trackOf(trackId)
+        const references = [...new Set([...(known?.referencedBy ?? []), objectId])]
+        const had = known?.quality ?? (known?.dbStatus === 'completed' ? 'original' : undefined)
+        const isKept = stored.desiredDownloadQualityLevel === quality || had === undefined || had === quality
+        if (known && isKept) {
+          known.referencedBy = references
+          known.fileSize ??= fileSize
+          tracks.push(known)
+        } else {
+          tracks.push(
+            new TrackDownloadEntity({
+              trackId,
+              referencedBy: references,
+              fileSize,
+              quality: known && quality,
+              requestContext: known ? known.requestContext : requestContext,
+              dbStatus: known ? 'waitingToConvert' : 'pending',
+            }),
+          )
+        }
+        if (known && !isKept) {
+          log(`Update TrackDownloadEntity ${trackId} quality conversion:${had} -> ${quality}`)
+          converted.push(trackId)
+        }
+        for (const id of references) changed.add(id)
+      }
+      store.box(TrackDownloadEntity).putMany(tracks)
+      stored.requestedTrackIds = [...new Set([...stored.requestedTrackIds, ...trackIds])]
+      stored.requestContext = requestContext
+      stored.status = converted.length > 0 ? 'waitingToConvert' : 'pending'
+      if (converted.length > 0) {
+        stored.requestedAt = utcNow()
+        stored.desiredDownloadQualityLevel = undefined
+      }
+      store.box(DownloadableEntity).put(stored)
+      return stored.status
+    })
+    if (!status) return
+    // The records don't count on these files any more.
+    for (const trackId of converted) await this.#deleteFiles(trackFilePath(mediaDir, trackId))
+    send('cache_update_request', [...changed])
+    send('mark_item_with_download_status', { objectId, overwrite: false, status })
+    send('mark_tracks_as_downloaded', trackIds)
+  }
+
+  async #deleteFiles(path: string): Promise<void> {
+    await rm(path, { force: true })
+    await rm(tempFilePath(path), { force: true })
+  }
+
+  async #trackIdsOf({ objectId, objectType }: ObjectId): Promise<string[]> {
+    const { browseSettings, reader, store } = this.#flow
+    if (objectType !== 'playlist') return StaticAPI.getAlbumTrackIds(objectId, browseSettings, reader)
+    const playlist = store.box(PlaylistData).query({ playlistId: objectId }).findFirst()
+    const trackIds = playlist?.items.map(({ trackId }) => trackId) ?? []
+    const states = store
+      .box(CoreObjectState)
+      .query({ objectId: oneOf(trackIds) })
+      .find()
+    const isKeepable = ({ metadata }: CoreObjectState) =>
+      metadata !== undefined && TrackMetadata.safeParse(metadata).data?.isDownloadSupported === true
+    return states.filter(isKeepable).map(({ objectId }) => objectId)
+  }
+
+  /** Gives the tracks that are still to come, or what the item has become meanwhile. */
+  #begin(objectId: string): string[] | ItemDownloadResult {
+    const { quality, send, store } = this.#flow
+    const changed = new Set<string>()
+    const result = store.runInTransaction('write', () => {
+      const item = this.#itemOf(objectId)
+      if (!item) return 'downloadItemRemoved'
+      if (item.status === 'completed') return 'success'
+      if (!isInProgress(item.status) || item.desiredDownloadQualityLevel === undefined) {
+        item.status = inProgressTransitionValue(item.status)
+        item.desiredDownloadQualityLevel ??= quality
+        store.box(DownloadableEntity).put(item)
+        changed.add(objectId)
+      }
+      const tracks = store.box(TrackDownloadEntity)
+      const unfinished = { trackId: oneOf(item.requestedTrackIds), dbStatus: differs('completed') }
+      const pending = tracks.query(unfinished).find()
+      for (const track of pending) {
+        if (track.quality === item.desiredDownloadQualityLevel) continue
+        track.quality = item.desiredDownloadQualityLevel
+        // Whatever is there has another quality.
+        track.downloadedSize = 0
+        tracks.put(track)
+        for (const id of track.referencedBy) changed.add(id)
+      }
+      return pending.map(({ trackId }) => trackId)
+    })
+    send('cache_update_request', [...changed])
+    return result
+  }
+
+  async #transferAll(trackIds: readonly string[], signal: AbortSignal): Promise<void> {
+    const { log } = this.#flow
+    const rest = trackIds.values()
+    const stage = new ParallelAsyncStage<string, void>({
+      maxParallel: parallelTransfers,
+      take: () => (signal.aborted ? undefined : rest.next().value),
+      process: async trackId => {
+        await this.#downloadTrack(trackId, signal)
+        return { isSuccess: true, item: trackId, result: undefined }
+      },
+      onResult: (result: AsyncResult<string, void>) =>
+        log(`result for track ${result.item} download: ${result.isSuccess ? 'success' : result.error}`, {
+          level: levels.fine,
+        }),
+    })
+    const onAbort = () => void this.cancelTransfers()
+    signal.addEventListener('abort', onAbort)
+    stage.wake()
+    // Also when it was aborted: nobody may write the files of a run to come.
+    await stage.untilIdle()
+    signal.removeEventListener('abort', onAbort)
+  }
+
+  /** Fails when tracks are still missing: then the item's turn comes again. */
+  #finish({ objectId, objectType }: ObjectId, trackIds: readonly string[]): ItemDownloadResult {
+    const { log, send, store } = this.#flow
+    const result = store.runInTransaction('write', () => {
+      const item = this.#itemOf(objectId)
+      if (!item) return 'removed'
+      const unfinished = { trackId: oneOf(trackIds), dbStatus: differs('completed') }
+      const left = store.box(TrackDownloadEntity).query(unfinished).values('trackId')
+      if (left.length > 0) {
+        log(`tracksPendingDownloadUponExit for ${objectType} ${objectId}: ${left}`, { level: levels.finer })
+        item.status = enqueuedTransitionValue(item.status)
+      } else {
+        item.status = 'completed'
+        item.completedAt = utcNow()
+      }
+      store.box(DownloadableEntity).put(item)
+      return item.status
+    })
+    if (result === 'removed') return 'downloadItemRemoved'
+    send('cache_update_request', [objectId])
+    if (result !== 'completed') throw new Error('Pending tracks on exit')
+    send('mark_item_with_download_status', { objectId, overwrite: true, status: 'completed' })
+    return 'success'
+  }
+
+  async #downloadTrack(trackId: string, signal: AbortSignal): Promise<void> {
+    const { log, mediaDir, reader } = this.#flow
+    const known = this.#trackOf(trackId)
+    if (!known || known.dbStatus === 'completed') return
+    const filePath = trackFilePath(mediaDir, trackId)
+    // The last run ended after the file was whole and before that was noted down.
+    if (known.downloadedSize > 0 && sizeOf(filePath) === known.downloadedSize)
+      return this.#complete(trackId, known.downloadedSize, filePath)
+    const track = this.#changeTrack(trackId, changed => {
+      changed.status = 'enqueued'
+      changed.downloadedSize = 0
+    })
+    if (!track) return
+    this.#markItemsInProgress(track)
+    let uri: string
+    try {
+      uri = await unlessAborted(this.#fileUriOf(track), signal)
+    } catch (error) {
+      signal.throwIfAborted()
+      log(`Error getting file uri for track ${trackId}: ${error}`, { level: levels.warning })
+      throw error
+    }
+    // What is there is of an earlier conversion, or of nobody.
+    await this.#deleteFiles(filePath)
+    signal.throwIfAborted()
+    if (!this.#trackOf(trackId)) return
+    log(`Downloading track ${trackId} quality:${track.quality}`)
+    const transfer = new DownloadController({
+      trackId,
+      uri,
+      filePath,
+      requestContext: track.requestContext,
+      serverRequests: reader.requests,
+      log,
+      onMetadata: text =>
+        void this.#changeTrack(trackId, changed => changed.processETDPMetadata(JSON.parse(text))),
+      onWritten: size => {
+        if (!this.#changeTrack(trackId, changed => void (changed.downloadedSize = size)))
+          throw new Error('Nobody wants the track any more')
+      },
+    })
+    this.#transfers.set(trackId, transfer)
+    try {
+      this.#complete(trackId, await transfer.start(), filePath)
+    } catch (error) {
+      const left = this.#changeTrack(trackId, changed => {
+        changed.status = 'pending'
+        changed.downloadedSize = 0
+      })
+      this.#reportTransfer(left ?? track, String(error))
+      // Without a record, there is nothing to be missed.
+      if (!left) return
+      log(`Error downloading track ${trackId}: ${error}`, { level: levels.warning })
+      throw error
+    } finally {
+      this.#transfers.delete(trackId)
+    }
+  }
+
+  #complete(trackId: string, size: number, filePath: string): void {
+    const { send, store } = this.#flow
+    const track = completeDownload(store, trackId, size)
+    if (!track) return void this.#deleteFiles(filePath)
+    send('cache_update_request', track.referencedBy)
+    send('mark_tracks_as_downloaded', [trackId])
+    this.#reportTransfer(track, undefined)
+    send('download_progress')
+  }
+
+  /** All items that contain the track; those that have gone are forgotten. */
+  #markItemsInProgress({ trackId }: TrackDownloadEntity): void {
+    const { send, store } = this.#flow
+    const changed = store.runInTransaction('write', () => {
+      const track = this.#trackOf(trackId)
+      if (!track) return []
+      const items = store.box(DownloadableEntity)
+      const referencing = items.query({ objectId: oneOf(track.referencedBy) }).find()
+      const begun = referencing.filter(({ status }) => !isInProgress(status))
+      for (const item of begun) item.status = inProgressTransitionValue(item.status)
+      items.putMany(begun)
+      const ids = new Set(referencing.map(({ objectId }) => objectId))
+      if (ids.size < track.referencedBy.length) {
+        track.referencedBy = track.referencedBy.filter(id => ids.has(id))
+        store.box(TrackDownloadEntity).put(track)
+      }
+      return begun.map(({ objectId }) => objectId)
+    })
+    if (changed.length > 0) send('cache_update_request', changed)
+  }
+
+  async #fileUriOf({ trackId, quality = this.#flow.quality }: TrackDownloadEntity): Promise<string> {
+    const { reader } = this.#flow
+    const info = await StaticAPI.getDownloadPlaybackInfo(reader, quality, trackId)
+    if (isFailure(info)) throw info.error
+    this.#changeTrack(trackId, track => {
+      track.playbackInfo = info.data
+    })
+    const { playbackTrackId } = info.data
+    const uris = await StaticTarnMobileService.getDownloadUris({
+      connectivity: reader,
+      playbackTrackId,
+      quality,
+    })
+    if (isFailure(uris)) throw uris.error
+    const [uri] = uris.data
+    if (uri === undefined) throw new Error('the track has no download address')
+    return uri
+  }
+
+  #reportTransfer(track: TrackDownloadEntity, error: string | undefined): void {
+    const [container] = track.referencedBy
+    const mode = track.requestContext?.toLowerCase()
+    const isOnCard = new MediaFolder(this.#flow.mediaDir).target !== undefined
+    const payload: AnalyticsProperties = {
+      file_format: track.contentType,
+      file_format_details: downloadedFormatText(track.downloadedFormat),
+      file_size_bytes: track.fileSize,
+      quality: track.quality,
+      duration_ms: clock.now() - Date.parse(track.requestedAt),
+      container_type: container && (Kestid.isAlbum(container) ? 'album' : 'playlist'),
+      is_success: error === undefined,
+      error,
+      original_file_format: track.originalContentType,
+      download_location: isOnCard ? 'sd_card' : 'internal_storage',
+      ...(mode !== undefined && { mode }),
+    }
+    this.#flow.send('download_analytics', payload)
+  }
+}
+
+const sizeOf = (path: string) => (existsSync(path) ? statSync(path).size : undefined)
