@@ -68,7 +68,7 @@ test('each change is stored, and told once it is', async () => {
     somethingNew: { added: [1] },
   })
   expect(phone.told('removeFavorite')).toEqual([{ profileId: 'me', objectType: 'album', objectIds: ['a'] }])
-  expect(phone.told('tagsChanged')).toEqual([{ tagIds: ['t', 'unheard of'] }])
+  expect(phone.told('tagsChanged')).toEqual([{ tagIds: ['t', 'unheard of', 'no'] }])
   expect(phone.told('updatePlaylistFoldersCache')).toEqual([['A', 'B', 'C']])
   expect(phone.told('removedPlaylists')).toEqual([['gone', 'unknown']])
   expect(phone.told('downloadedPlaylistTracksChanged')).toEqual([

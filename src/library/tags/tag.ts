@@ -23,6 +23,8 @@ export function recordTagMutation(core: ObjectCore, mutation: PendingMutation): 
 
 /** A tag with the edits made on the phone. Only `TagManager.getOrCreateTag` makes one. */
 export class Tag extends EditedObject<TagData> {
+  #isGone = false
+
   override get objectId(): string {
     return this.data.tagId
   }
@@ -50,11 +52,17 @@ export class Tag extends EditedObject<TagData> {
 
   /** On the phone, for good. */
   get isDeleted(): boolean {
-    return Newest.ofType(this.pendingMutations, 'deleteTag') !== undefined
+    return this.#isGone || Newest.ofType(this.pendingMutations, 'deleteTag') !== undefined
   }
 
   containsItem({ objectType, objectId }: Pick<TagItem, 'objectType' | 'objectId'>): boolean {
     return this.items.some(item => item.objectId === objectId && item.objectType === objectType)
+  }
+
+  /** The server has it no more. */
+  markAsGone(): void {
+    this.#isGone = true
+    this.notifyListeners()
   }
 
   delete(): void {

@@ -98,12 +98,17 @@ export class TagManager extends ChangeNotifier {
     this.notifyListeners()
   }
 
-  /** After these tags have been stored anew. */
+  /** After these tags have been stored anew, or removed. */
   notifyChanged(tagIds: readonly string[]): void {
     const tags = this.#core.store.box(TagData)
     for (const tagId of tagIds) {
+      const known = this.#tags.get(tagId)
       const data = StoredTags.get(tagId, tags)
-      if (data) this.#tags.get(tagId)?.reload(data)
+      if (data) known?.reload(data)
+      else if (known) {
+        this.#tags.delete(tagId)
+        known.markAsGone()
+      }
     }
     this.notifyListeners()
   }

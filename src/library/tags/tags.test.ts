@@ -51,6 +51,19 @@ test('a page that only counts the entries of a tag leaves them as they are', asy
   for (const name of ['Car', 'Bus']) expect(ofPage(name)).toMatchObject({ name, items: [album] })
 })
 
+test('a tag that the server has no more is deleted for all who show it', async () => {
+  await using core = new LibraryTestCore()
+  const tags = core.store.box(TagData)
+  tags.put(new TagData({ tagId: 'x', name: 'Car' }))
+  const tag = core.tagManager.getTag('x')
+  const heard: boolean[] = []
+  tag.addListener(() => heard.push(tag.isDeleted))
+  tags.query({ tagId: 'x' }).remove()
+  core.tagManager.notifyChanged(['x'])
+  expect(heard).toEqual([true])
+  expect(() => core.tagManager.getTag('x')).toThrow('not found')
+})
+
 test('pages hear of an edit when the server knows it', async () => {
   await using core = new LibraryTestCore()
   const synced = Promise.withResolvers<void>()

@@ -17,7 +17,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { PageState } from '#src/ui/pages/page_state.ts'
 import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
-import { knownTags } from './known_tags.ts'
+import { filterTags } from './known_tags.ts'
 
 export type DownloadBrowserItem = Album | Playlist
 
@@ -198,7 +198,7 @@ export class DownloadBrowserPageState extends PageState {
   }
 
   get tagFilter(): readonly Tag[] {
-    return knownTags(this.core.tagManager, this.#preferences.tagIds)
+    return filterTags(this.core.tagManager, this.#preferences.tagIds)
   }
 
   set tagFilter(tags: readonly Tag[]) {

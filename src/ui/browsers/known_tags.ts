@@ -1,7 +1,7 @@
 import { TagNotFound } from '#src/library/tags/stored_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 
-/** The tags that a list is filtered by. Those that have been deleted meanwhile filter nothing more. */
+/** Those of the tags that the phone has; one that was just deleted may still be among them. */
 export const knownTags = (
   tagManager: { getTag(tagId: string): Tag },
   tagIds: readonly string[],
@@ -14,3 +14,7 @@ export const knownTags = (
       throw error
     }
   })
+
+/** The tags that a list is filtered by. Those that have been deleted meanwhile filter nothing more. */
+export const filterTags = (...wanted: Parameters<typeof knownTags>): readonly Tag[] =>
+  knownTags(...wanted).filter(({ isDeleted }) => !isDeleted)

@@ -17,7 +17,7 @@ import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
 import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
 import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
-import { knownTags } from './known_tags.ts'
+import { filterTags } from './known_tags.ts'
 import {
   type DownloadedOnlyField,
   type LibraryBrowser,
@@ -237,7 +237,7 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
   }
 
   get tagFilter(): readonly Tag[] {
-    return knownTags(this.core.tagManager, this.#preferences.tagIds)
+    return filterTags(this.core.tagManager, this.#preferences.tagIds)
   }
 
   set tagFilter(tags: readonly Tag[]) {
@@ -283,12 +283,7 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
   }
 
   get #isFiltered(): boolean {
-    return (
-      this.requireIsFavorite ||
-      this.requireIsDownloaded ||
-      this.#hasFocus ||
-      this.#preferences.tagIds.length > 0
-    )
+    return this.requireIsFavorite || this.requireIsDownloaded || this.#hasFocus || this.tagFilter.length > 0
   }
 
   get #downloadedOnlyField() {
@@ -337,7 +332,8 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     this.#isNarrowedByServer = false
     if (this.core.connectivity.showsOfflineContent) return undefined
     this.#isNarrowedByServer = this.requireIsFavorite || this.requireIsDownloaded
-    const { requireIsFavorite: requireFavorite, tagIds: requireTagIds } = this.#preferences
+    const { requireIsFavorite: requireFavorite } = this.#preferences
+    const requireTagIds = this.tagFilter.map(({ objectId }) => objectId)
     const { classical } = this.#browser
     const downloads = this.core.downloadManager
     return {

@@ -28,7 +28,7 @@ export async function applyTags(writer: LibraryWriter, tags: Section<'tags'> | u
   })
   await writer.write(removed, tagId => StoredTags.removeTag(tagId, box))
   if (added.length + updated.length + removed.length === 0) return
-  events.add('tagsChanged', { tagIds: [...added, ...updated].map(({ tagId }) => tagId) })
+  events.add('tagsChanged', { tagIds: [...added, ...updated].map(({ tagId }) => tagId).concat(removed) })
   events.send()
 }
 
