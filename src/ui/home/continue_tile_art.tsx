@@ -40,7 +40,7 @@ export function ContinueTileArt({ session, size }: { session: ContinueListeningS
   const width = part * size
   return (
     <View style={{ width: size, height: size, backgroundColor: '#2c2c2e' }}>
-      {frame && <Image source={frame} style={fill} />}
+      {frame && <Image source={frame} style={{ width: size, height: size }} />}
       <View
         style={{
           position: 'absolute',
