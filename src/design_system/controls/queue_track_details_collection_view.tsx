@@ -1,8 +1,8 @@
-import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
+import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { Inherited, NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Measured } from '#toolkit/views/measured.tsx'
@@ -10,7 +10,7 @@ import { Icon } from '#toolkit/views/picture.tsx'
 import { ReorderArea, ReorderItem } from '#toolkit/views/reorder.tsx'
 import { Resizing } from '#toolkit/views/resizing.ts'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
-import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { ScrollNotification, ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { SwipeRow } from '#toolkit/views/swipe_row.tsx'
 import { colorIds } from '../themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '../themes/theme.tsx'
@@ -78,7 +78,7 @@ const NothingQueued = () => (
 
 /** Stands between what was played and what plays. */
 const separator = 'separator'
-const separatorHeight = 24
+const separatorHeight = 20
 type Item<T> = QueueRow<T> | typeof separator
 
 /** So many rows of a group unfold; those further down are out of sight by then. */
@@ -107,6 +107,12 @@ function QueueList<T>(props: QueueListProps<T>) {
   const visible = shown.filter(item => item === separator || !isFolded(item))
   const currentOffset = visible.indexOf(separator) * rowHeight
   const [handle] = useState(() => new ScrollHandle())
+  const isMoved = useRef(false)
+  // A short list that was built for another height may have lost its place.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it doesn't follow the current entry
+  useEffect(() => {
+    if (!isMoved.current) handle.jumpTo(currentOffset)
+  }, [handle, props.height])
 
   const remove = (removed: QueueRow<T>) => {
     setItems(items.filter(item => item !== removed))
@@ -126,7 +132,12 @@ function QueueList<T>(props: QueueListProps<T>) {
     boxShadow: `0 2px 12px ${useThemeColor(colorIds.shadow)}`,
   }
   return (
-    <View style={{ flex: 1 }}>
+    <NotificationListener
+      of={ScrollNotification}
+      onNotification={({ position }) => {
+        isMoved.current ||= position.isByUser
+      }}
+    >
       <ScrollView handle={handle} initialOffset={currentOffset} style={{ flex: 1 }}>
         <ReorderArea onReorder={relocate} liftedStyle={lifted}>
           <LazyList
@@ -165,7 +176,7 @@ function QueueList<T>(props: QueueListProps<T>) {
         <View style={{ height: Math.max(0, props.height - rowHeight - separatorHeight) }} />
       </ScrollView>
       <JumpButton handle={handle} target={currentOffset} label={props.jumpToCurrentLabel} />
-    </View>
+    </NotificationListener>
   )
 }
 

@@ -15,7 +15,7 @@ import { PlayingCore } from './testing/playing_core.ts'
 let core: PlayingCore | undefined
 
 /** Plays as soon as somebody looks. */
-function playingCore(): PlayingCore {
+export function playingCore(): PlayingCore {
   if (!core) {
     core = new PlayingCore()
     unawaited(core.play(12, 4), 'playing samples')

@@ -87,14 +87,14 @@ export class PlayingCore extends SampleCore {
     super()
     if (!di.isRegistered(PreferencesManager))
       di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
-    const radioItems = () => Array.from({ length: 5 }, () => ({ tracks: [this.#metadata()] }))
+    const radioItems = () => Array.from({ length: 5 }, () => ({ tracks: [this.#track().state] }))
     const done = async () => ({ data: true })
     Object.assign(this.api, {
       profileId: 'me',
       getLRCForTrack: async () => ({ data: { lrcText } }),
       getLyricsForTrack: async () => ({ data: { text: lrcText.replaceAll(/\[.*?\]/g, '') } }),
-      tarnRadioSessionNew: async ({ type }: { type: string }) => {
-        const description = { type, album, artist: { name: album.albumArtist }, track: { title: titles[0] } }
+      tarnRadioSessionNew: async () => {
+        const description = { type: 'genreRadio', genre: { name: 'Songs of the Sea' } }
         return { data: { status: 'ok', sessionId: 'sample', items: radioItems(), description } }
       },
       tarnRadioSessionNext: async () => ({ data: { items: radioItems() } }),
@@ -114,16 +114,16 @@ export class PlayingCore extends SampleCore {
     this.transport = this.playing as unknown as SampleCore['transport']
   }
 
-  #metadata() {
+  /** Has no file, but plays. */
+  #track(): Track {
     const number = ++this.#tracks
     const title = titles[number % titles.length]
-    return trackMetadata(`sample ${number}`, {
-      title,
-      album,
-      lengthSeconds: 50,
-      hasLyrics: true,
-      hasLRC: true,
-    })
+    const state = { title, album, lengthSeconds: 50, hasLyrics: true, hasLRC: true }
+    const track = new Track(this, trackMetadata(`sample ${number}`, state))
+    Object.defineProperty(track, 'isAvailableForPlayback', { value: true })
+    Object.defineProperty(track, 'isDownloaded', { value: Promise.resolve(false) })
+    this.cache.cacheObject(track)
+    return track
   }
 
   /** So many tracks, the first of which have been skipped. */
@@ -131,8 +131,7 @@ export class PlayingCore extends SampleCore {
     const { playQueue, tarnRadio } = this.playing
     await playQueue.loadState()
     await tarnRadio.loadState()
-    const tracks = Array.from({ length: count }, () => ({ track: new Track(this, this.#metadata()) }))
-    for (const { track } of tracks) Object.defineProperty(track, 'isAvailableForPlayback', { value: true })
+    const tracks = Array.from({ length: count }, () => ({ track: this.#track() }))
     playQueue.playTracks(album.albumId, 'playNow', 'user', 'album', undefined, tracks)
     for (let index = 0; index < skipped; index++) playQueue.next()
   }

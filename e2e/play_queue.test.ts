@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { playingCore, queuePages } from '#src/ui/now_playing/gallery_of_queue.tsx'
+import { GalleryVisit } from './gallery_visit.ts'
+
+const visit = new GalleryVisit(queuePages)
+const { open, id } = visit
+
+const player = () => playingCore().playing.playQueue
+const coming = () => Array.from(player().queue.upcoming.items, item => item.tracks[0]!.trackId)
+
+test('what is dragged and swiped away in the queue plays later and not at all', async () => {
+  await open('play queue')
+  await id('open_queue').click()
+  const rowOf = async (index: number) => {
+    const { x, y } = (await id('queue_row').nth(index).boundingBox())!
+    return { x: x + 43, y: y + 44 }
+  }
+  await expect.poll(async () => (await rowOf(1)).y).toBeLessThan(250)
+  const [first, second, third, ...others] = coming()
+  const playing = await id('queue_row')
+    .count()
+    .then(async count => {
+      for (let index = 0; index < count; index++) if ((await rowOf(index)).y > 100) return index
+      throw new Error('Nothing plays')
+    })
+  await visit.drag(await rowOf(playing + 1), await rowOf(playing + 2))
+  await expect.poll(coming).toEqual([second, first, third, ...others])
+  const { x, y } = await rowOf(playing + 1)
+  await visit.drag({ x: x + 250, y }, { x, y })
+  await expect.poll(coming).toEqual([first, third, ...others])
+  await id('queue_clear').click()
+  await expect.poll(coming).toEqual([])
+  await expect.poll(() => id('queue_clear').textContent()).toContain('Clear all')
+  await id('queue_clear').click()
+  await expect.poll(() => id('queue_title').count()).toBe(0)
+})
+
+test('lyrics go along with the music, unless somebody reads elsewhere', async () => {
+  await open('play queue')
+  // As the test before has left it, nothing plays.
+  await playingCore().play(3, 0)
+  player().seek(15_000)
+  const sung = () => id('lyrics_line_sung').count()
+  await expect.poll(sung).toBeGreaterThan(4)
+  const middleOf = async (name: string) => {
+    const { y, height } = (await id(name).boundingBox())!
+    return y + height / 2
+  }
+  const current = id('lyrics_line_sung').last()
+  const isInSight = async () => Math.abs((await current.boundingBox())!.y - (await middleOf('lyrics'))) < 30
+  await expect.poll(isInSight).toBe(true)
+
+  await id('lyrics').hover()
+  await visit.page.mouse.wheel(0, 600)
+  await id('lyrics_jump').waitFor()
+  const before = await sung()
+  await expect.poll(sung).toBeGreaterThan(before)
+  expect(await isInSight()).toBe(false)
+  await id('lyrics_jump').click()
+  await expect.poll(isInSight).toBe(true)
+  await expect.poll(() => id('lyrics_jump').count()).toBe(0)
+
+  await id('lyrics_line_sung')
+    .nth((await sung()) - 4)
+    .click()
+  expect(player().currentTrackPosition).toBeLessThan(17_000)
+})
