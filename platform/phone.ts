@@ -17,6 +17,7 @@ import { type Share, ShareStandIn } from './share/share.ts'
 import { type StatusBar, StatusBarStandIn } from './status_bar/status_bar.ts'
 import { type StoreReview, StoreReviewStandIn } from './store_review/store_review.ts'
 import { type Telephony, TelephonyStandIn } from './telephony/telephony.ts'
+import { type Thermal, ThermalStandIn } from './thermal/thermal.ts'
 import { type UrlLauncher, UrlLauncherStandIn } from './url_launcher/url_launcher.ts'
 import { type WakeLock, WakeLockStandIn } from './wake_lock/wake_lock.ts'
 import { type WebAuthentication, WebAuthenticationStandIn } from './web_authentication/web_authentication.ts'
@@ -44,6 +45,7 @@ export interface Phone {
   readonly statusBar: StatusBar
   readonly storeReview: StoreReview
   readonly telephony: Telephony
+  readonly thermal: Thermal
   readonly urlLauncher: UrlLauncher
   readonly wakeLock: WakeLock
   readonly webAuthentication: WebAuthentication
@@ -77,6 +79,7 @@ export const phoneControl = {
   statusBar: new StatusBarStandIn(),
   storeReview: new StoreReviewStandIn(),
   telephony: new TelephonyStandIn(),
+  thermal: new ThermalStandIn(),
   urlLauncher: new UrlLauncherStandIn(),
   wakeLock: new WakeLockStandIn(),
   webAuthentication: new WebAuthenticationStandIn(),

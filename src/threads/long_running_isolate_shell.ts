@@ -79,13 +79,15 @@ export abstract class LongRunningIsolateShell<P extends LongRunningIsolateParams
     }
   }
 
-  addHandler<M>(type: string, handler: MessageHandler<M>): void {
+  /** With `inTurn` false, it waits for no other and holds up none: for what may take long. */
+  addHandler<M>(type: string, handler: MessageHandler<M>, { inTurn = true } = {}): void {
     this.#handlers.add(type, (payload: M) => {
-      const handled = this.#lastHandled.then(() => handler(payload))
-      this.#lastHandled = handled.catch(error => {
+      const handled = (inTurn ? this.#lastHandled : Promise.resolve()).then(() => handler(payload))
+      const ended = handled.catch(error => {
         const place = `long-running isolate ${this.isolateName}, handling message ${type}`
         Loggers.download.warning(`Error on ${place}`, error, stackOf(error))
       })
+      if (inTurn) this.#lastHandled = ended
       return handled
     })
   }

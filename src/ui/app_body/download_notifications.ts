@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { LocalNotificationService } from '#src/messaging/local_notification_service.ts'
+import { LocalNotificationService } from '#src/downloads/local_notification_service.ts'
 import { homeTab } from './nav_tabs.ts'
 import { NavTargetInfo } from './nav_target_info.ts'
 import { NavigationConfig } from './navigation_config.ts'
