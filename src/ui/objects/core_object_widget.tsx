@@ -101,7 +101,7 @@ export function TrackListWidget({ trackIds, builder, loadingBuilder }: TrackList
     }
   }, [])
   return (
-    <CrossFadeSwitcher rate="fast">
+    <CrossFadeSwitcher rate="fast" passesConstraintsThrough>
       {!answer ? (
         <Step key="loading">{loadingBuilder()}</Step>
       ) : answer.tracks ? (
