@@ -4,6 +4,7 @@ import { albumPages } from '#src/ui/details/gallery_of_albums.tsx'
 import { artistPages } from '#src/ui/details/gallery_of_artist_pages.tsx'
 import { genreAndWorkPages } from '#src/ui/details/gallery_of_genres_and_works.tsx'
 import { playlistHeadPages } from '#src/ui/details/gallery_of_playlist_heads.tsx'
+import { homePages } from '#src/ui/home/gallery.tsx'
 import { menuPages } from '#src/ui/menus/gallery.tsx'
 import { queuePages } from '#src/ui/now_playing/gallery_of_queue.tsx'
 import { objectPages } from '#src/ui/objects/gallery.tsx'
@@ -25,6 +26,7 @@ const { address } = await startGallery(port, [
   ...artistPages,
   ...genreAndWorkPages,
   ...menuPages,
+  ...homePages,
   ...queuePages,
   ...designSystemPages,
   ...galleryPages,
