@@ -43,7 +43,7 @@ export function ContinueTile({ session, isStarting, width, onTap, onDismissed, o
   const s = useS()
   const { isDismissed, dismiss } = useDismissal(session, isStarting)
   // biome-ignore lint/correctness/useExhaustiveDependencies: told once of each session
-  useEffect(() => onShown(session), [session])
+  useEffect(() => void onShown(session), [session])
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is about the session that was dismissed
   useEffect(() => {
     if (!isDismissed) return
