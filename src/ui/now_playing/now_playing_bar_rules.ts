@@ -17,9 +17,11 @@ export const NowPlayingBarRules = {
 }
 
 /** How much of the playing track has been heard, from 0 to 1; a station fills the line. */
-export function playedFraction(transport: Player): number {
+export function playedFraction(
+  transport: Player & Pick<Transport, 'currentTrackDuration' | 'currentTrackPosition'>,
+): number {
   if (!NowPlayingBarRules.showsPlaybackUi(transport)) return 0
-  const { isPlayingRadioStream, currentTrackDuration, currentTrackPosition } = transport.playQueue
-  if (isPlayingRadioStream) return 1
+  const { playQueue, currentTrackDuration, currentTrackPosition } = transport
+  if (playQueue.isPlayingRadioStream) return 1
   return currentTrackDuration >= 1 ? Math.min(1, Math.max(0, currentTrackPosition / currentTrackDuration)) : 0
 }
