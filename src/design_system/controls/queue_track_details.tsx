@@ -154,7 +154,9 @@ export function QueueTrackDetails(props: QueueTrackDetailsProps) {
           <TrackText {...props} />
         )}
       </View>
-      {layout === 'queue' && titleAccessory && <View style={{ marginEnd: 16 }}>{titleAccessory}</View>}
+      {layout === 'queue' && titleAccessory && (
+        <View style={{ marginStart: 8, marginEnd: 16 }}>{titleAccessory}</View>
+      )}
       {!isHeader && props.menuButton}
     </Pressable>
   )
