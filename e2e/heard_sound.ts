@@ -18,12 +18,14 @@ export function recordSound(): void {
   Object.assign(window, { heard })
 }
 
-/** Since the page was loaded, or since `forgetSound`. */
-export function heardSamples(page: Page): Promise<number[]> {
-  return page.evaluate(() => {
+/** Since the page was loaded, or since `forgetSound`; only the last ones where a number of them is given. */
+export async function heardSamples(page: Page, last?: number): Promise<number[]> {
+  const samples = await page.evaluate(last => {
     const { heard } = window as unknown as { heard: Float32Array[] }
-    return heard.flatMap(part => [...part])
-  })
+    const parts = last === undefined ? heard : heard.slice(-Math.ceil(last / 4096) - 1)
+    return parts.flatMap(part => [...part])
+  }, last)
+  return last === undefined ? samples : samples.slice(-last)
 }
 
 export const forgetSound = (page: Page): Promise<unknown> =>

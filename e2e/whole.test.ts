@@ -9,6 +9,7 @@ import { defaultSettings } from '#dev_server/settings.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { launchBrowser } from './browser.ts'
 import { DrivenPhone } from './driven_phone.ts'
+import { arrive, playAlbum, untilPlaying } from './first_steps.ts'
 import { forgetSound, heardSamples, longestSilence, prominence, recordSound } from './heard_sound.ts'
 
 // The whole application from the sign-in to the loudspeaker, and through a time without any server.
@@ -48,43 +49,6 @@ afterAll(async () => {
   await phone?.discard()
   await server?.close()
 })
-
-async function arrive(): Promise<void> {
-  const tap = (id: string) => page.getByTestId(id).first().click()
-  await page.goto(await phone.start())
-  await tap('onboarding_terms_accept')
-  await tap('onboarding_login')
-  const form = page.frameLocator('iframe')
-  await form.getByLabel('E-mail address').fill('ada@tarn.test')
-  await form.getByLabel('Password').fill(password)
-  await form.getByRole('button', { name: 'Sign in' }).click()
-  await tap('onboarding_core_connect')
-  await tap('profile_tile')
-  await page.getByRole('tablist').waitFor()
-}
-
-/** Gives its tracks. */
-async function playAlbum(): Promise<Track[]> {
-  const { albums, tracks } = server.musicServer.library
-  const [album] = [...albums.values()].filter(({ service, format }) => !service && !format)
-  const trackIds = await phone.run(async ({ objects, transport }, albumId) => {
-    const found = await objects.readObject('album', albumId, { fetchOnDemand: true })
-    const listed = (await found?.getTracks()) ?? []
-    const toPlay = listed.map(track => ({ track }))
-    transport.playTracks(albumId, 'playNow', 'album', toPlay)
-    return listed.map(({ id }) => id)
-  }, album!.id)
-  return trackIds.map(id => tracks.get(id)!)
-}
-
-const untilPlaying = (track: Track) =>
-  expect
-    .poll(
-      () =>
-        phone.run(({ transport: { playQueue } }) => [playQueue.state, playQueue.currentlyPlaying?.trackId]),
-      patience,
-    )
-    .toEqual(['playing', track.id])
 
 const untilStationPlays = () =>
   expect
@@ -136,14 +100,14 @@ function leaks(): string[] {
 }
 
 test('music goes on without the server, which hears of it after a restart; no secret is left anywhere', async () => {
-  await arrive()
-  const [first, second, third, ...others] = (await playAlbum()) as [Track, Track, Track]
-  await untilPlaying(first)
+  await arrive(page, phone, password)
+  const [first, second, third, ...others] = (await playAlbum(phone, server)) as [Track, Track, Track]
+  await untilPlaying(phone, first)
   await goToLastSeconds()
   await forgetSound(page)
   await pause(2000)
   const comeBack = beWithoutServers()
-  await untilPlaying(second)
+  await untilPlaying(phone, second)
   await pause(3000)
   const sound = await heardSamples(page)
   expect(longestSilence(sound)).toBeLessThan(0.05 * 44_100)
@@ -156,7 +120,7 @@ test('music goes on without the server, which hears of it after a restart; no se
   )
   await phone.stop('SIGKILL')
   await page.goto(await phone.start())
-  await page.getByRole('tablist').waitFor()
+  await page.getByRole('tablist').last().waitFor()
   const restored = await phone.run(async ({ transport, favoriteManager, profile }, id) => {
     await transport.queueRestored
     return [transport.getItemCount, favoriteManager.isFavorite(id), profile?.profileId] as const
@@ -175,7 +139,7 @@ test('music goes on without the server, which hears of it after a restart; no se
 
   // What played when the phone went out is one play with what is heard of it now.
   await phone.run(({ transport }) => transport.resume())
-  await untilPlaying(second)
+  await untilPlaying(phone, second)
   await phone.run(({ transport }) => transport.next())
   await expect.poll(() => playsOf(second).length, patience).toBe(1)
 
