@@ -52,8 +52,14 @@ export function EmbeddableFolderBrowser({
 }: EmbeddableFolderBrowserProps) {
   const { panes, tabController } = state
   const tab = useValue(tabController)
-  const paneOf = (index: number) =>
-    panes[index] && <Pane pane={panes[index]} onPlaylistChosen={onPlaylistChosen} {...look} />
+  const paneOf = (index: number) => {
+    const choose = () => {
+      // The pager may still be on its way there.
+      tabController.value = index
+      onPlaylistChosen?.()
+    }
+    return panes[index] && <Pane pane={panes[index]} onPlaylistChosen={choose} {...look} />
+  }
   if (tabTitles.length === 0) return <View style={fill}>{paneOf(0)}</View>
   return (
     <HighlightedSubstringRefStringContainer>
