@@ -1,3 +1,5 @@
+import type { DownloadCore, DownloadManager } from './download_manager.ts'
+
 export type SmartDownloadUpdateRequestResult =
   | 'updatesReceived'
   | 'noUpdatesExist'
@@ -8,11 +10,21 @@ export type SmartDownloadUpdateRequestResult =
   | 'generalFailure'
   | 'notInitialized'
 
+export type SmartDownloadState = 'idle' | 'active' | 'paused' | 'forciblyPaused'
+
 /** Keeps music on the phone that the server chooses. It chooses none yet. */
 export class SmartDownloadController {
+  readonly state: SmartDownloadState = 'idle'
   readonly hasUpdateIntervalExpired: boolean = false
   /** In milliseconds; none before the first update. */
   readonly timeToUpdate: number | undefined
+
+  constructor(_core: DownloadCore, _downloads: DownloadManager) {}
+
+  /** When the manager begins. */
+  init(): void {}
+
+  dispose(): void {}
 
   async requestUpdate(_options: { forceUpdate?: boolean } = {}): Promise<SmartDownloadUpdateRequestResult> {
     return 'notEnabled'

@@ -1,4 +1,5 @@
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
+import { loadEnvironment } from '#src/environment/env_config.ts'
 import { browserPages } from '#src/ui/browsers/gallery.tsx'
 import { albumPages } from '#src/ui/details/gallery_of_albums.tsx'
 import { artistPages } from '#src/ui/details/gallery_of_artist_pages.tsx'
@@ -10,17 +11,20 @@ import { queuePages } from '#src/ui/now_playing/gallery_of_queue.tsx'
 import { objectPages } from '#src/ui/objects/gallery.tsx'
 import { pagePages } from '#src/ui/pages/gallery.tsx'
 import { promptPages } from '#src/ui/prompts/gallery.tsx'
+import { statusPages } from '#src/ui/prompts/gallery_of_status.tsx'
 import { scaffoldPages } from '#src/ui/scaffold/gallery.tsx'
 import { galleryPages } from '#toolkit/gallery/pages.ts'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
 
 const port = Number(process.env.LUMO_PORT ?? 4380)
+await loadEnvironment()
 const { address } = await startGallery(port, [
   ...pagePages,
   ...scaffoldPages,
   ...objectPages,
   ...playlistHeadPages,
   ...promptPages,
+  ...statusPages,
   ...browserPages,
   ...albumPages,
   ...artistPages,

@@ -13,6 +13,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { isNew } from '#src/messaging/messaging_manager.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { GenericNotificationBadge } from '#src/ui/prompts/notification_badge.tsx'
 import { IndicatorCircle } from '#src/ui/scaffold/indicators.tsx'
 import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -100,12 +101,9 @@ export function InboxStatusIcon() {
               automationId="home_inbox"
               accessibilityLabel={s.notifications}
               iconWidget={
-                <View>
+                <GenericNotificationBadge visible={messagingManager.hasUnreadMessages} start={12} top={19}>
                   <Icon code={61711} size={29} />
-                  <View style={{ position: 'absolute', top: 20.72, end: 6.38 }}>
-                    <IndicatorCircle colorId={colorIds.action} visible={messagingManager.hasUnreadMessages} />
-                  </View>
-                </View>
+                </GenericNotificationBadge>
               }
               onTap={open}
             />

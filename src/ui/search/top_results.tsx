@@ -261,7 +261,7 @@ export function TabletTopResultAndTracks({
                 title={s.topResult}
                 diagnosticName="TopResult"
                 // As high as the button in the heading beside it.
-                headerItem={<View style={{ height: 44 }} />}
+                headerItem={<View style={{ height: 32 }} />}
               >
                 {tabletViewOf(top)}
               </Section>

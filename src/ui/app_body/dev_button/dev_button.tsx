@@ -8,7 +8,7 @@ import { drellLumoAutomationActive } from '#src/environment/automation_active.ts
 import { useBit } from '#src/ui/scaffold/use_bit.ts'
 import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Route } from '#toolkit/views/navigator.tsx'
 import { Svg } from '#toolkit/views/picture.tsx'
@@ -35,6 +35,10 @@ export function DevButtonProviderStack({ children }: { children?: ReactNode }) {
   )
 }
 
+export function showDeveloperPanel({ navigator }: ViewContext): void {
+  void navigator?.push(new Route({ build: () => <PlainPage name="Developer panel" /> }))
+}
+
 const size = 56
 
 function AppBodyFloatingActionButton({ cubit }: { cubit: DevButtonCubit }) {
@@ -56,9 +60,7 @@ function AppBodyFloatingActionButton({ cubit }: { cubit: DevButtonCubit }) {
       <InteractionScaler
         automationId="dev_fab"
         accessibilityLabel="Developer panel"
-        onTap={() =>
-          void context.navigator?.push(new Route({ build: () => <PlainPage name="Developer panel" /> }))
-        }
+        onTap={() => showDeveloperPanel(context)}
         style={[
           look,
           { width: size, height: size, borderRadius: size / 2, opacity: 0.9, boxShadow: '0 3px 10px #0005' },

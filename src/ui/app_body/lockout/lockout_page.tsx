@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { TransparentButton } from '#src/design_system/controls/buttons.tsx'
+import { SecondaryButton, TransparentButton } from '#src/design_system/controls/buttons.tsx'
 import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
@@ -8,9 +8,12 @@ import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_back
 import { TabletContentColumn } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { useBit } from '#src/ui/scaffold/use_bit.ts'
 import { useValue } from '#toolkit/tree/follow.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { Svg } from '#toolkit/views/picture.tsx'
 import { SafeArea } from '#toolkit/views/safe_area.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { showDeveloperPanel } from '../dev_button/dev_button.tsx'
 import { forcedLockout } from './lockout_type.ts'
 
 const accent = new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })
@@ -29,7 +32,7 @@ export function LockoutPage({ message, children }: { message: ReactNode; childre
               {message}
             </View>
             <View style={{ alignItems: 'center', gap: 16, paddingBottom: 32 }}>
-              <ClearForcedLockoutButton />
+              <DeveloperButtons />
               {children}
             </View>
           </TabletContentColumn>
@@ -56,18 +59,28 @@ export const LockoutText = ({ children, isStrong }: { children: string; isStrong
   </BodyText>
 )
 
-/** For developers who wanted to see the page. */
-function ClearForcedLockoutButton() {
+/** For developers who wanted to see the page, or what the panel says about it. */
+function DeveloperButtons() {
+  const context = useViewContext()
   const isForced = useValue(forcedLockout) !== undefined
-  const isDeveloper = useBit('tarnmobile.dev_modal.enabled').value === true
-  if (!isForced || !isDeveloper) return null
+  if (useBit('tarnmobile.dev_modal.enabled').value !== true) return null
   return (
-    <TransparentButton
-      onTap={() => {
-        forcedLockout.value = undefined
-      }}
-    >
-      Clear force lockout
-    </TransparentButton>
+    <>
+      {isForced && (
+        <TransparentButton
+          onTap={() => {
+            forcedLockout.value = undefined
+          }}
+        >
+          Clear force lockout
+        </TransparentButton>
+      )}
+      <SecondaryButton automationId="lockout_developer_panel" onTap={() => showDeveloperPanel(context)}>
+        <View ref={context.ref} style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+          <Svg source="assets/images/image_icons/vector/bug_icon.svg" style={{ width: 20, height: 20 }} />
+          <BodyText bodyTextType="bodyText2">Developer panel</BodyText>
+        </View>
+      </SecondaryButton>
+    </>
   )
 }

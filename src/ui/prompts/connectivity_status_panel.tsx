@@ -1,0 +1,163 @@
+import { type ReactNode, useEffect, useReducer } from 'react'
+import { clock } from '#common/clock.ts'
+import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { formatTimeAgoDetailed } from '#src/l10n/time_ago.ts'
+import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
+import { useSettledValue } from '#src/ui/scaffold/following.ts'
+import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { useStateOf } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { type ConnectionDot, connectionStatusOf, lookOf } from './connection_status.ts'
+
+/** What is over in a moment isn't shown. */
+const useConnectionLook = () =>
+  lookOf(useSettledValue(useStateOf(useInherited(connectivityKey)!, connectionStatusOf)))
+
+/** Explains how the phone reaches its server now, and what helps when it doesn't. */
+export function ConnectivityStatusPanel() {
+  const s = useS()
+  const { phone, title = () => '', hint = () => '', hasLastSeen = false } = useConnectionLook()
+  const titleText = title(s)
+  return (
+    <View testID="connectivity_status_panel" style={{ gap: 15 }}>
+      <BodyText bodyTextType="bodyText2" colorId={colorIds.primaryText}>
+        {s.lumoConnectionStatus.toLocaleUpperCase()}
+      </BodyText>
+      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 14 }}>
+        <View style={{ color: useThemeColor(colorIds.objectIcon) }}>
+          <TarnImage image="genericDeviceIcon" style={{ width: 15, height: 22 }} />
+          <View style={{ position: 'absolute', end: -4, bottom: -3 }}>
+            <PhoneMark dot={phone} />
+          </View>
+        </View>
+        <View style={{ flex: 1 }}>
+          <CrossFadeSwitcher rate="slow" alignment="centerStart">
+            <BodyText key={titleText} bodyTextType="bodyText1" highlightValue>
+              {titleText}
+            </BodyText>
+          </CrossFadeSwitcher>
+          <AnimatedVisibility visible={hint(s) !== ''}>
+            <BodyText bodyTextType="bodyText2" style={{ paddingTop: 2 }}>
+              {hint(s)}
+            </BodyText>
+          </AnimatedVisibility>
+        </View>
+      </View>
+      <ConnectivityStatusDots />
+      <AnimatedVisibility visible={hasLastSeen}>
+        <LastSeen />
+      </AnimatedVisibility>
+    </View>
+  )
+}
+
+const marks: Partial<Record<ConnectionDot, { icon: IconCode; size: number; colorId: string }>> = {
+  connected: { icon: 61715, size: 10, colorId: colorIds.action },
+  notConnected: { icon: 61718, size: 12, colorId: colorIds.alert },
+  notApplicable: { icon: 61718, size: 12, colorId: colorIds.emptyContent },
+}
+
+function PhoneMark({ dot }: { dot: ConnectionDot }) {
+  const mark = marks[dot]
+  const backgroundColor = useThemeColor(mark?.colorId ?? colorIds.transparent)
+  const color = useThemeColor(colorIds.white)
+  if (!mark) return null
+  return (
+    <View
+      style={{
+        width: 12,
+        height: 12,
+        borderRadius: 6,
+        alignItems: 'center',
+        justifyContent: 'center',
+        backgroundColor,
+        color,
+      }}
+    >
+      <Icon code={mark.icon} size={mark.size} />
+    </View>
+  )
+}
+
+/** Whether the cloud and the server answer. */
+export function ConnectivityStatusDots() {
+  const s = useS()
+  const { cloud, server } = useConnectionLook()
+  const heading = (text: string) => <BodyText bodyTextType="bodyText2">{text}</BodyText>
+  return (
+    <View style={{ gap: 12 }}>
+      <Line start={heading(s.connection)} end={heading(s.status)} />
+      <Line start={<Leg name={s.cloud} image="cloudIcon" />} end={<StatusDot dot={cloud} />} />
+      <Line start={<Leg name={s.tarnServer} image="tarnMoonIcon" />} end={<StatusDot dot={server} />} />
+    </View>
+  )
+}
+
+const Line = ({ start, end }: { start: ReactNode; end: ReactNode }) => (
+  <View style={{ flexDirection: 'row', alignItems: 'center' }}>
+    <View style={{ flex: 7 }}>{start}</View>
+    <View style={{ flex: 3, alignItems: 'center' }}>{end}</View>
+  </View>
+)
+
+const Leg = ({ name, image }: { name: string; image: TarnImageName }) => (
+  <View style={{ flexDirection: 'row', alignItems: 'center' }}>
+    <View style={{ width: 30 }}>
+      <TarnImage image={image} style={{ width: 20, height: 15, color: useThemeColor(colorIds.objectIcon) }} />
+    </View>
+    <BodyText bodyTextType="bodyText2" highlightValue>
+      {name}
+    </BodyText>
+  </View>
+)
+
+const dotColorIds: Record<Exclude<ConnectionDot, 'connecting'>, string> = {
+  connected: colorIds.connected,
+  notConnected: colorIds.errorToast,
+  notApplicable: colorIds.tint,
+}
+
+function StatusDot({ dot }: { dot: ConnectionDot }) {
+  const backgroundColor = useThemeColor(dot === 'connecting' ? colorIds.transparent : dotColorIds[dot])
+  return (
+    <AnimatedContentSwapper>
+      {dot === 'connecting' ? (
+        <RoundLoadingIndicator key={dot} size={14} />
+      ) : (
+        <View key={dot} testID={dot} style={{ width: 8, height: 8, borderRadius: 4, backgroundColor }} />
+      )}
+    </AnimatedContentSwapper>
+  )
+}
+
+const minute = 60_000
+
+/** How long ago the server last answered. It stays true. */
+function LastSeen() {
+  const s = useS()
+  const source = useInherited(connectivityKey)!
+  const isReachable = useStateOf(source, ({ connection }) => connection.verdict === 'reachable')
+  const lastSuccessAt = useStateOf(source, ({ connection }) => connection.lastSuccessAt)
+  const [, redraw] = useReducer((count: number) => count + 1, 0)
+  const since = isReachable ? clock.now() : lastSuccessAt
+  useEffect(() => {
+    if (since === undefined) return
+    const timer = clock.after(minute - ((clock.now() - since) % minute), redraw)
+    return () => timer.cancel()
+  })
+  if (since === undefined) return null
+  return (
+    <BodyText bodyTextType="bodyText2" colorId={colorIds.primaryText} style={{ paddingStart: 30 }}>
+      {s.coreStateCantConnect(formatTimeAgoDetailed(s, new Date(since)))}
+    </BodyText>
+  )
+}
