@@ -39,10 +39,10 @@ export class SignedCalls {
 
   /** The body of the answer. Fails when that isn't good. */
   async request({ method, path, value }: SignedCall): Promise<Uint8Array> {
-    const { cloudEndpoints, send } = this.#source
+    const { cloudEndpoints } = this.#source
     if (!cloudEndpoints) throw new Error('the gate of the isolate did not start')
     const { body, contentType } = value ? HttpContent.fromJson(value) : {}
-    const response = await send(
+    const response = await this.#source.send(
       new RequestSpec({
         source: 'cloud',
         method,
