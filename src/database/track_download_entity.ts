@@ -75,7 +75,7 @@ export function downloadedFormatText(format: DownloadedTrackFormat | undefined):
 const said = <T extends z.ZodType>(schema: T) => schema.optional().catch(undefined)
 const TransferFacts = z.object({
   mime_type: said(z.string()),
-  signal_path: z.unknown(),
+  signal_path: z.unknown().optional(),
   track_format: said(
     z.object({
       format: said(z.string()),

@@ -171,7 +171,8 @@ export class DownloadFlowController implements DownloadFlow {
 
   downloadItem(request: DownloadItemRequest): void {
     const wasIdle = !hasActiveDownloads(this.#lastState)
-    const waiting = [...this.#entityQueue.waiting, ...this.#downloadQueue.waiting]
+    const { inProgress, waiting: first } = this.#entityQueue
+    const waiting = [...first, ...inProgress, ...this.#downloadQueue.waiting]
     if (request.overwriteExisting || !waiting.some(({ item }) => isSame(item, request.item)))
       this.#entityQueue.add(request)
     if (!wasIdle) return

@@ -1,0 +1,191 @@
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { Subject } from 'rxjs'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { VirtualClock } from '#common/testing/virtual_clock.ts'
+import { Store } from '#platform/object_store/store.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { getStoreModel } from '#src/database/store_model.ts'
+import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import type { DownloadReports } from '../download_worker_messages.ts'
+import { plainReader, startDownloading } from '../testing/downloading.ts'
+import { contentOf, TrackServer } from '../testing/track_server.ts'
+import type { DownloadFlowController, DownloadFlowOptions } from './download_flow_controller.ts'
+import { removeDownloadedItems } from './removal.ts'
+
+let home: string
+let store: Store
+let server: TrackServer
+let flow: DownloadFlowController
+let reports: [keyof DownloadReports, unknown][]
+beforeEach(() => {
+  home = mkdtempSync(join(tmpdir(), 'lumo-flow-'))
+  mkdirSync(join(home, 'media'))
+  store = Store.open(join(home, 'store'), getStoreModel())
+  server = new TrackServer({ one: ['a', 'b'], two: ['b', 'c'], three: ['d'] })
+  reports = []
+})
+afterEach(async () => {
+  flow.dispose()
+  await flow.cancelDownloadOfTracks()
+  server.close()
+  store.close()
+  rmSync(home, { recursive: true })
+})
+
+async function start(options: Partial<DownloadFlowOptions> = {}) {
+  const address = await server.start()
+  const note = (type: keyof DownloadReports, ...payload: unknown[]) => void reports.push([type, payload[0]])
+  flow = await startDownloading(home, address, note, { store, ...options })
+  return address
+}
+const request = (objectId: string, requestContext = 'manual') =>
+  flow.downloadItem({ item: { objectId, objectType: 'album' }, requestContext, overwriteExisting: false })
+const told = <K extends keyof DownloadReports>(type: K) =>
+  reports.filter(([kind]) => kind === type).map(([, payload]) => payload as DownloadReports[K])
+const completed = () => told('item_download_complete').map(({ item }) => item.objectId)
+const files = () => readdirSync(join(home, 'media')).sort()
+const statusOf = (objectId: string) => store.box(DownloadableEntity).query({ objectId }).findFirst()?.dbStatus
+
+test('items share their tracks, and give them up one after the other', async () => {
+  await start()
+  request('one')
+  request('two')
+  request('two')
+  await expect.poll(completed).toEqual(['one', 'two'])
+  expect([server.transfers.toSorted(), files()]).toEqual([
+    ['a', 'b', 'c'],
+    ['a', 'b', 'c'],
+  ])
+  const sizes = told('item_download_complete').map(({ size }) => size)
+  expect(sizes).toEqual([contentOf('a').length * 2, contentOf('a').length * 2])
+
+  const remove = (itemIds: string[]) =>
+    removeDownloadedItems({
+      itemIds,
+      removalReason: 'manual',
+      mediaDir: join(home, 'media'),
+      store,
+      profileId: () => 'me',
+      cancelTransfers: ids => flow.cancelDownloadOfTracks(ids),
+    })
+  expect(await remove(['one', 'unknown'])).toEqual({
+    items: [{ objectId: 'one', objectType: 'album' }],
+    trackIds: ['a'],
+    affectedItemIds: ['one', 'two'],
+  })
+  expect(files()).toEqual(['b', 'c'])
+  await remove(['two'])
+  expect([files(), store.box(TrackDownloadEntity).count()]).toEqual([[], 0])
+  const mutations = store.box(PendingMutation).getAll()
+  expect(mutations.map(edit => [edit.objectId, edit.mutationType, edit.removalReason])).toEqual([
+    ['one', 'downloadRemoved', 'manual'],
+    ['two', 'downloadRemoved', 'manual'],
+  ])
+})
+
+test('a pause puts back what is under way, and says its reason once', async () => {
+  const networkChanges = new Subject<'mobile' | 'wifi'>()
+  server.pause = 20
+  const reader = { ...plainReader(await server.start()), networkChanges }
+  server.close()
+  server = new TrackServer(server.albums)
+  server.pause = 20
+  const address = await start({ initialPauseFacts: { freeDiskSpace: 1, wifiOnlyDownloads: true } })
+  void [reader, address]
+  request('one')
+  await expect.poll(() => server.transfers.length).toBe(2)
+  flow.setPauseFacts({ isUserPaused: true })
+  flow.setPauseFacts({ thermalStatus: 'critical' })
+  await expect.poll(files).toEqual([])
+  expect(statusOf('one')).toBe('enqueued')
+  flow.setPauseFacts({ isUserPaused: false })
+  expect(told('pause_state_notification')).toEqual([{ isPaused: true, reason: 'userPaused' }])
+  flow.setPauseFacts({ thermalStatus: 'severe' })
+  await expect.poll(completed).toEqual(['one'])
+  expect(told('pause_state_notification').at(-1)).toEqual({ isPaused: false, reason: undefined })
+})
+
+test('cancelling smart downloads leaves those that the user has asked for', async () => {
+  server.pause = 20
+  await start()
+  request('one')
+  request('three', 'smart')
+  await expect.poll(() => server.transfers.length).toBe(2)
+  await flow.cancelAll('smart')
+  await expect.poll(completed).toEqual(['one'])
+  expect(flow.hasDownloadWork).toBe(false)
+  expect(server.transfers).not.toContain('d')
+
+  request('two')
+  await flow.cancelAll()
+  expect([flow.hasDownloadWork, files()]).toEqual([false, ['a', 'b']])
+})
+
+test('smart downloads let the others go first', async () => {
+  server.pause = 20
+  await start()
+  request('one', 'smart')
+  request('three', 'smart')
+  await expect.poll(() => server.transfers.length).toBe(2)
+  request('two')
+  await expect.poll(completed).toEqual(['one', 'two', 'three'])
+})
+
+test('another quality replaces the files, and a whole file that was not noted down is not fetched again', async () => {
+  await start()
+  request('one')
+  await expect.poll(completed).toEqual(['one'])
+  flow.quality = 'original'
+  request('one')
+  await expect.poll(completed).toEqual(['one', 'one'])
+  expect(server.transfers).toEqual(['a', 'b', 'a', 'b'])
+  expect(told('mark_item_with_download_status').map(({ status }) => status)).toContain('waitingToConvert')
+  expect(
+    store
+      .box(TrackDownloadEntity)
+      .getAll()
+      .map(({ quality }) => quality),
+  ).toEqual(['original', 'original'])
+
+  // As if the process had ended before the record was written.
+  const track = store.box(TrackDownloadEntity).query({ trackId: 'a' }).findFirst()!
+  store.box(TrackDownloadEntity).put(Object.assign(track, { dbStatus: 'enqueued' }))
+  request('one')
+  await expect.poll(completed).toEqual(['one', 'one', 'one'])
+  expect(server.transfers).toHaveLength(4)
+})
+
+test('an item fails for good after five attempts, and its next request begins anew', async () => {
+  server.troubles.push(...Array(5).fill('refused'))
+  await start()
+  const time = new VirtualClock(Date.now()).install()
+  try {
+    request('three')
+    await expect.poll(() => time.advance(500).then(() => statusOf('three'))).toBe('failed')
+  } finally {
+    time.restore()
+  }
+  expect(told('item_download_failed')).toHaveLength(1)
+  expect(server.transfers).toHaveLength(5)
+  request('three')
+  await expect.poll(completed).toEqual(['three'])
+})
+
+test('files that no record knows are removed at the start, unless they are noted down elsewhere', async () => {
+  const write = (...names: string[]) => {
+    for (const name of names) writeFileSync(join(home, 'media', name), '')
+  }
+  write('left', 'temp-left', '.removing')
+  writeFileSync(join(home, 'persisted_downloads.json'), '{}')
+  await start()
+  expect(files()).toEqual(['.removing', 'left', 'temp-left'])
+  flow.dispose()
+  server.close()
+  rmSync(join(home, 'persisted_downloads.json'))
+  await start()
+  expect(files()).toEqual(['.removing'])
+  expect(readFileSync(join(home, 'media', '.removing'), 'utf8')).toBe('')
+})
