@@ -6,6 +6,7 @@ import { Library } from '../library/library.ts'
 import type { MusicServerSettings } from '../settings.ts'
 import { ContinueListening } from './continue_listening.ts'
 import { Pictures } from './images.ts'
+import type { PacketTrouble } from './packets.ts'
 import { RadioSessions } from './radio.ts'
 import { stations } from './stations.ts'
 import { UserData } from './user_data.ts'
@@ -55,6 +56,7 @@ export class MusicServer {
   listed = true
   /** As if it were switched off: every connection is cut, and the cloud no longer sees it. */
   isAway = false
+  packetTrouble: PacketTrouble = {}
   /** How long an update of the server takes, in milliseconds. */
   updateLength = 8000
   readonly library: Library

@@ -6,6 +6,7 @@ import type { Track } from '../library/library.ts'
 import { Seeded } from '../library/seeded.ts'
 import { openTo } from './guards.ts'
 import type { MusicServer } from './music_server.ts'
+import { packets } from './packets.ts'
 
 const qualities: Quality[] = ['lossy', 'lossyHigh', 'cd', 'original']
 const qualityOf = (query: URLSearchParams): Quality => {
@@ -32,19 +33,6 @@ export function ranged(type: string, content: Uint8Array, range: string | string
   }
   const place = { 'content-range': `bytes ${start}-${end}/${content.length}` }
   return bytes(type, content.subarray(start, end + 1), { ...headers, ...place }, 206)
-}
-
-/** A download: packets of a type, a length and a payload, so that facts about the file can travel within it. */
-function packets(file: Uint8Array, facts: unknown): Buffer {
-  const packet = (type: string, payload: Uint8Array) => {
-    const head = Buffer.alloc(8)
-    head.write(type, 'latin1')
-    head.writeUInt32BE(payload.length, 4)
-    return [head, payload]
-  }
-  const parts = packet('meta', Buffer.from(JSON.stringify(facts), 'latin1'))
-  for (let at = 0; at < file.length; at += 65536) parts.push(...packet('data', file.subarray(at, at + 65536)))
-  return Buffer.concat([...parts, ...packet('end ', new Uint8Array())])
 }
 
 const signalPath = (server: MusicServer, track: Track, quality: Quality) => {
@@ -119,7 +107,7 @@ export const playbackRoutes = [
       file_extension: isWav ? '.wav' : '.flac',
       track_format_original: { format: isWav ? 'Wav' : 'Flac' },
     }
-    return bytes('tarn/etdp', packets(file.bytes, facts))
+    return packets(file.bytes, facts, home.packetTrouble)
   }),
 
   openTo.phones.get('/tracks/:id/lyrics', ({ home, params }) => {
