@@ -56,6 +56,11 @@ export class PlaylistFolder extends EditedObject<PlaylistFolderData> {
     return this.isStreamingFolder && this.service !== source
   }
 
+  /** On the phone, while the server doesn't know yet. */
+  get isDeleted(): boolean {
+    return Newest.ofType(this.pendingMutations, 'deletePlaylistFolder') !== undefined
+  }
+
   /** A profile's own folder is named after it. */
   getName(s: Pick<S, 'xsPlaylists'>): string {
     const { name, folderType } = this.data

@@ -12,9 +12,11 @@ import { PlaylistFolderTile } from '#src/ui/objects/playlist_folder_views.tsx'
 import { PlaylistRow } from '#src/ui/objects/playlist_row.tsx'
 import { PlaylistTile } from '#src/ui/objects/playlist_tile.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { useClosingPage } from '#src/ui/pages/closing_page.ts'
 import { CommonPlaylistManagementBehaviors } from '#src/ui/prompts/playlist_management.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -49,6 +51,12 @@ const badges = {
 function titleOf(folder: PlaylistFolder | undefined, s: S): string {
   if (!folder || folder.parentId === undefined) return s.playlists
   return folder.service ? s.servicePlaylists(contentSourceLabels[folder.service]) : folder.getName(s)
+}
+
+function FolderWatch({ folder }: { folder: PlaylistFolder }) {
+  useListenable(useCore().playlistManager)
+  useClosingPage(useViewContext(), folder.isDeleted)
+  return null
 }
 
 function PlaylistBrowser() {
@@ -103,6 +111,7 @@ function PlaylistBrowser() {
   }
   return (
     <Inherited of={albumBadgeSetConfigKey} value={badges}>
+      {folder && <FolderWatch folder={folder} />}
       {isWideScreen ? (
         <TabletPlaylistBrowserView
           {...page}

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import type { ReactNode } from 'react'
 import type { Core } from '#src/core/core.ts'
 import {
   BodyText,
@@ -29,6 +29,7 @@ import { PlaylistRow } from '#src/ui/objects/playlist_row.tsx'
 import { TagRow, TagTileImage } from '#src/ui/objects/tag_views.tsx'
 import { TrackRow, WaitingRow } from '#src/ui/objects/track_row.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { useClosingPage } from '#src/ui/pages/closing_page.ts'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
@@ -64,13 +65,7 @@ function Content({ tagId }: { tagId: string }) {
   useListenable(tagManager)
   const [tag] = knownTags(tagManager, [tagId])
   useListenable(tag)
-  const isDeleted = tag?.isDeleted ?? false
-  useEffect(() => {
-    const { navigator, route } = context
-    if (!isDeleted || !navigator || !route) return
-    if (route.isCurrent) navigator.pop()
-    else navigator.remove(route)
-  }, [context, isDeleted])
+  useClosingPage(context, tag?.isDeleted ?? false)
   return (
     <View ref={context.ref} style={{ flex: 1 }}>
       <StandardScrollViewPageBody
