@@ -56,6 +56,16 @@ test.each([
   expect(fragments.at(-1)?.type).toMatch(/^page\./)
 })
 
+test.each([
+  ['evreling', true],
+  ['marzpian', true],
+  ['zzzqqq', false],
+])('a search for "%s" finds something: %s', async (q, isFound) => {
+  const fragments = await phone.page('/pages/instantsearch', { ...common, q })
+  const { items } = fragments.at(-1)!.json as { items: object[] }
+  expect(items.length > 0).toBe(isFound)
+})
+
 test('a browser narrows by what its own counts offer', async () => {
   const path = '/pages/albumbrowser'
   type Info = { totalCount: number; genres: { value: { name: string }; count: number }[] }

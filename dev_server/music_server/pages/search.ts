@@ -18,12 +18,44 @@ import {
 
 const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase()
 
+/** Whether a text has the word in it. */
+type Test = (text: string, word: string) => boolean
+
+const hasWord: Test = (text, word) => text.includes(word)
+
+/** Whether one letter too many, too few, wrong or in the wrong place makes the difference. */
+function differByOneLetter(one: string, other: string): boolean {
+  let start = 0
+  while (start < one.length && one[start] === other[start]) start++
+  const [oneRest, otherRest] = [one.slice(start), other.slice(start)]
+  return (
+    oneRest.slice(1) === otherRest.slice(1) ||
+    oneRest.slice(1) === otherRest ||
+    oneRest === otherRest.slice(1) ||
+    (oneRest.slice(2) === otherRest.slice(2) && oneRest[0] === otherRest[1] && oneRest[1] === otherRest[0])
+  )
+}
+
+/** Short words are too easily taken for others. */
+const hasMistypedWord: Test = (text, word) =>
+  hasWord(text, word) ||
+  (word.length > 3 &&
+    text
+      .split(' ')
+      .some(known => [-1, 0, 1].some(more => differByOneLetter(word, known.slice(0, word.length + more)))))
+
 /** Everything whose texts have all the words, beginnings of words first. */
-function matching<T>(items: Iterable<T>, words: string[], textOf: (item: T) => string, most = 30): T[] {
+function matching<T>(
+  items: Iterable<T>,
+  words: string[],
+  textOf: (item: T) => string,
+  has: Test,
+  most = 30,
+): T[] {
   const found: { item: T; weight: number }[] = []
   for (const item of items) {
     const text = ` ${plain(textOf(item))}`
-    if (!words.every(word => text.includes(word))) continue
+    if (!words.every(word => has(text, word))) continue
     const starts = words.filter(word => text.includes(` ${word}`)).length
     found.push({ item, weight: starts - text.length / 1000 })
   }
@@ -33,10 +65,18 @@ function matching<T>(items: Iterable<T>, words: string[], textOf: (item: T) => s
     .map(({ item }) => item)
 }
 
-function search({ library, userData }: MusicServer, query: string, profileId: string) {
+/** What has the words in it; when nothing has, what would have them if one was mistyped. */
+function search(home: MusicServer, query: string, profileId: string) {
+  const found = searchBy(hasWord, home, query, profileId)
+  const { isOwned, ...lists } = found
+  const isEmpty = Object.values(lists).every(({ length }) => length === 0)
+  return isEmpty ? searchBy(hasMistypedWord, home, query, profileId) : found
+}
+
+function searchBy(has: Test, { library, userData }: MusicServer, query: string, profileId: string) {
   const words = plain(query).split(/\s+/).filter(Boolean)
   const find = <T>(items: Iterable<T>, textOf: (item: T) => string) =>
-    words.length > 0 ? matching(items, words, textOf) : []
+    words.length > 0 ? matching(items, words, textOf, has) : []
   const artists = find(library.artists.values(), ({ name, nativeName }) => `${name} ${nativeName ?? ''}`)
   const albums = find(library.albums.values(), ({ title, artistText }) => `${title} ${artistText}`)
   const playlists = [
@@ -60,7 +100,7 @@ function search({ library, userData }: MusicServer, query: string, profileId: st
 }
 
 /** One row for each object, whatever its kind; the narrowest kinds have the fewest hits and come first. */
-function rows(found: ReturnType<typeof search>, most: number) {
+function rows(found: Omit<ReturnType<typeof search>, 'isOwned'>, most: number) {
   return [
     ...artistIds([...found.artists, ...found.composers].slice(0, 3)).map(artist => ({ artist })),
     ...albumIds(found.albums.slice(0, 4)).map(album => ({ album })),
@@ -70,6 +110,9 @@ function rows(found: ReturnType<typeof search>, most: number) {
     ...found.genres.slice(0, 2).map(genre => ({ genre })),
   ].slice(0, most)
 }
+
+/** Playlists and genres are never what a search means most likely. */
+const topOf = ([top = {}]: object[]): object => ('playlist' in top || 'genre' in top ? {} : top)
 
 const voice = z.looseObject({
   mediaName: z.string().nullish(),
@@ -89,9 +132,14 @@ export const searchRoutes = [
     const ownAlbums = albums.filter(({ id }) => isOwned(id))
     const ownTracks = tracks.filter(({ albumId }) => isOwned(albumId))
     const withOwn = (list: typeof artists) => list.filter(({ albumIds: ids }) => ids.some(isOwned))
-    const [top] = rows(found, 1)
+    const own = { ...found, artists: withOwn(artists), composers: [], albums: ownAlbums, tracks: ownTracks }
+    const top = topOf(rows(found, 1))
+    const ownTop = Object.entries(topOf(rows(own, 1))).map(([kind, object]) => [
+      `library${kind.charAt(0).toUpperCase()}${kind.slice(1)}`,
+      object,
+    ])
     return pageAnswer(home.library, 'search', [
-      ['top_result', top && !('playlist' in top || 'genre' in top) ? top : {}],
+      ['top_result', { ...top, ...Object.fromEntries(ownTop) }],
       ['artists', { artists: artistIds(artists), libraryArtists: artistIds(withOwn(artists)) }],
       ['albums', { albums: albumIds(albums), libraryAlbums: albumIds(ownAlbums) }],
       ['tracks', { tracks: trackIds(tracks), libraryTracks: trackIds(ownTracks) }],

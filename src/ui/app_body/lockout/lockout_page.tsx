@@ -42,18 +42,26 @@ export function LockoutPage({ message, children }: { message: ReactNode; childre
   )
 }
 
-export const LockoutHeading = ({ children }: { children: string }) => (
-  <HeadingText headingType="heading2" alignment="center" colorId={colorIds.primaryText}>
+interface LockoutTextProps {
+  children: string
+  /** For pages that only tell of something, and ask nobody to do anything. */
+  isQuiet?: boolean
+}
+
+const colorIdOf = (isQuiet: boolean | undefined) => (isQuiet ? colorIds.secondaryText : colorIds.primaryText)
+
+export const LockoutHeading = ({ children, isQuiet }: LockoutTextProps) => (
+  <HeadingText headingType="heading2" alignment="center" colorId={colorIdOf(isQuiet)}>
     {children}
   </HeadingText>
 )
 
-export const LockoutText = ({ children, isStrong }: { children: string; isStrong?: boolean }) => (
+export const LockoutText = ({ children, isStrong, isQuiet }: LockoutTextProps & { isStrong?: boolean }) => (
   <BodyText
-    bodyTextType="bodyText1"
+    bodyTextType={isQuiet ? 'bodyText2' : 'bodyText1'}
     highlightValue={isStrong}
     alignment="center"
-    colorId={colorIds.primaryText}
+    colorId={colorIdOf(isQuiet)}
   >
     {children}
   </BodyText>

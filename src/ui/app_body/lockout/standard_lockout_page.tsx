@@ -29,8 +29,8 @@ function ServerIssue() {
     <LockoutPage
       message={
         <View style={{ gap: 16 }}>
-          <LockoutHeading>{s.thereIsAnIssueWithYourTarnServer}</LockoutHeading>
-          <LockoutText>{s.yourTarnServerIsOnlineButThereIsAnIssue}</LockoutText>
+          <LockoutHeading isQuiet>{s.thereIsAnIssueWithYourTarnServer}</LockoutHeading>
+          <LockoutText isQuiet>{s.yourTarnServerIsOnlineButThereIsAnIssue}</LockoutText>
         </View>
       }
     >
@@ -46,8 +46,8 @@ function SignedOut() {
     <LockoutPage
       message={
         <View style={{ alignItems: 'center', gap: 16 }}>
-          <LockoutHeading>{s.youveBeenSignedOut}</LockoutHeading>
-          <LockoutText>{s.logInAgainToRestoreYourLumoSettingsAndAnyDownloads}</LockoutText>
+          <LockoutHeading isQuiet>{s.youveBeenSignedOut}</LockoutHeading>
+          <LockoutText isQuiet>{s.logInAgainToRestoreYourLumoSettingsAndAnyDownloads}</LockoutText>
           <LogInAgainButton
             appearance="lockout"
             action={context => logInAgainOver(appStart, address => WebAuthUi.show(context, address))}
