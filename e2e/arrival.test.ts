@@ -96,7 +96,7 @@ test('from the terms to the main application, with every step back, and the next
   await id('onboarding_back').click()
   await id('onboarding_core_connect').click()
   await id('profile_tile').filter({ hasText: 'Ada' }).click()
-  await page.getByRole('tablist').waitFor()
+  await page.getByTestId('bottom_nav_bar').waitFor()
   await takePicture('7 main application')
   await phone.run(core => core.connectivity.setForcedOffline(true))
   await see('Offline mode enabled')
@@ -107,7 +107,7 @@ test('from the terms to the main application, with every step back, and the next
   await phone.stop()
   phone.output = ''
   await page.goto(await phone.start())
-  await page.getByRole('tablist').waitFor()
+  await page.getByTestId('bottom_nav_bar').waitFor()
   expect(phone.output).not.toContain('Building page for onboarding state')
 }, 120_000)
 
