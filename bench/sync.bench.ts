@@ -80,7 +80,6 @@ async function measure(tracks: number): Promise<Measured> {
   const core = new Core({
     createApi: made => new TarnMobileService(made),
     flags: LumoFeatureFlags.over(appStart.port),
-    imageDirectory: join(home, 'img'),
     mediaDirectory: join(home, 'media'),
     connectivityAppStart: appStart,
     store,

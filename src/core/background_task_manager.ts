@@ -1,6 +1,7 @@
 import { delay } from '#common/clock.ts'
 import { Port, ReceivePort } from '#platform/threads/port.ts'
 import { portNames } from '#platform/threads/port_names.ts'
+import type { SyncEvent } from './sync/sync_events.ts'
 
 /** Under this name, tasks that the phone's scheduler runs find the application; without it they end at once. */
 export const mainIsolatePort = 'main_isolate_port'
@@ -10,15 +11,22 @@ export const terminateTask = 'terminate'
 const longestWait = 5000
 const askAgainAfter = 500
 
+/** What a task stores is told to nobody else in this thread. */
+interface BackgroundTaskListener {
+  /** A task has synchronised the library. */
+  onSyncEvent?(event: SyncEvent): void
+  onTaskEnded?(): void
+}
+
 /** Knows the tasks that the phone's scheduler runs beside the application, and ends them when they are in its way. */
 export class BackgroundTaskManager {
   readonly #inbox = new ReceivePort()
-  readonly #onTaskEnded: () => void
+  readonly #listener: BackgroundTaskListener
   #tasks: Port[] = []
 
-  constructor(onTaskEnded: () => void = () => {}) {
+  constructor(listener: BackgroundTaskListener = {}) {
     const { port } = this.#inbox
-    this.#onTaskEnded = onTaskEnded
+    this.#listener = listener
     if (!portNames.register(mainIsolatePort, port)) {
       portNames.remove(mainIsolatePort)
       portNames.register(mainIsolatePort, port)
@@ -45,7 +53,10 @@ export class BackgroundTaskManager {
     if (portNames.lookUp(mainIsolatePort)?.equals(port)) portNames.remove(mainIsolatePort)
   }
 
-  /** A task sends its port, is told its id, and reports with that how far it is: "7:stopped". */
+  /**
+   * A task sends its port, is told its id, and reports with that how far it is: "7:stopped". What it has changed in the
+   * library comes as the events of a synchronisation.
+   */
   #hear(message: unknown): void {
     if (message instanceof Port) {
       this.#tasks.push(message)
@@ -54,7 +65,7 @@ export class BackgroundTaskManager {
       const [, id, status] = /^(\d+):(.*)$/s.exec(message) ?? []
       if (status !== 'stopped') return
       this.#tasks = this.#tasks.filter(task => task.id !== Number(id))
-      this.#onTaskEnded()
-    }
+      this.#listener.onTaskEnded?.()
+    } else if (Array.isArray(message)) this.#listener.onSyncEvent?.(message as unknown as SyncEvent)
   }
 }

@@ -60,6 +60,7 @@ import { PageCacheRebuild } from './page_cache_rebuild.ts'
 import { ProfileManager } from './profile_manager.ts'
 import { migrateCoreObjectStates } from './sync/core_object_state_migrator.ts'
 import { CoreSyncs } from './sync/core_syncs.ts'
+import { handleSyncEvent } from './sync/follow_task.ts'
 import type { SyncCause, SyncFailureReason } from './sync/sync_cause.ts'
 import { coreHandlers } from './sync/sync_handlers.ts'
 import { SyncManager } from './sync/sync_manager.ts'
@@ -69,7 +70,6 @@ import { zoneFactsOf } from './zone_facts.ts'
 export interface CoreInputs {
   readonly createApi: (core: Core) => TarnMobileService
   readonly flags: LumoFeatureFlags
-  readonly imageDirectory: string
   /** Of the downloads. */
   readonly mediaDirectory: string
   readonly connectivityAppStart: ConnectivityAppStart
@@ -89,7 +89,6 @@ const headphonesDatabaseLifetime = 300_000
  */
 export class Core extends ChangeNotifier {
   readonly flags: LumoFeatureFlags
-  readonly imageDirectory: string
   readonly mediaDirectory: string
   readonly connectivityAppStart: ConnectivityAppStart
   readonly store: Store
@@ -148,15 +147,19 @@ export class Core extends ChangeNotifier {
       made(name)
     }
     this.flags = inputs.flags
-    this.imageDirectory = inputs.imageDirectory
     this.mediaDirectory = inputs.mediaDirectory
     this.connectivityAppStart = inputs.connectivityAppStart
     this.store = inputs.store
     this.connectivity = inputs.connectivityAppStart.port.view()
     const preferences = di.get(PreferencesManager)
 
-    // A task stores what it has done; nobody else tells this thread.
-    this.backgroundTaskManager = new BackgroundTaskManager(() => preferences.reload())
+    this.backgroundTaskManager = new BackgroundTaskManager({
+      onSyncEvent: event => handleSyncEvent(event, coreHandlers(this)),
+      onTaskEnded: () => {
+        preferences.reload()
+        unawaited(this.downloadManager.reload(), 'reading what was downloaded in the background')
+      },
+    })
     this.openHeadphonesDatabaseManager = new TarnOpenHeadphonesDatabaseManager({
       cacheLifetime: headphonesDatabaseLifetime,
     })

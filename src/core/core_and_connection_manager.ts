@@ -1,8 +1,6 @@
-import { join } from 'node:path'
 import { delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { NullableObjValueWrapper } from '#common/throttling.ts'
-import { directories } from '#platform/files/files.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
@@ -98,7 +96,6 @@ export class CoreAndConnectionManager {
           return new TarnMobileService(core)
         },
         flags: LumoFeatureFlags.over(this.#appStart.port),
-        imageDirectory: join(directories.documents, 'img'),
         mediaDirectory: path,
         connectivityAppStart: this.#appStart,
         store,

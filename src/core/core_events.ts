@@ -2,6 +2,7 @@ import type { Listenable, Listener } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
+import { DownloadedCovers } from '#src/downloads/downloaded_covers.ts'
 import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -26,7 +27,7 @@ export class CoreEvents {
     const preferences = di.get(PreferencesManager)
     disposer.subscription(connectivity.screenChanges.subscribe(() => this.#onConnectivityChange()))
     disposer.subscription(
-      downloadManager.tendTimes.subscribe(() =>
+      DownloadedCovers.tendTimes(connectivity).subscribe(() =>
         unawaited(downloadManager.tendDownloadedCovers(), 'looking after downloaded covers'),
       ),
     )

@@ -14,6 +14,12 @@ const register = threadFunction(import.meta.url, 'register', (initialDelay: numb
   phone.scheduler.registerOneOffTask({ uniqueName: taskName, taskName, initialDelay, needsNetwork: true }),
 )
 
+/** What the phone's scheduler runs beside the application. */
+export interface BackgroundTasks {
+  readonly hasBackgroundTasks: boolean
+  terminateBackgroundTasks(): Promise<void>
+}
+
 /** Downloads while the application isn't on the screen, by a task of the phone's scheduler. */
 export const BackgroundDownloadSupport = {
   isDisallowedByWifiPreference: ({ networkType }: Pick<ConnectivityReader, 'networkType'>): boolean =>
@@ -29,4 +35,12 @@ export const BackgroundDownloadSupport = {
     BackgroundDownloadSupport.schedule(
       remaining === undefined ? usualSmartPause : Math.ceil(remaining / 1000),
     ),
+
+  /** The application is on the screen again, and downloads by itself. */
+  async cancelAtResume(tasks: BackgroundTasks | undefined, endConnections: () => void): Promise<void> {
+    if (tasks?.hasBackgroundTasks) await tasks.terminateBackgroundTasks()
+    endConnections()
+    if (tasks && !di.get(PreferencesManager).downloadsPreferences.userPaused)
+      await phone.scheduler.cancelByUniqueName(taskName)
+  },
 }

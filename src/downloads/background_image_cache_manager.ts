@@ -1,15 +1,95 @@
+import { randomUUID } from 'node:crypto'
+import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { clock } from '#common/clock.ts'
+import { directories } from '#platform/files/files.ts'
+import {
+  type ImageFileCache,
+  imageExtensionOf,
+  validityOf,
+} from '#platform/image_file_cache/image_file_cache.ts'
 import type { Store } from '#platform/object_store/store.ts'
+import { serverPathOf } from '#src/connectivity/services/server_requests.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
+import { BackgroundImageCachingRecord } from '#src/database/background_image_caching_record.ts'
+import { ImageHelpers } from '#src/library/images/image_helpers.ts'
+import { fetchUriImage } from '#src/library/images/uri_image_cache_manager.ts'
+import { coverKeyOf, coverSpec } from './downloaded_covers.ts'
 
-/** Keeps covers while the application isn't on the screen. */
+type Reader = Pick<IsolateConnectivityReader, 'cacheScope' | 'imageUrlOf' | 'requests'>
+
+/** Where they wait. */
+export const backgroundImageDirectory = (): string => join(directories.documents, 'img')
+
+/** What no record names is left over from a task that was cut off, once it is so old. */
+const longestWriting = 60 * 60 * 1000
+
+/** Keeps covers while the application isn't on the screen: files in a folder, until the application takes them over. */
 export const BackgroundImageCacheManager = {
-  /** Not yet: the cover waits for the application. */
-  async cacheImage(
-    _reader: IsolateConnectivityReader,
-    _folder: string,
-    _imageUri: string,
-    _store: Store,
-  ): Promise<void> {
-    throw new Error('Covers are not kept in the background yet')
+  /** Fetches the picture of an album. */
+  async cacheImage(reader: Reader, folder: string, imageUri: string, store: Store): Promise<void> {
+    const address = reader.imageUrlOf(imageUri)
+    const key = coverKeyOf(reader.cacheScope, imageUri)
+    if (address === undefined || key === undefined) throw new Error('unable to transform image uri')
+    const url = ImageHelpers.populateImageSpec(address, coverSpec)
+    const { bytes, header } = await fetchImage(
+      reader,
+      ImageHelpers.populateImageSpec(imageUri, coverSpec),
+      url,
+    )
+    const name = randomUUID()
+    const filePath = join(folder, name)
+    const draft = join(folder, `temp-${name}`)
+    await mkdir(folder, { recursive: true })
+    try {
+      await writeFile(draft, bytes)
+      await rename(draft, filePath)
+    } catch (error) {
+      await rm(draft, { force: true })
+      throw error
+    }
+    const record = new BackgroundImageCachingRecord({
+      ...{ url, key, filePath },
+      fileExtension: imageExtensionOf(header('content-type')),
+      eTag: header('etag'),
+    })
+    record.validTill = new Date(clock.now() + validityOf(header('cache-control')))
+    store.box(BackgroundImageCachingRecord).put(record)
   },
+
+  /** Takes the files over, until `signal` ends it; the rest is there for the next time. */
+  async feedImageCacheWithImagesDownloadedInTheBackground(
+    artwork: Pick<ImageFileCache, 'putFile'>,
+    folder: string,
+    store: Store,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const box = store.box(BackgroundImageCachingRecord)
+    for (const { id, eTag, fileExtension: extension, filePath, key, url } of box.getAll()) {
+      if (signal.aborted) return
+      const bytes = await readFile(filePath).catch(() => undefined)
+      const options = { key, extension, ...(eTag !== undefined && { eTag }) }
+      if (bytes) await artwork.putFile(url, bytes, options).catch(() => {})
+      await rm(filePath, { force: true }).catch(() => {})
+      if (store.isClosed) return
+      box.remove(id)
+    }
+    for (const name of await readdir(folder).catch(() => [])) {
+      const path = join(folder, name)
+      const written = await stat(path).catch(() => undefined)
+      if (written && clock.now() - written.mtimeMs > longestWriting) await rm(path).catch(() => {})
+    }
+  },
+}
+
+/** Pictures of the server come from there, whatever way leads to it now. */
+async function fetchImage({ requests }: Reader, imageUri: string, url: string) {
+  if (serverPathOf(imageUri) === undefined) {
+    const answer = await fetchUriImage(url, {})
+    if (answer.status < 200 || answer.status > 299)
+      throw new Error(`The server answered ${answer.status} instead of an image`)
+    return { bytes: answer.bytes, header: (name: string) => answer.header(name) }
+  }
+  const { headers, body } = await requests.get(imageUri)
+  return { bytes: body, header: (name: string) => headers[name] }
 }

@@ -55,7 +55,7 @@ test('a file for a moment is made in the general storage, and an existing one is
 })
 
 test('the server is asked for the size of music again after five minutes', async () => {
-  const preferences = { downloadSizeEstimation: 'no JSON' as string | undefined }
+  const preferences = { downloadSizeEstimation: {} }
   let answers = 0
   const helper = new DownloadSizeEstimationHelper({
     preferences,

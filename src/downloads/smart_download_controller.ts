@@ -19,6 +19,7 @@ export class SmartDownloadController {
   /** In milliseconds; none before the first update. */
   readonly timeToUpdate: number | undefined
 
+  // biome-ignore lint/complexity/noUselessConstructor: what it will need
   constructor(_core: DownloadCore, _downloads: DownloadManager) {}
 
   /** When the manager begins. */

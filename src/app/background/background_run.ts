@@ -23,6 +23,9 @@ import { SyncManager } from '#src/core/sync/sync_manager.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { DownloadManager } from '#src/downloads/download_manager.ts'
+import { MediaStorage } from '#src/downloads/media_storage.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { CoreDisposer } from '#src/logging/core_disposer.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { Logging } from '#src/logging/logging.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -165,8 +168,21 @@ class BackgroundRun {
     })
     di.registerSingleton(TaskRunner, taskRunner)
     const flags = LumoFeatureFlags.ofServer(await storedServer(preferences))
-    const syncManager = new SyncManager({ taskRunner, flags }, backgroundHandlers())
-    const downloads = new DownloadManager({ store, taskRunner, sync: () => syncManager.sync() })
+    const syncManager = new SyncManager(
+      { taskRunner, flags },
+      backgroundHandlers(event => this.#application.send(event)),
+    )
+    const disposer = new CoreDisposer(bus)
+    this.#atEnd(() => disposer.disposeAll())
+    const downloads = new DownloadManager({
+      isBackgroundTask: true,
+      store,
+      disposer,
+      taskRunner,
+      mediaDirectory: MediaStorage.defaultPath,
+      connectivity: this.#reader,
+      sync: () => syncManager.sync(),
+    })
     this.#atEnd(() => downloads.destroy())
     await downloads.init()
     return downloads

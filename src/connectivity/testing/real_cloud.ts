@@ -37,6 +37,8 @@ export function givenRealCloud(): { readonly server: DevServer } {
   beforeAll(async () => {
     server = await startDevServer()
     setEnvironment(server.environment)
+    // For the workers that tests start.
+    process.env['LUMO_ENVIRONMENT'] = JSON.stringify(server.environment)
     trustAuthority(server.environment.TRUSTED_AUTHORITY)
     setHttpOverrides(TarnMobileHttpOverrides)
     await GooglePlayServicesAvailability.instance.initialize()
@@ -47,6 +49,7 @@ export function givenRealCloud(): { readonly server: DevServer } {
     setHttpOverrides(undefined)
     trustAuthority(undefined)
     setEnvironment(undefined)
+    delete process.env['LUMO_ENVIRONMENT']
     await server?.close()
   })
   return {

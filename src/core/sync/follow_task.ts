@@ -23,15 +23,18 @@ export async function followTask(task: TaskImpl, handlers: SyncHandlers) {
       await nextTurn()
       inThisTurn = sizeOf(event)
     }
-    handle(event, handlers)
+    handleSyncEvent(event, handlers)
   }
   Loggers.syncManager.fine('finished processing sync events')
   return { result, events }
 }
 
-function handle([name, data]: SyncEvent, handlers: SyncHandlers): void {
+export function handleSyncEvent(event: SyncEvent, handlers: SyncHandlers): void {
+  const [name, data] = event
   try {
-    ;(handlers[name] as ((data: unknown) => unknown) | undefined)?.(data)
+    const handler = handlers[name] as ((data: unknown) => unknown) | undefined
+    if (handler) handler(data)
+    else handlers.rest?.(event)
   } catch (error) {
     reportFailure(error, `taking over ${name} of a synchronisation`)
   }

@@ -17,10 +17,15 @@ import type { TagManager } from '#src/library/tags/tag_manager.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 import type { ProfileManager } from '../profile_manager.ts'
-import type { SyncEvents } from './sync_events.ts'
+import type { SyncEvent, SyncEvents } from './sync_events.ts'
 
 /** What a thread does about each thing that a synchronisation has changed; nothing about the others. */
-export type SyncHandlers = { readonly [Name in keyof SyncEvents]?: (data: SyncEvents[Name]) => unknown }
+export type SyncHandlers = {
+  readonly [Name in keyof SyncEvents]?: (data: SyncEvents[Name]) => unknown
+} & {
+  /** Takes all that has no handler of its own. */
+  readonly rest?: (event: SyncEvent) => unknown
+}
 
 /** What a synchronisation brings up to date. */
 export interface SyncedCore {
@@ -114,11 +119,15 @@ export function coreHandlers(core: SyncedCore): SyncHandlers {
   }
 }
 
-/** In the background nobody shows the library; the application lists its folders anew when it is next in use. */
-export function backgroundHandlers(): SyncHandlers {
+/**
+ * For a thread that synchronises while nobody shows the library. `tell` hands the application what has changed; its
+ * folders are listed anew when it is next in use.
+ */
+export function backgroundHandlers(tell: (event: SyncEvent) => void): SyncHandlers {
   const { playlistFolderCachingPreferences: waiting } = di.get(PreferencesManager)
   return {
     ...commonHandlers(),
+    rest: tell,
     updatePlaylistFoldersCache(folderIds) {
       waiting.playlistFoldersPendingCacheUpdateFromBackgroundSync = [
         ...waiting.playlistFoldersPendingCacheUpdateFromBackgroundSync,

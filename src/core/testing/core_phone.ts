@@ -7,6 +7,7 @@ import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity
 import { givenPhoneHome, pair } from '#src/connectivity/launch/testing/launched_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { openStore } from '#src/database/open_store.ts'
+import { MediaStorage } from '#src/downloads/media_storage.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
 import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
@@ -50,8 +51,7 @@ export function givenCore() {
       core = new Core({
         createApi: made => new TarnMobileService(made),
         flags: LumoFeatureFlags.over(appStart.port),
-        imageDirectory: join(folder, 'img'),
-        mediaDirectory: join(folder, 'media'),
+        mediaDirectory: (await MediaStorage.open()).path,
         connectivityAppStart: appStart,
         store,
       })
