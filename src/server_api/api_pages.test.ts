@@ -82,20 +82,20 @@ test('what has been learnt since a page was stored stays', async () => {
 test.each<[what: string, end: () => void, seen: string]>([
   ['refuses', () => answer.next(failure), 'end'],
   ['breaks off', () => answer.error(new TypeError()), 'TypeError'],
-  [
-    'sends an object that is none',
-    () => {
-      answer.next(fragment('object.album', {}))
-      answer.next(fragment('review', 1))
-    },
-    'ZodError',
-  ],
 ])('a page whose server %s is not kept', async (_, end, last) => {
   const seen = await openAlbum()
   answer.next(fragment('info', 1))
   end()
   expect(seen).toEqual(['initial', 'live info', last])
   expect([core.pages.size, answer.observed]).toEqual([0, false])
+})
+
+test('an object that is none costs a page nothing else', async () => {
+  const seen = await openAlbum()
+  for (const part of [fragment('object.album', {}), fragment('review', 1)]) answer.next(part)
+  answer.complete()
+  await settle()
+  expect(seen).toEqual(['initial', 'live review', 'end'])
 })
 
 test('a search that is still being typed is not kept', async () => {

@@ -127,20 +127,16 @@ export abstract class ApiPages extends ApiBase {
   #storeObject(fragment: ResponseFragment): void {
     const type = fragment.type?.slice(objectPrefix.length) ?? ''
     if (!isMetadataType(type)) return
-    const { objects } = this.core
-    const { isFromCache, jsonData } = fragment
-    if (!isFromCache) {
-      unawaited(
-        objects.storeObject(type, metadataSchemas[type].parse(jsonData)),
-        'storing an object of a page',
-      )
+    const { success, data, error } = metadataSchemas[type].safeParse(fragment.jsonData)
+    if (!success) {
+      apiLogger.warning(`a page names a damaged ${type}`, error)
       return
     }
-    // An old page must not undo what has been learnt since, nor keep the new one from loading.
-    const { success, data } = metadataSchemas[type].safeParse(jsonData)
-    if (success) {
-      const stored = objects.readObject(type, objectIdOf(type, data), { metadata: data })
-      unawaited(Promise.resolve(stored), 'reading an object of a stored page')
-    }
+    const { objects } = this.core
+    // An old page must not undo what has been learnt since.
+    const stored = fragment.isFromCache
+      ? objects.readObject(type, objectIdOf(type, data), { metadata: data })
+      : objects.storeObject(type, data)
+    unawaited(Promise.resolve(stored), 'storing an object of a page')
   }
 }
