@@ -7,6 +7,7 @@ import { genreAndWorkPages } from '#src/ui/details/gallery_of_genres_and_works.t
 import { playlistHeadPages } from '#src/ui/details/gallery_of_playlist_heads.tsx'
 import { homePages } from '#src/ui/home/gallery.tsx'
 import { menuPages } from '#src/ui/menus/gallery.tsx'
+import { playerPages } from '#src/ui/now_playing/gallery_of_player.tsx'
 import { queuePages } from '#src/ui/now_playing/gallery_of_queue.tsx'
 import { objectPages } from '#src/ui/objects/gallery.tsx'
 import { pagePages } from '#src/ui/pages/gallery.tsx'
@@ -31,6 +32,7 @@ const { address } = await startGallery(port, [
   ...genreAndWorkPages,
   ...menuPages,
   ...homePages,
+  ...playerPages,
   ...queuePages,
   ...designSystemPages,
   ...galleryPages,

@@ -5,7 +5,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { venueLocation } from '#src/library/display/album_texts.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
-import { artistSummary, artistSummaryString } from '#src/library/display/track_texts.ts'
+import { artistSummaryString } from '#src/library/display/track_texts.ts'
 import type { TrackState } from '#src/library/objects/track.ts'
 import type { Station } from '#src/records/live_radio.ts'
 import type { TransportItem } from '#src/transport/transport_item.ts'
@@ -65,10 +65,10 @@ type TextLook = Pick<NowPlayingRowProps, 'textType' | 'textOverflow'>
 /** Of a live show also where it was. */
 function artistsAndPlaceOf(track: TrackState): string {
   const { showData } = track.album
-  if (!showData)
-    return GeneralDisplayFormatters.delimitedStringList(artistSummary(track).map(({ name }) => name))
+  const artists = artistSummaryString(track)
+  if (!showData) return artists
   const place = [showData.venue?.name, venueLocation(track.album)].filter(part => part !== undefined)
-  return `${artistSummaryString(track)} - ${GeneralDisplayFormatters.delimitedStringList(place)}`
+  return `${artists} - ${GeneralDisplayFormatters.delimitedStringList(place)}`
 }
 
 function TrackTexts({ track, ...look }: TextLook & { track: TransportTrack }) {

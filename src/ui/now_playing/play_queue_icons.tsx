@@ -7,6 +7,7 @@ import type { PlayQueueState } from '#src/transport/play_queue_state.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
 import { type PlayQueueListenerOptions, usePlayQueueListener } from './play_queue_listening.tsx'
 
 export interface PlayQueueIconProps
@@ -86,8 +87,7 @@ export function PlayQueueNavigationIcon({
     <Labelled label={label} automationId={automationId}>
       <InteractiveIcon
         {...colors}
-        icon={icon}
-        size={iconSize}
+        iconWidget={<Icon code={icon} size={iconSize} turnsWithWriting />}
         enabledState={isAllowed ? 'enabled' : 'disabled'}
         accessibilityLabel={name}
         onTap={() => transport[iconType]()}

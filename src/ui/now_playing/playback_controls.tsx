@@ -1,4 +1,5 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useState, useSyncExternalStore } from 'react'
+import { merge } from 'rxjs'
 import { di } from '#common/service_locator.ts'
 import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
@@ -14,7 +15,7 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import { LiveShowTrackMenu, TrackMenu } from '#src/ui/menus/object_menus.ts'
 import { CircularSelectionIndicator } from '#src/ui/scaffold/indicators.tsx'
-import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { PlayQueueNavigationIcon, PlayQueuePlayStateIcon } from './play_queue_icons.tsx'
@@ -212,21 +213,22 @@ function QueueIcon() {
 }
 
 function FavoriteIcon({ track }: { track: Track }) {
-  useStateOf(track)
   const { favoriteManager, libraryManager } = useCore()
-  useListenable(favoriteManager)
-  const isFavorite = favoriteManager.isFavorite(track.id)
+  const subscribe = useCallback(
+    (onChange: () => void) => {
+      const subscription = merge(favoriteManager.changes, libraryManager.changes).subscribe(onChange)
+      return () => subscription.unsubscribe()
+    },
+    [favoriteManager, libraryManager],
+  )
+  const isFavorite = useSyncExternalStore(subscribe, () => track.isFavorite)
+  const isInLibrary = useSyncExternalStore(subscribe, () => track.isInLibrary)
   const toggle = () => {
     if (isFavorite) return track.unMarkAsFavorite()
     track.markAsFavorite()
     askForReviewAfter('libraryAdd')
   }
-  return (
-    <FavoriteButton
-      isFavorite={isFavorite}
-      onTap={libraryManager.isInLibrary(track.id) ? toggle : undefined}
-    />
-  )
+  return <FavoriteButton isFavorite={isFavorite} onTap={isInLibrary ? toggle : undefined} />
 }
 
 function FavoriteButton({ isFavorite = false, onTap }: { isFavorite?: boolean; onTap?: () => void }) {

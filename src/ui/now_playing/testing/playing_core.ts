@@ -61,7 +61,22 @@ class PlayingTransport extends QueueSubscriptions {
     this.playQueue.loopMode = mode
   }
 
+  get currentTrackDuration() {
+    return this.playQueue.currentTrackDuration
+  }
+  get currentTrackPosition() {
+    return this.playQueue.currentTrackPosition
+  }
+  get currentStationInfo() {
+    return this.playQueue.currentStationInfo
+  }
+  get prevAllowed() {
+    return this.playQueue.prevAllowed
+  }
+
   notifyUserPlayAction = () => {}
+  getItem = (index: number) => this.playQueue.queue.at(index)
+  setShuffleMode = (isOn: boolean) => this.playQueue.setShuffleMode(isOn)
   next = () => this.playQueue.next()
   previous = () => this.playQueue.previous()
   seek = (position: number) => this.playQueue.seek(position)
@@ -81,6 +96,7 @@ class PlayingTransport extends QueueSubscriptions {
 export class PlayingCore extends SampleCore {
   override readonly transport: SampleCore['transport']
   readonly playing: PlayingTransport
+  readonly flags = { enableBoxSets: true }
   #tracks = 0
 
   constructor() {
