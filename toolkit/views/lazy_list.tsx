@@ -135,6 +135,8 @@ class Rows {
   #range: Range = { first: 0, last: 0 }
   readonly #items = new Map<number, ReactNode>()
   readonly #elements = new Map<number, ReactElement>()
+  /** By its key, the first of the rows that have it. */
+  readonly #keys = new Map<string, number>()
   readonly #rows = new Map<number, Row>()
   /** How many views ask each of these rows to stay. */
   readonly #staying = new Map<number, number>()
@@ -148,6 +150,7 @@ class Rows {
     this.#props = props
     this.#items.clear()
     this.#elements.clear()
+    this.#keys.clear()
     this.count = props.count ?? this.#findEnd()
   }
 
@@ -198,10 +201,7 @@ class Rows {
     if (known) return known
     const item = this.#item(index)
     const element = (
-      <RowContext.Provider
-        key={isValidElement(item) && item.key !== null ? `key ${item.key}` : index}
-        value={this.#row(index)}
-      >
+      <RowContext.Provider key={this.#keyOf(item, index)} value={this.#row(index)}>
         <RowElement index={index} hidden={!this.#isNear(index)}>
           <Contained what="A row of a list">{item}</Contained>
           {index < this.count - 1 && this.#props!.renderSeparator?.(index)}
@@ -210,6 +210,15 @@ class Rows {
     )
     if (this.#isNear(index)) this.#elements.set(index, element)
     return element
+  }
+
+  /** Lists from outside may have an entry twice: the second one is known by its place. */
+  #keyOf(item: ReactNode, index: number): string | number {
+    if (!isValidElement(item) || item.key === null) return index
+    const key = `key ${item.key}`
+    const first = this.#keys.get(key) ?? index
+    this.#keys.set(key, first)
+    return first === index ? key : index
   }
 
   /** Always the same for an index, so that a row which stays doesn't ask anew each time. */

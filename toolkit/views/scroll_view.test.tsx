@@ -65,6 +65,17 @@ describe('a long list', () => {
     expect(asked.size).toBeLessThan(60)
   })
 
+  test('may have an entry twice, of which nothing stays behind', () => {
+    const list = (letters: string) => (
+      <LazyList count={letters.length} render={index => <Text key={letters[index]}>{letters[index]}</Text>} />
+    )
+    const screen = mount(list('abac'))
+    for (const letters of ['baca', 'cd', 'aada', 'da']) {
+      screen.show(list(letters))
+      expect(screen.text).toBe(letters)
+    }
+  })
+
   test('a row that fails costs only itself', () => {
     setFailureSink(() => {})
     const screen = mount(
