@@ -42,7 +42,7 @@ body[data-notice]::after {
 .e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
 /* The dots of a text that runs against the screen's way stand beside its box. Below it begin the letters of the next line. */
 .e-text[data-lines=many] {
-  --tail: clamp(0px, 0.67em - 0.5lh, 0.5lh - 0.35em);
+  --tail: clamp(0px, 0.67em - 0.5lh, 0.5lh - 0.42em);
   display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines);
   overflow-clip-margin: 1em; clip-path: inset(calc(-1 * var(--tail)) -1em);
 }
