@@ -1,17 +1,16 @@
 import { TarnImage } from '#src/design_system/controls/images.tsx'
-import { GenericTileImage } from '#src/ui/scaffold/tile_images.tsx'
+import { GenericTileImage, useTileGround } from '#src/ui/scaffold/tile_images.tsx'
 import { View } from '#toolkit/views/basic.ts'
 
 const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** A disc with a hole. It is a single element, since lists that fly by show it for every row. */
-const disc = [
-  'radial-gradient(circle closest-side, #0000 11.4%, #c4c4c4 12%, #c4c4c4 53.6%, #0000 54.2%)',
-  'linear-gradient(#c4c4c426, #e4e4e4)',
-]
+const disc = 'radial-gradient(circle closest-side, #0000 11.4%, #c4c4c4 12%, #c4c4c4 53.6%, #0000 54.2%)'
 
 /** Stands for a cover. */
-export const GenericAlbumImage = () => <View style={[fill, { backgroundImage: disc.join() }]} />
+export const GenericAlbumImage = () => (
+  <View style={[fill, { backgroundImage: `${disc},${useTileGround()}` }]} />
+)
 
 export const GenericTrackImage = () => (
   <View style={fill}>

@@ -2,16 +2,22 @@ import type { ReactNode } from 'react'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import { useAppUiConfiguration } from './app_ui_configuration.ts'
 
 const inset = '22.9%'
 
+/** As a `backgroundImage`: what lies behind everything that stands for a missing picture. */
+export const useTileGround = (): string =>
+  useTheme()?.brightnessBias === 'dark'
+    ? 'linear-gradient(#2b2d35, #464851)'
+    : 'linear-gradient(#c4c4c426, #e4e4e4)'
+
 /** Frames a logo or a sign in a picture's place. */
 export const GenericTileImage = ({ children }: { children?: ReactNode }) => (
-  <View style={{ flex: 1, backgroundImage: 'linear-gradient(#c4c4c426, #e4e4e4)' }}>
+  <View style={{ flex: 1, backgroundImage: useTileGround() }}>
     <View style={{ position: 'absolute', top: inset, bottom: inset, start: inset, end: inset }}>
       {children}
     </View>
