@@ -58,7 +58,7 @@ function ListenLaterActionIconButton({ item }: Pick<ListenLaterRowProps, 'item'>
   useListenable(item)
   const play = () => new PlayBehavior(core, item).play(context, 'playNow')
   return (
-    <View ref={context.ref}>
+    <View ref={context.ref} style={{ marginStart: 8 }}>
       <CrossFadeSwitcher rate="slow">
         {item.getStatus() === 'played' ? (
           <PrimaryOutlinedIconButton

@@ -220,7 +220,7 @@ interface SummaryProps {
   automationId: string | undefined
 }
 
-/** Where there is little room, long names of artists leave some of it to the album on wide screens. */
+/** On wide screens long names of artists leave some room to the album, and its title leaves some to them. */
 function Summary({ artists, album, colorId, automationId }: SummaryProps) {
   const { isWideScreen } = useAppUiConfiguration()
   const look = { bodyTextType: 'bodyText3', standardColorId: colorId, wrapText: false } as const
@@ -242,7 +242,7 @@ function Summary({ artists, album, colorId, automationId }: SummaryProps) {
         overflowType="ellipsis"
         style={{ flexShrink: 1000 }}
       />
-      <HighlightedBrowserBodyText {...look} text={albumPart} style={{ flexShrink: 1 }} />
+      <HighlightedBrowserBodyText {...look} text={albumPart} style={{ flexShrink: 1, maxWidth: '65%' }} />
     </View>
   )
 }
