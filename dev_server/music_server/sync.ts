@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { json } from '../http/answers.ts'
 import { openTo } from './guards.ts'
 import { mergeEntries } from './merge_entries.ts'
+import { imageUri } from './metadata.ts'
 import type { MusicServer } from './music_server.ts'
 import { listenLaterKey, type Marker, playlistItem, tagItem, type UserData } from './user_data.ts'
 
@@ -103,6 +104,19 @@ const mutations = z.discriminatedUnion('mutationType', [
   z.looseObject(kind('downloadRemoved')),
 ])
 export type Mutation = z.infer<typeof mutations>
+
+/** Of what the profile has put on its listen-later list last. */
+function picturesForLater({ library, userData }: MusicServer, profileId: string): string[] {
+  const items = [...userData.all.listenLaterItems.values].filter(item => item.profileId === profileId)
+  return items
+    .sort((a, b) => b.timestamp.localeCompare(a.timestamp))
+    .slice(0, 4)
+    .flatMap(({ objectType, objectId }) => {
+      if (objectType === 'artist') return imageUri.artist(objectId)
+      const albumId = objectType === 'album' ? objectId : library.tracks.get(objectId)?.albumId
+      return albumId ? imageUri.album(albumId) : []
+    })
+}
 
 /** The one object that a recent names, in the form in which the phone reads it back. */
 function recentObject(server: MusicServer, objectType: string, id: string, words: string | null) {
@@ -341,7 +355,7 @@ export const syncRoutes = [
       profileSettings: userData.all.profiles.values.map(({ profileId }) => ({
         profileId,
         hasUsedListenLater: userData.all.listenLaterItems.values.some(item => item.profileId === profileId),
-        listenLaterImageUris: [],
+        listenLaterImageUris: picturesForLater(home, profileId),
       })),
     })
   }),
