@@ -87,9 +87,7 @@ function dailyPicks({ library }: MusicServer, date: string, heard: Artist[]) {
     const own = albums.filter(({ artistIds: ids }) => artist && ids.includes(artist.id))
     const seed = pick(own.length > 0 ? own : albums)
     const isNew = reason === 'new_release'
-    const picks = isNew
-      ? newestFirst(albums).slice(index, index + 1)
-      : related(seed, albums, 8)
+    const picks = isNew ? newestFirst(albums).slice(index, index + 1) : related(seed, albums, 8)
     return {
       oneBoxType: 'dailyPicks',
       reason,
