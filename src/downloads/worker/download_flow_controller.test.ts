@@ -141,7 +141,7 @@ test('another quality replaces the files, and a whole file that was not noted do
   flow.quality = 'original'
   request('one')
   await expect.poll(completed).toEqual(['one', 'one'])
-  expect(server.transfers).toEqual(['a', 'b', 'a', 'b'])
+  expect(server.transfers.toSorted()).toEqual(['a', 'a', 'b', 'b'])
   expect(told('mark_item_with_download_status').map(({ status }) => status)).toContain('waitingToConvert')
   expect(
     store

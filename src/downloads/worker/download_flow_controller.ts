@@ -27,7 +27,12 @@ import {
 import type { SendReport } from '../download_worker_messages.ts'
 import { DownloadFlowPauseManager, type PauseFacts } from './download_flow_pause_manager.ts'
 import { DownloadFlowQueue } from './download_flow_queue.ts'
-import { type DownloadFlow, type ItemDownloadResult, ItemDownloadStage } from './item_download_stage.ts'
+import {
+  type DownloadFlow,
+  type ItemDownloadResult,
+  ItemDownloadStage,
+  unlessAborted,
+} from './item_download_stage.ts'
 
 export interface DownloadFlowOptions {
   readonly reader: IsolateConnectivityReader
@@ -96,14 +101,14 @@ export class DownloadFlowController implements DownloadFlow {
       ...told('cache details page'),
       parallelism: 1,
       maxRetries: 10,
-      work: ({ item }) => this.#cacheDetailsPage(item),
+      work: ({ item }, signal) => unlessAborted(this.#cacheDetailsPage(item), signal),
       onSuccess: request => this.#forgetPending('itemsPendingDetailsPageCache', request),
     })
     this.#imageQueue = new DownloadFlowQueue({
       ...told('cache image'),
       parallelism: 1,
       maxRetries: 100,
-      work: ({ item }) => this.#cacheImage(item),
+      work: ({ item }, signal) => unlessAborted(this.#cacheImage(item), signal),
       onSuccess: request => this.#forgetPending('itemsPendingImageCache', request),
     })
     const downloading = told('download item')

@@ -1,5 +1,6 @@
 import { existsSync, statSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
+import { setImmediate as nextTurn } from 'node:timers/promises'
 import { clock } from '#common/clock.ts'
 import { type AsyncResult, ParallelAsyncStage } from '#common/parallel_async_stage.ts'
 import { utcNow } from '#common/utc_time.ts'
@@ -55,9 +56,16 @@ export interface DownloadFlow {
 }
 
 const parallelTransfers = 4
+/** Others wait while this thread writes. */
+const mostAtOnce = 100
+
+function batchesOf(ids: readonly string[]): string[][] {
+  const count = Math.ceil(ids.length / mostAtOnce)
+  return Array.from({ length: count }, (_, index) => ids.slice(index * mostAtOnce, (index + 1) * mostAtOnce))
+}
 
 /** What is written after the signal is aborted would come too late, so there is no need to wait for the answer. */
-function unlessAborted<T>(promise: Promise<T>, signal: AbortSignal): Promise<T> {
+export function unlessAborted<T>(promise: Promise<T>, signal: AbortSignal): Promise<T> {
   const { promise: aborted, reject } = Promise.withResolvers<never>()
   const onAbort = () => reject(signal.reason)
   if (signal.aborted) onAbort()
@@ -91,7 +99,7 @@ export class ItemDownloadStage {
     if (stored.requestContext === 'smart' && this.#flow.hasManualRequests) return 'prioritizeRegularDownloads'
     await this.#createTrackDownloadEntities(item, requestContext, signal)
     reportQueueItems()
-    const trackIds = this.#begin(objectId)
+    const trackIds = await this.#begin(objectId)
     if (!Array.isArray(trackIds)) return trackIds
     log(`Downloading ${objectType} ${objectId}`)
     await this.#transferAll(trackIds, signal)
@@ -108,6 +116,18 @@ export class ItemDownloadStage {
   }
 
   /** Changes the record as it is now. None when it has gone. */
+  #changeItem(objectId: string, change: (item: DownloadableEntity) => void): DownloadableEntity | undefined {
+    const { store } = this.#flow
+    return store.runInTransaction('write', () => {
+      const item = this.#itemOf(objectId)
+      if (!item) return undefined
+      change(item)
+      store.box(DownloadableEntity).put(item)
+      return item
+    })
+  }
+
+  /** The same. */
   #changeTrack(
     trackId: string,
     change: (track: TrackDownloadEntity) => void,
@@ -142,57 +162,68 @@ export class ItemDownloadStage {
         ? []
         : sizes.data.tracks.map(track => [track.trackId, Math.round(track.estimatedSizeBytes)]),
     )
-    const changed = new Set([objectId])
-    const converted: string[] = []
-    const status = store.runInTransaction('write', () => {
-      const stored = this.#itemOf(objectId)
-      if (!stored) return undefined
-      const tracks: TrackDownloadEntity[] = []
-      for (const trackId of new Set(trackIds)) {
-        const fileSize = estimates.get(trackId)
-        const known = this.#trackOf(trackId)
-        const references = [...new Set([...(known?.referencedBy ?? []), objectId])]
-        const had = known?.quality ?? (known?.dbStatus === 'completed' ? 'original' : undefined)
-        const isKept = stored.desiredDownloadQualityLevel === quality || had === undefined || had === quality
-        if (known && isKept) {
-          known.referencedBy = references
-          known.fileSize ??= fileSize
-          tracks.push(known)
-        } else {
-          tracks.push(
-            new TrackDownloadEntity({
-              trackId,
-              referencedBy: references,
-              fileSize,
-              quality: known && quality,
-              requestContext: known ? known.requestContext : requestContext,
-              dbStatus: known ? 'waitingToConvert' : 'pending',
-            }),
-          )
-        }
-        if (known && !isKept) {
-          log(`Update TrackDownloadEntity ${trackId} quality conversion:${had} -> ${quality}`)
-          converted.push(trackId)
-        }
-        for (const id of references) changed.add(id)
-      }
-      store.box(TrackDownloadEntity).putMany(tracks)
-      stored.requestedTrackIds = [...new Set([...stored.requestedTrackIds, ...trackIds])]
-      stored.requestContext = requestContext
-      stored.status = converted.length > 0 ? 'waitingToConvert' : 'pending'
-      if (converted.length > 0) {
-        stored.requestedAt = utcNow()
-        stored.desiredDownloadQualityLevel = undefined
-      }
-      store.box(DownloadableEntity).put(stored)
-      return stored.status
+    const ids = [...new Set(trackIds)]
+    const tracks = store.box(TrackDownloadEntity)
+    const desired = this.#itemOf(objectId)?.desiredDownloadQualityLevel
+    const isOfOtherQuality = (track: TrackDownloadEntity) => {
+      const had = track.quality ?? (track.dbStatus === 'completed' ? 'original' : undefined)
+      return desired !== quality && had !== undefined && had !== quality
+    }
+    const converts = batchesOf(ids).some(batch =>
+      tracks
+        .query({ trackId: oneOf(batch) })
+        .find()
+        .some(isOfOtherQuality),
+    )
+    const status = converts ? 'waitingToConvert' : 'pending'
+    // The item first: if this is cut off, it still knows its tracks, and its turn comes again.
+    const begun = this.#changeItem(objectId, item => {
+      item.requestedTrackIds = [...new Set([...item.requestedTrackIds, ...ids])]
+      item.requestContext = requestContext
+      item.status = status
+      if (!converts) return
+      item.requestedAt = utcNow()
+      item.desiredDownloadQualityLevel = undefined
     })
-    if (!status) return
-    // The records don't count on these files any more.
-    for (const trackId of converted) await this.#deleteFiles(trackFilePath(mediaDir, trackId))
+    if (!begun) return
+    const changed = new Set([objectId])
+    for (const batch of batchesOf(ids)) {
+      await nextTurn()
+      const converted = store.runInTransaction('write', () => {
+        if (!this.#itemOf(objectId)) return []
+        const known = new Map(
+          tracks
+            .query({ trackId: oneOf(batch) })
+            .find()
+            .map(track => [track.trackId, track]),
+        )
+        const replaced = [...known.values()].filter(isOfOtherQuality).map(({ trackId }) => trackId)
+        const noted = batch.map(trackId => {
+          const track = known.get(trackId)
+          const fileSize = estimates.get(trackId)
+          const referencedBy = [...new Set([...(track?.referencedBy ?? []), objectId])]
+          for (const id of referencedBy) changed.add(id)
+          if (track && !replaced.includes(trackId))
+            return Object.assign(track, { referencedBy, fileSize: track.fileSize ?? fileSize })
+          return new TrackDownloadEntity({
+            ...{ trackId, referencedBy, fileSize },
+            quality: begun.desiredDownloadQualityLevel ?? quality,
+            requestContext: track ? track.requestContext : requestContext,
+            dbStatus: track ? 'waitingToConvert' : 'pending',
+          })
+        })
+        tracks.putMany(noted)
+        return replaced
+      })
+      // The records don't count on these files any more.
+      for (const trackId of converted) {
+        log(`Update TrackDownloadEntity ${trackId} quality conversion -> ${quality}`)
+        await this.#deleteFiles(trackFilePath(mediaDir, trackId))
+      }
+    }
     send('cache_update_request', [...changed])
     send('mark_item_with_download_status', { objectId, overwrite: false, status })
-    send('mark_tracks_as_downloaded', trackIds)
+    send('mark_tracks_as_downloaded', ids)
   }
 
   async #deleteFiles(path: string): Promise<void> {
@@ -215,34 +246,33 @@ export class ItemDownloadStage {
   }
 
   /** Gives the tracks that are still to come, or what the item has become meanwhile. */
-  #begin(objectId: string): string[] | ItemDownloadResult {
+  async #begin(objectId: string): Promise<string[] | ItemDownloadResult> {
     const { quality, send, store } = this.#flow
-    const changed = new Set<string>()
-    const result = store.runInTransaction('write', () => {
-      const item = this.#itemOf(objectId)
-      if (!item) return 'downloadItemRemoved'
-      if (item.status === 'completed') return 'success'
-      if (!isInProgress(item.status) || item.desiredDownloadQualityLevel === undefined) {
-        item.status = inProgressTransitionValue(item.status)
-        item.desiredDownloadQualityLevel ??= quality
-        store.box(DownloadableEntity).put(item)
-        changed.add(objectId)
-      }
-      const tracks = store.box(TrackDownloadEntity)
-      const unfinished = { trackId: oneOf(item.requestedTrackIds), dbStatus: differs('completed') }
-      const pending = tracks.query(unfinished).find()
-      for (const track of pending) {
-        if (track.quality === item.desiredDownloadQualityLevel) continue
-        track.quality = item.desiredDownloadQualityLevel
-        // Whatever is there has another quality.
-        track.downloadedSize = 0
-        tracks.put(track)
-        for (const id of track.referencedBy) changed.add(id)
-      }
-      return pending.map(({ trackId }) => trackId)
+    const before = this.#itemOf(objectId)?.status
+    if (before === 'completed') return 'success'
+    const item = this.#changeItem(objectId, changed => {
+      changed.status = inProgressTransitionValue(changed.status)
+      changed.desiredDownloadQualityLevel ??= quality
     })
+    if (!item) return 'downloadItemRemoved'
+    const changed = new Set([objectId])
+    const { desiredDownloadQualityLevel: desired, requestedTrackIds } = item
+    const tracks = store.box(TrackDownloadEntity)
+    const pending: string[] = []
+    for (const batch of batchesOf(requestedTrackIds)) {
+      await nextTurn()
+      store.runInTransaction('write', () => {
+        const unfinished = tracks.query({ trackId: oneOf(batch), dbStatus: differs('completed') }).find()
+        pending.push(...unfinished.map(({ trackId }) => trackId))
+        const others = unfinished.filter(track => track.quality !== desired)
+        // Whatever is there of them has another quality.
+        for (const track of others) Object.assign(track, { quality: desired, downloadedSize: 0 })
+        tracks.putMany(others)
+        for (const id of others.flatMap(({ referencedBy }) => referencedBy)) changed.add(id)
+      })
+    }
     send('cache_update_request', [...changed])
-    return result
+    return pending
   }
 
   async #transferAll(trackIds: readonly string[], signal: AbortSignal): Promise<void> {

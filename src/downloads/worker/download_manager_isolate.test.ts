@@ -1,0 +1,66 @@
+import { mkdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { startsWith } from '#platform/object_store/conditions.ts'
+import { givenPhoneHome, pair } from '#src/connectivity/launch/testing/launched_app.ts'
+import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
+import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
+import { downloadFactsOf } from '#src/database/download_facts.ts'
+import { openStore } from '#src/database/open_store.ts'
+import { DownloadWorker } from '../download_worker.ts'
+import type { DownloadReports } from '../download_worker_messages.ts'
+
+const cloud = givenRealCloud()
+const home = givenPhoneHome()
+
+test('the worker downloads an album from the server, keeps its page, and removes it', async () => {
+  const { musicServer } = cloud.server
+  const { library } = musicServer
+  const album = [...library.albums.values()].find(({ service }) => !service)!
+  const trackIds = library.tracksOf(album).map(({ id }) => id)
+  const appStart = await home.launch()
+  await pair(appStart, cloud.server)
+  await home.preferences.setText('ProfilePreferences_selectedProfileId', 'me')
+  const folder = process.env['LUMO_HOME']!
+  const mediaDir = join(folder, 'media')
+  mkdirSync(mediaDir)
+  const store = await openStore(join(folder, 'objectstore'))
+  const reports: string[] = []
+  const worker = new DownloadWorker(Promise.resolve(), () => ({
+    storeDir: store.directory,
+    mediaDir,
+    imageCacheDir: join(folder, 'img'),
+    quality: 'lossy',
+    isBackgroundExecution: false,
+    freeDiskSpace: 2 ** 40,
+  }))
+  for (const type of [
+    'cache_album_image',
+    'item_download_complete',
+    'removed_download_items_notification',
+  ] satisfies (keyof DownloadReports)[])
+    worker.on(type, () => void reports.push(type))
+  worker.on('item_download_failed', () => void reports.push('failed'))
+  await worker.init()
+  const item = { objectId: album.id, objectType: 'album' }
+  await worker.ask('download_item', { item, requestContext: 'manual', overwriteExisting: false })
+  await expect.poll(() => reports, { timeout: 60_000 }).toContain('item_download_complete')
+  for (const id of trackIds) {
+    const file = readFileSync(join(mediaDir, id.replaceAll(':', '_')))
+    expect(file.equals(musicServer.audioOf(id, 'lossy').bytes)).toBe(true)
+  }
+  expect(downloadFactsOf(album.id, store)).toMatchObject({
+    ...{ status: 'completed', progress: 1, quality: 'lossy', finishedTracks: trackIds.length },
+  })
+  await expect.poll(() => reports).toContain('cache_album_image')
+  const pages = store
+    .box(CachedMultipartPage)
+    .query({ key: startsWith(`/pages/album/{"albumId":"${album.id}"`) })
+  await expect.poll(() => pages.count()).toBe(1)
+  await worker.ask('remove_downloaded_items', { itemIds: [album.id], notify: false, removalReason: 'manual' })
+  await expect.poll(() => reports).toContain('removed_download_items_notification')
+  expect(downloadFactsOf(album.id, store).status).toBeUndefined()
+  worker.tell('prepare_for_closing')
+  await worker.destroy()
+  store.close()
+}, 90_000)
