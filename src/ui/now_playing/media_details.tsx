@@ -90,11 +90,24 @@ function LargeArtwork({ children }: { children: ReactNode }) {
   const { isSmallScreen, isWideScreen } = useAppUiConfiguration()
   const screen = useValue(useInherited(screenKey)!.window) ?? { width: 390, height: 844 }
   return (
-    <Measured style={{ flex: 1, alignSelf: 'stretch', alignItems: 'center', justifyContent: 'center' }}>
+    <Measured style={{ flex: 1, alignSelf: 'stretch' }}>
       {({ width, height }) => {
         const room = { width, height, horizontalPadding: 32, screen, isSmallScreen, isWideScreen }
         const side = Math.min(resolveNowPlayingImageSide(room), width, height)
-        return <View style={{ width: side, height: side }}>{children}</View>
+        // It takes what the texts leave, and never asks for more.
+        return (
+          <View
+            style={{
+              position: 'absolute',
+              top: (height - side) / 2,
+              start: (width - side) / 2,
+              width: side,
+              height: side,
+            }}
+          >
+            {children}
+          </View>
+        )
       }}
     </Measured>
   )
