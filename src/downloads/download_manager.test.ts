@@ -1,24 +1,95 @@
-import { existsSync, readdirSync } from 'node:fs'
-import { expect, test, vi } from 'vitest'
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { di } from '#common/service_locator.ts'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { phoneControl } from '#platform/phone.ts'
+import { Preferences } from '#platform/preferences/preferences.ts'
+import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
+import type { Album } from '#src/library/objects/album.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 
 const phone = givenCore()
+const { scheduler } = phoneControl
+beforeEach(() => phoneControl.disk.freeSpaceAnswer.give(100_000))
+afterEach(() => {
+  phoneControl.disk.freeSpaceAnswer.reset()
+  scheduler.waiting.clear()
+})
+const soon = { timeout: 15_000 }
 
-test('an album is downloaded, known to be there, and removed without a trace', async () => {
+async function startWithProfile(): Promise<Core> {
   const core = await phone.start()
   await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), soon)
   core.profileManager.selectProfile(profileIds.ada)
-  const { downloadManager: downloads, mediaDirectory } = core
-  const album = (await core.objects.readObject('album', '47:1:net-loft', { fetchOnDemand: true }))!
-  expect(downloads.initializeDownload(album)).toBe(true)
+  return core
+}
+
+const albumOf = async (core: Core, id: string) =>
+  (await core.objects.readObject('album', id, { fetchOnDemand: true })) as Album
+
+const filesIn = (core: Core) => readdirSync(core.mediaDirectory).filter(name => !name.startsWith('.'))
+
+async function download(core: Core, albumId: string): Promise<Album> {
+  const album = await albumOf(core, albumId)
+  expect(core.downloadManager.initializeDownload(album)).toBe(true)
   await album.download()
-  await vi.waitFor(() => expect(downloads.isDownloaded(album.objectId)).toBe(true), 20_000)
-  console.log(
-    readdirSync(mediaDirectory),
-    downloads.state,
-    await downloads.totalDownloadsSize(new Set(['manual'])),
-  )
-  expect(existsSync(mediaDirectory)).toBe(true)
-}, 40_000)
+  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(albumId)).toBe(true), soon)
+  return album
+}
+
+test('downloads are known, move to a card, and are removed without a trace', async () => {
+  const core = await startWithProfile()
+  const { downloadManager: downloads, store } = core
+  const album = await download(core, '47:1:net-loft')
+  const [track] = await album.getTracks()
+  expect(downloads.isDownloaded(track!.objectId)).toBe(true)
+  expect(downloads.initializeDownload(album)).toBe(false)
+  expect(await downloads.browseDownloads()).toEqual([{ objectId: album.objectId, objectType: 'album' }])
+  const files = filesIn(core)
+  expect(files).toHaveLength(10)
+  await vi.waitFor(() => expect(downloads.state).toBe('operational'), soon)
+  // The server has heard of it.
+  await vi.waitFor(() => expect(store.box(PendingMutation).count()).toBe(0), soon)
+
+  const card = join(process.env['LUMO_HOME']!, 'cards', 'Blue')
+  mkdirSync(card, { recursive: true })
+  const target = join(card, 'media')
+  expect(await downloads.locationChange.plan()).toMatchObject({ manualTrackCount: 10, choices: ['move', 'delete'] })
+  expect(await downloads.locationChange.run('move', target, 'Blue', 10)).toBe('success')
+  expect([downloads.storage.target, readdirSync(target)]).toEqual([target, files])
+  expect(await track!.isDownloaded).toBe(true)
+  expect(await downloads.locationChange.run('delete', undefined, 'Phone', 10)).toBe('success')
+  await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false), soon)
+  expect([downloads.isDownloaded(album.objectId), filesIn(core), existsSync(target)]).toEqual([false, [], false])
+}, 60_000)
+
+test('downloads outlast a logout, but not another user', async () => {
+  let core = await startWithProfile()
+  const { objectId } = await download(core, '47:1:net-loft')
+  const [file] = filesIn(core)
+  const path = join(core.mediaDirectory, file!)
+  const { ino } = statSync(path)
+  const leave = async () => {
+    await core.unpair()
+    phone.store.close()
+    rmSync(phone.store.directory, { recursive: true })
+  }
+  await leave()
+  expect(di.get(PreferencesManager).downloadsPreferences.downloadableDownloadStatusCache).toEqual({})
+  core = await startWithProfile()
+  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(objectId)).toBe(true), soon)
+  expect([filesIn(core).length, statSync(path).ino]).toEqual([10, ino])
+
+  await leave()
+  const preferences = di.get(Preferences)
+  const key = 'persisted_downloads_metadata'
+  const persisted = JSON.parse(preferences.getText(key)!)
+  await preferences.setText(key, JSON.stringify({ ...persisted, userId: 'somebody else' }))
+  core = await startWithProfile()
+  await vi.waitFor(() => expect(filesIn(core)).toEqual([]), soon)
+  expect([core.downloadManager.hasDownloads, preferences.has(key)]).toEqual([false, false])
+}, 90_000)

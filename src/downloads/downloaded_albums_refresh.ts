@@ -85,7 +85,7 @@ export async function refreshDownloadedAlbums({ taskRunner, cacheCover }: Refres
   const { refreshedAlbums, shouldRefreshDownloadedAlbumsCache: isDue } = downloadsPreferences
   if (!isDue || profileId === undefined) return
   const key = `refreshDownloadedAlbumsCache-${profileId}`
-  if (await taskRunner.containsTask(key)) return
+  if ((await taskRunner.containsTask(key)) || taskRunner.isTerminated) return
   const task = taskRunner.enqueueTask(
     new TaskSpec({
       taskFunction: refreshPages,
