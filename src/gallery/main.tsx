@@ -14,6 +14,7 @@ import { pagePages } from '#src/ui/pages/gallery.tsx'
 import { promptPages } from '#src/ui/prompts/gallery.tsx'
 import { statusPages } from '#src/ui/prompts/gallery_of_status.tsx'
 import { scaffoldPages } from '#src/ui/scaffold/gallery.tsx'
+import { searchPages } from '#src/ui/search/gallery.tsx'
 import { galleryPages } from '#toolkit/gallery/pages.ts'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
 
@@ -26,6 +27,7 @@ const { address } = await startGallery(port, [
   ...playlistHeadPages,
   ...promptPages,
   ...statusPages,
+  ...searchPages,
   ...browserPages,
   ...albumPages,
   ...artistPages,

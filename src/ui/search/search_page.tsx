@@ -13,6 +13,7 @@ import { StationCarousel } from '#src/ui/objects/station_views.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import type { PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
 import { AnimatedVisibility, FadeInPresent } from '#src/ui/scaffold/animated_visibility.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
@@ -64,6 +65,7 @@ function SearchPageContent({ state }: { state: SearchPageState }) {
     <HighlightedSubstringRefStringContainer>
       <StandardScrollViewPageBody
         controller={search.scrollController}
+        loadingError={() => isLanding && hasNothingToOffer(state) && <ResultsErrorIndicator />}
         header={
           <>
             <AnimatedVisibility visible={isLanding}>
@@ -107,6 +109,10 @@ function SearchPageContent({ state }: { state: SearchPageState }) {
     </HighlightedSubstringRefStringContainer>
   )
 }
+
+/** What was searched for of late is there without the server. */
+const hasNothingToOffer = ({ loadFailed, fragments }: SearchPageState) =>
+  loadFailed && fragments.every(({ key }) => key === 'recent_searches')
 
 /** It scrolls away, and makes room for a search. */
 const Heading = () => (

@@ -158,6 +158,7 @@ function tabletViewOf({ type, id }: TopObject): ReactNode {
 }
 
 const imageSize = 112
+const cardTitle = { fontSize: 20, lineHeight: 26 }
 
 function AlbumCard({ album }: { album: Album }) {
   const { title, albumArtist } = useStateOf(album)
@@ -217,7 +218,12 @@ function TabletTopResultCard({ image, title, subtitle, onTap, onMenu }: TabletTo
         <View style={{ width: imageSize, height: imageSize }}>{image}</View>
         <View style={{ flexDirection: 'row', alignItems: 'flex-end' }}>
           <View style={{ flex: 1, minWidth: 0 }}>
-            <SerifHeadingText headingType="heading4" wrapText={false} overflowType="ellipsis">
+            <SerifHeadingText
+              headingType="heading2"
+              textStyle={cardTitle}
+              wrapText={false}
+              overflowType="ellipsis"
+            >
               {title}
             </SerifHeadingText>
             <BodyText bodyTextType="bodyText2" color={mutedInk} wrapText={false} overflowType="ellipsis">
