@@ -108,6 +108,11 @@ export class AlbumsRecordingsBrowserPageState extends ChangeNotifier {
     return this.filters.apply(this.recordings.data?.groups ?? [])
   }
 
+  retry(): void {
+    this.albums.retry()
+    this.recordings.retry()
+  }
+
   override dispose(): void {
     for (const part of [this.albums, this.recordings, this.filters]) part.removeListener(this.#tell)
     this.recordings.dispose()

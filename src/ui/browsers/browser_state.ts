@@ -38,6 +38,11 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
     this.notifyListeners()
   }
 
+  /** Asks again for what could not be loaded. */
+  retry(): void {
+    if (this.error) this.#reload()
+  }
+
   override dispose(): void {
     this.browserSpec.removeListener(this.#reload)
     super.dispose()

@@ -1,5 +1,3 @@
-import type { ChangeNotifier } from '#common/change_notifier.ts'
-import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import type { Core } from '#src/core/core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -39,7 +37,7 @@ import {
   ArtistShowBrowserState,
 } from '#src/ui/browsers/object_browser_states.ts'
 import { onRecord } from '#src/ui/pages/listed_page_state.ts'
-import { OnFragment, OnFragments, PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { OnFragments, PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
 import { type ObjectPageCore, ObjectPageState, onLocalizedTexts } from './object_page_state.ts'
 
@@ -130,7 +128,6 @@ export class ArtistPageState extends ObjectPageState<'header' | ArtistPagePaneTy
   }
   /** Of all that the artist has made. */
   readonly filters: BrowserGroupFilters
-  readonly #browsers: ChangeNotifier[] = []
 
   constructor(core: ArtistPageCore, artistId: string) {
     super(core, 'ArtistDetails')
@@ -188,8 +185,12 @@ export class ArtistPageState extends ObjectPageState<'header' | ArtistPagePaneTy
     ])
     const filters = new BrowserGroupFilters(core)
     this.filters = filters
+    const onBrowser = <Key extends 'discography' | 'compositions' | 'shows'>(
+      key: Key,
+      create: (id: string) => ArtistSections[Key],
+    ) => this.onBrowser(part('info'), key, ({ jsonData }) => create(ArtistInfoData.parse(jsonData).artistId))
     this.addList('discography', [
-      this.#onBrowser(
+      onBrowser(
         'discography',
         id =>
           new AlbumsRecordingsBrowserPageState({
@@ -200,10 +201,8 @@ export class ArtistPageState extends ObjectPageState<'header' | ArtistPagePaneTy
           }),
       ),
     ])
-    this.addList('compositions', [
-      this.#onBrowser('compositions', id => new ArtistCompositionBrowserState(id)),
-    ])
-    this.addList('shows', offersShows ? [this.#onBrowser('shows', id => new ArtistShowBrowserState(id))] : [])
+    this.addList('compositions', [onBrowser('compositions', id => new ArtistCompositionBrowserState(id))])
+    this.addList('shows', offersShows ? [onBrowser('shows', id => new ArtistShowBrowserState(id))] : [])
     this.load(() => core.api.getArtistPage(artistId, di.get(PreferencesManager).browseSettings))
   }
 
@@ -244,37 +243,6 @@ export class ArtistPageState extends ObjectPageState<'header' | ArtistPagePaneTy
 
   override dispose(): void {
     super.dispose()
-    for (const browser of this.#browsers.reverse()) browser.dispose()
     this.filters.dispose()
-  }
-
-  /** The server answers again: what it has refused to list before is asked for once more. */
-  protected override onFragment({ type, isFromCache }: ResponseFragment): void {
-    if (type !== part('info') || isFromCache) return
-    const discography = this.payload('discography', 'discography')
-    const browsers = [
-      discography?.albums,
-      discography?.recordings,
-      this.payload('compositions', 'compositions'),
-      this.payload('shows', 'shows'),
-    ]
-    for (const browser of browsers)
-      if (browser?.error) unawaited(browser.loadBrowserWrapper(), 'loading a browser again')
-  }
-
-  /** Once it is known who the artist is, there is a browser, which then loads by itself. */
-  #onBrowser<Key extends 'discography' | 'compositions' | 'shows'>(
-    key: Key,
-    create: (artistId: string) => ArtistSections[Key],
-  ): OnFragment {
-    let browser: ArtistSections[Key] | undefined
-    return new OnFragment(part('info'), ({ jsonData }) => {
-      if (!browser) {
-        browser = create(ArtistInfoData.parse(jsonData).artistId)
-        browser.addListener(() => this.notifyListeners())
-        this.#browsers.push(browser)
-      }
-      return new PageFragment(key, browser)
-    })
   }
 }

@@ -11,21 +11,23 @@ import { reviewToShow } from './composition_tablet_intro.tsx'
 const app = givenTestApp()
 let server: TestPage
 let browsed: string[]
+let isAway: boolean
 beforeEach(() => {
   server = new TestPage()
   browsed = []
+  isAway = false
   di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const browse = async (compositionId: string) => {
     browsed.push(compositionId)
-    return { data: { groups: [], filterInfo: {} } }
+    return isAway ? { error: new Error('away') } : { data: { groups: [], filterInfo: {} } }
   }
   const calls = { browseAlbumsByComposition: browse, browseRecordingsByComposition: browse }
   di.registerSingleton(API, calls as never)
 })
 
-const open = () => {
+const open = (pageCore = new TestPageCore()) => {
   const core = { api: { getCompositionPage: server.open }, favoriteManager: { isFavorite: () => false } }
-  return new CompositionPageState(Object.assign(new TestPageCore(), core) as never, 'asked')
+  return new CompositionPageState(Object.assign(pageCore, core) as never, 'asked')
 }
 const part = (name: string, json?: object) => partOf(`page.composition.${name}`, json)
 
@@ -40,6 +42,23 @@ test('recordings are loaded once it is known what the composition is, and stay w
   await settle()
   expect([state.compositionId, state.isClassical, browsed]).toEqual(['known', true, ['known', 'known']])
   expect(state.payload('overview', 'browsers')).toBe(browsers)
+  state.dispose()
+})
+
+test('recordings that could not be loaded come once the server answers again', async () => {
+  const core = new TestPageCore()
+  const state = open(core)
+  isAway = true
+  server.send(part('info', { compositionId: 'known' }))
+  await settle()
+  core.answer('no')
+  isAway = false
+  core.answer('well')
+  await settle()
+  core.answer('well')
+  await settle()
+  // Both lists, twice.
+  expect(browsed).toHaveLength(4)
   state.dispose()
 })
 

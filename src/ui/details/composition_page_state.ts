@@ -17,7 +17,6 @@ import {
   CompositionRecordingBrowserState,
 } from '#src/ui/browsers/object_browser_states.ts'
 import { onRecord } from '#src/ui/pages/listed_page_state.ts'
-import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { type ObjectPageCore, ObjectPageState, onLocalizedTexts } from './object_page_state.ts'
 
 export type CompositionPageTab = 'overview' | 'info'
@@ -47,8 +46,6 @@ export class CompositionPageState extends ObjectPageState<
 > {
   protected override readonly primarySections = {}
   readonly #filters: BrowserGroupFilters
-  /** None until the server has said what it is. */
-  #browsers: AlbumsRecordingsBrowserPageState | undefined
 
   constructor(core: CompositionPageCore, compositionId: string) {
     super(core, 'CompositionDetails')
@@ -58,15 +55,15 @@ export class CompositionPageState extends ObjectPageState<
       onRecord(part('top_performers'), 'top_performers', ArtistsData),
       onRecord(part('top_conductors'), 'top_conductors', ArtistsData),
       onRecord(part('popular_form_by_composer'), 'popular_form_by_composer', CompositionsByForm),
-      new OnFragment(
-        part('info'),
-        ({ jsonData }) => {
-          this.#browsers = this.#browse(CompositionInfoData.parse(jsonData).compositionId)
-          return new PageFragment('browsers', this.#browsers)
-        },
-        // They load by themselves.
-        { acceptsUpdates: false },
-      ),
+      this.onBrowser(part('info'), 'browsers', ({ jsonData }) => {
+        const { compositionId: id } = CompositionInfoData.parse(jsonData)
+        return new AlbumsRecordingsBrowserPageState({
+          albums: new CompositionAlbumBrowserState(id),
+          recordings: new CompositionRecordingBrowserState(id),
+          filters: this.#filters,
+          selectedBrowser: 'recordings',
+        })
+      }),
     ])
     this.addList('info', [
       onRecord(part('info'), 'info', CompositionInfoData),
@@ -106,16 +103,6 @@ export class CompositionPageState extends ObjectPageState<
 
   override dispose(): void {
     super.dispose()
-    this.#browsers?.dispose()
     this.#filters.dispose()
-  }
-
-  #browse(compositionId: string): AlbumsRecordingsBrowserPageState {
-    return new AlbumsRecordingsBrowserPageState({
-      albums: new CompositionAlbumBrowserState(compositionId),
-      recordings: new CompositionRecordingBrowserState(compositionId),
-      filters: this.#filters,
-      selectedBrowser: 'recordings',
-    })
   }
 }

@@ -1,14 +1,22 @@
+import type { ChangeNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import type { Core } from '#src/core/core.ts'
 import { contentLanguagePair } from '#src/preferences/localization_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { LocalizedTextBlob } from '#src/records/text_records.ts'
 import { ListedPageState, onRecord } from '#src/ui/pages/listed_page_state.ts'
 import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
-import type { OnFragment } from '#src/ui/pages/page_fragments.ts'
+import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
 
 /** What the page of an object needs of the `Core`. */
 export type ObjectPageCore = PageCore & Pick<Core, 'api'>
+
+/** A list on the page that the server is asked for by itself. */
+interface Browser extends ChangeNotifier {
+  /** Asks again for what could not be loaded. */
+  retry(): void
+}
 
 /**
  * The page of an album, an artist, a composition or a genre. `Sections` says what each section shows, by the section's key.
@@ -19,6 +27,15 @@ export abstract class ObjectPageState<List extends string, Sections extends obje
 > {
   /** What people come to a list for: until these sections are there, it counts as loading. */
   protected abstract readonly primarySections: Readonly<Partial<Record<List, readonly string[]>>>
+  readonly #browsers: Browser[] = []
+  readonly #answers
+
+  constructor(core: ObjectPageCore, pageName: string) {
+    super(core, pageName)
+    this.#answers = core.connectivity.serverAnsweringChanges.subscribe(answering => {
+      if (answering !== 'no') for (const browser of this.#browsers) browser.retry()
+    })
+  }
 
   /** Whether they have come since the page began to load. */
   hasPrimarySections(list: List): boolean {
@@ -28,6 +45,30 @@ export abstract class ObjectPageState<List extends string, Sections extends obje
   /** What the first section with this key shows; none until it is there. */
   payload<Key extends keyof Sections & string>(list: List, key: Key): Sections[Key] | undefined {
     return this.lists[list].find(section => section.key === key)?.payload as Sections[Key] | undefined
+  }
+
+  override dispose(): void {
+    this.#answers.unsubscribe()
+    super.dispose()
+    for (const browser of this.#browsers.toReversed()) browser.dispose()
+  }
+
+  /** A section with a browser, made once the server has said whose page it is. It stays when the page loads again. */
+  protected onBrowser<Key extends keyof Sections & string>(
+    type: string,
+    key: Key,
+    create: (info: ResponseFragment) => Sections[Key] & Browser,
+  ): OnFragment {
+    let browser: (Sections[Key] & Browser) | undefined
+    return new OnFragment(type, info => {
+      if (browser) browser.retry()
+      else {
+        browser = create(info)
+        browser.addListener(() => this.notifyListeners())
+        this.#browsers.push(browser)
+      }
+      return new PageFragment(key, browser)
+    })
   }
 
   /** The texts about the object, in the user's order of sources and languages. */
