@@ -1,5 +1,5 @@
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Track } from '#dev_server/library/library.ts'
 import { frequencyOf } from '#dev_server/library/synthesiser.ts'
 import { defaultSettings } from '#dev_server/settings.ts'
@@ -13,15 +13,13 @@ import { forgetSound, heardSamples, longestSilence, prominence, recordSound } fr
 const password = 'nine lanterns'
 /** Samples in which a tone is told from others. */
 const enough = 20_000
-/** Milliseconds between what is heard and what is seen, on a machine that has more to do. */
-const moment = 2500
 
 let server: DevServer
 let phone: DrivenPhone
 let browser: Browser
 let page: Page
 
-beforeAll(async () => {
+beforeEach(async () => {
   server = await startDevServer({
     accounts: defaultSettings.accounts.map(account => ({ ...account, password })),
   })
@@ -30,7 +28,7 @@ beforeAll(async () => {
   page = await browser.newPage({ viewport: { width: 390, height: 844 } })
   await page.addInitScript(recordSound)
 })
-afterAll(async () => {
+afterEach(async () => {
   await browser?.close()
   await phone?.discard()
   await server?.close()
@@ -62,20 +60,12 @@ async function isSilent(): Promise<boolean> {
   return longestSilence(sound) === sound.length
 }
 
-/** The track is seen and heard, the one not long after the other. */
+/** As soon as the track is heard it is seen, too, and then alone. */
 async function expectTogether(track: Track, name: string): Promise<void> {
   await forgetSound(page)
-  const [seenAt, heardAt] = await Promise.all([
-    expect
-      .poll(() => seenTitle(name))
-      .toEqual([track.title])
-      .then(Date.now),
-    expect
-      .poll(() => isHeard(track))
-      .toBe(true)
-      .then(Date.now),
-  ])
-  expect(Math.abs(seenAt - heardAt)).toBeLessThan(moment)
+  await expect.poll(() => isHeard(track)).toBe(true)
+  expect((await seenTitle(name)).join()).toContain(track.title)
+  await expect.poll(() => seenTitle(name)).toEqual([track.title])
 }
 
 async function swipe(name: string, distance: number): Promise<void> {
