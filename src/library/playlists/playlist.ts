@@ -17,7 +17,7 @@ const streamingTypes: readonly PlaylistType[] = ['tidal', 'qobuz', 'kkbox']
 
 /** A playlist with the edits made on the phone. Only `PlaylistManager.getOrCreatePlaylist` makes one. */
 export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>)) implements PlayablePlaylist {
-  /** On the phone, for good. */
+  /** For good. */
   isDeleted = false
 
   override get objectId(): string {
@@ -96,6 +96,12 @@ export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>))
       items.map(({ trackId }) => core.objects.readObject('track', trackId, { fetchOnDemand: true })),
     )
     return tracks.filter(track => track !== undefined)
+  }
+
+  /** The server has it no more. */
+  markAsGone(): void {
+    this.isDeleted = true
+    this.notifyListeners()
   }
 
   delete(): void {

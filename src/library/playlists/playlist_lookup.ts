@@ -144,15 +144,21 @@ export abstract class PlaylistLookup extends ChangeNotifier {
       .filter(playlist => textFilter.matches(playlist.name))
   }
 
-  /** After these playlists have been stored anew. */
+  /** After these playlists have been stored anew, or removed. */
   notifyChanged(playlistIds: readonly string[]): void {
     const playlists = this.core.store.box(PlaylistData)
     for (const playlistId of playlistIds) {
       const playlist = this.#playlists.get(playlistId)
-      const data = playlist && StoredPlaylists.get(playlistId, playlists)
-      if (!data) continue
-      playlist.reload(data)
-      bus.emit(new Event(`playlist.changed.${playlistId}`, data))
+      if (!playlist) continue
+      const data = StoredPlaylists.get(playlistId, playlists)
+      if (data) {
+        playlist.reload(data)
+        bus.emit(new Event(`playlist.changed.${playlistId}`, data))
+      } else if (playlist.data.id !== 0 && !playlist.isStreamingPlaylist) {
+        // Others were never stored.
+        this.#playlists.delete(playlistId)
+        playlist.markAsGone()
+      }
     }
     this.notifyListeners()
   }

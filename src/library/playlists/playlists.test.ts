@@ -136,6 +136,11 @@ test('what the server stores anew shows in the same objects', async () => {
   playlistManager.notifyChanged(['jazz', 'gone'])
   playlistManager.updatePlaylistFolderChildrenCacheFor(['old', 'new'])
   expect([jazz.name, news, listed('old'), listed('new')]).toEqual(['Cool', 1, [], ['Cool']])
+
+  const made = playlistManager.getPlaylist(playlistManager.createPlaylist('Mine'))!
+  stored.removeAll()
+  playlistManager.notifyChanged(['jazz', made.objectId])
+  expect([jazz.isDeleted, made.isDeleted]).toEqual([true, false])
 })
 
 test('lists stand in their order and leave out what is hidden', async () => {

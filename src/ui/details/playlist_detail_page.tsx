@@ -19,6 +19,7 @@ import {
 import { PlaylistTileImage, SmartPlaylistIcon } from '#src/ui/objects/playlist_image.tsx'
 import { PlaylistItems } from '#src/ui/objects/playlist_items.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { useClosingPage } from '#src/ui/pages/closing_page.ts'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { PlaybackPerformanceTesting } from '#src/ui/performance/playback_performance_testing.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
@@ -71,10 +72,13 @@ function Content({
 }) {
   const { playlistManager } = useCore()
   useListenable(playlistManager)
-  const playlist = given ?? playlistManager.getPlaylist(playlistId)
+  const found = useRef(given)
+  found.current ??= playlistManager.getPlaylist(playlistId)
+  const { current: playlist } = found
   useListenable(playlist)
   const { isWideScreen } = useAppUiConfiguration()
   const context = useViewContext()
+  useClosingPage(context, playlist?.isDeleted ?? false)
   // A server that sends the same playlist each time must not be asked for ever.
   const lastChange = useRef<PlaylistData>(undefined)
   useBusEventHandler(`playlist.changed.${playlistId}`, ({ payload }) => {

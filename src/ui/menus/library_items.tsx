@@ -229,7 +229,6 @@ export function askAndDelete(
   context: ViewContext,
   object: Pick<Tag | Playlist, 'name' | 'delete'>,
   title: string,
-  onDeleted?: () => void,
 ): void {
   const s = S.of(context)
   const { name } = object
@@ -241,7 +240,6 @@ export function askAndDelete(
     onConfirm: () => {
       object.delete()
       toastInfo(context, s.xWasDeleted(name), 0xf121)
-      onDeleted?.()
     },
   })
   unawaited(prompt, title)

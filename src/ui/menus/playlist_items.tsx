@@ -7,7 +7,6 @@ import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { ContentSource } from '#src/records/content_source.ts'
 import type { Mix } from '#src/records/mix_records.ts'
-import { routeNames } from '#src/ui/app_body/navigation_item_target_type.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
 import { CommonPlaylistManagementBehaviors } from '#src/ui/prompts/playlist_management.tsx'
@@ -95,8 +94,6 @@ export function playlistManagementItems(context: ViewContext, playlist: Playlist
       rename(context, playlist, s.renamePlaylist, s.save, s.newPlaylistNameHint),
       'renaming a playlist',
     )
-  // Its page would show what isn't there any more.
-  const leavePage = () => context.navigator?.popUntil(({ name }) => name !== routeNames.playlist)
   const isMovable = (canEdit || type === 'smart') && !playlist.isStreamingPlaylist
   return [
     ...(isMovable ? [leadingRow(context, 'movePlaylist', move, online)] : []),
@@ -107,7 +104,7 @@ export function playlistManagementItems(context: ViewContext, playlist: Playlist
           leadingRow(
             context,
             'deletePlaylist',
-            () => askAndDelete(context, playlist, s.deletePlaylist, leavePage),
+            () => askAndDelete(context, playlist, s.deletePlaylist),
             online,
           ),
         ]

@@ -61,7 +61,7 @@ export async function applyPlaylists(
     touched.add(stored.parentId)
     box.remove(stored.id)
   })
-  const changed = [...added, ...updated].map(({ playlistId }) => playlistId)
+  const changed = [...added, ...updated].map(({ playlistId }) => playlistId).concat(removed)
   if (removed.length > 0) events.add('removedPlaylists', removed)
   if (changed.length > 0) events.add('playlistsChanged', { playlistIds: changed })
   events.send()
