@@ -38,5 +38,7 @@ let executable: Promise<string> | undefined
 /** A browser as a person has it, with all its safeguards but the sandbox, which a container can't give it. */
 export async function launchBrowser(...further: string[]): Promise<Browser> {
   executable ??= unpackBrowser()
-  return chromium.launch({ executablePath: await executable, args: ['--no-sandbox', ...further] })
+  const options = { executablePath: await executable, args: ['--no-sandbox', ...further] }
+  // Once in a few hundred times it crashes while it starts.
+  return chromium.launch(options).catch(() => chromium.launch(options))
 }
