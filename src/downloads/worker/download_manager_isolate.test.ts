@@ -57,7 +57,7 @@ test('the worker downloads an album from the server, keeps its page, and removes
     .box(CachedMultipartPage)
     .query({ key: startsWith(`/pages/album/{"albumId":"${album.id}"`) })
   await expect.poll(() => pages.count()).toBe(1)
-  await worker.ask('remove_downloaded_items', { itemIds: [album.id], notify: false, removalReason: 'manual' })
+  await worker.ask('remove_downloaded_items', { itemIds: [album.id], removalReason: 'manual' })
   await expect.poll(() => reports).toContain('removed_download_items_notification')
   expect(downloadFactsOf(album.id, store).status).toBeUndefined()
   worker.tell('prepare_for_closing')

@@ -110,11 +110,7 @@ class DownloadManagerIsolate extends LongRunningIsolate {
     this.#on('free_disk_space', freeDiskSpace => this.#flow?.setPauseFacts({ freeDiskSpace }))
   }
 
-  async #remove({
-    itemIds,
-    notify,
-    removalReason,
-  }: DownloadCommands['remove_downloaded_items']): Promise<void> {
+  async #remove({ itemIds, removalReason }: DownloadCommands['remove_downloaded_items']): Promise<void> {
     const { items, trackIds, affectedItemIds } = await removeDownloadedItems({
       itemIds,
       removalReason,
@@ -140,7 +136,7 @@ class DownloadManagerIsolate extends LongRunningIsolate {
     }
     this.#send('removed_download_tracks_notification', trackIds)
     this.#send('download_items_to_update_notification', affectedItemIds)
-    this.#send('removed_download_items_notification', { items, notify })
+    this.#send('removed_download_items_notification', items)
   }
 
   protected override async dispose(): Promise<void> {

@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import { oneOf } from '#platform/object_store/conditions.ts'
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { differs, oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
@@ -31,52 +32,59 @@ export interface Removal {
 }
 
 /**
- * Forgets items and the tracks that only they needed. The records go first, all at once: files that nobody knows any
- * more are found by `deleteUnknownFiles` if this is cut off.
+ * Forgets items and the tracks that only they needed. The records of an item go first, all at once: files that nobody
+ * knows any more are found by `deleteUnknownFiles` if this is cut off.
  */
 export async function removeDownloadedItems(options: RemovalOptions): Promise<Removal> {
-  const { cancelTransfers, itemIds, mediaDir, removalReason, store } = options
-  const itemBox = store.box(DownloadableEntity)
-  const trackBox = store.box(TrackDownloadEntity)
-  const itemsNow = () => itemBox.query({ objectId: oneOf(itemIds) }).find()
-  const tracksOf = (items: readonly DownloadableEntity[]) =>
-    trackBox.query({ trackId: oneOf(items.flatMap(({ requestedTrackIds }) => requestedTrackIds)) }).find()
-
-  const found = itemsNow()
+  const { cancelTransfers, itemIds, mediaDir, store } = options
+  const found = store
+    .box(DownloadableEntity)
+    .query({ objectId: oneOf(itemIds) })
+    .find()
   if (found.length === 0) return { items: [], trackIds: [], affectedItemIds: [] }
   const profileId = options.profileId()
-  const unfinished = tracksOf(found).filter(({ dbStatus }) => dbStatus !== 'completed')
-  await cancelTransfers(unfinished.map(({ trackId }) => trackId))
+  const trackIds = [...new Set(found.flatMap(({ requestedTrackIds }) => requestedTrackIds))]
+  const unfinished = { trackId: oneOf(trackIds), dbStatus: differs('completed') }
+  await cancelTransfers(store.box(TrackDownloadEntity).query(unfinished).values('trackId'))
 
-  const removal = store.runInTransaction('write', () => {
-    const items = itemsNow()
-    const tracks = tracksOf(items)
-    const affectedItemIds = [...new Set(tracks.flatMap(({ referencedBy }) => referencedBy))]
-    const removed = new Set(items.map(({ objectId }) => objectId))
-    for (const track of tracks) track.referencedBy = track.referencedBy.filter(id => !removed.has(id))
-    const orphans = tracks.filter(({ referencedBy }) => referencedBy.length === 0)
-    store.box(PendingMutation).putMany(
-      items.map(({ objectId, objectType, requestContext: downloadMode = 'manual' }) =>
-        DownloadMutations.markDownloadAsRemovedMutation({
-          ...{ objectId, objectType, profileId, downloadMode, removalReason },
-        }),
-      ),
-    )
-    trackBox.removeMany(orphans.map(({ id }) => id))
-    trackBox.putMany(tracks.filter(({ referencedBy }) => referencedBy.length > 0))
-    itemBox.removeMany(items.map(({ id }) => id))
-    return {
-      items: items.map(({ objectId, objectType }) => ({ objectId, objectType })),
-      trackIds: orphans.map(({ trackId }) => trackId),
-      affectedItemIds,
+  const items: ObjectId[] = []
+  const orphans: string[] = []
+  const affected = new Set<string>()
+  for (const { objectId } of found) {
+    await nextTurn()
+    const removed = store.runInTransaction('write', () => removeRecords(objectId, profileId, options))
+    if (!removed) continue
+    items.push(removed.item)
+    for (const id of removed.affectedItemIds) affected.add(id)
+    for (const trackId of removed.trackIds) {
+      orphans.push(trackId)
+      const path = trackFilePath(mediaDir, trackId)
+      await rm(path, { force: true })
+      await rm(tempFilePath(path), { force: true })
     }
-  })
-  for (const trackId of removal.trackIds) {
-    const path = trackFilePath(mediaDir, trackId)
-    await rm(path, { force: true })
-    await rm(tempFilePath(path), { force: true })
   }
-  return removal
+  return { items, trackIds: orphans, affectedItemIds: [...affected] }
+}
+
+function removeRecords(objectId: string, profileId: string, { removalReason, store }: RemovalOptions) {
+  const items = store.box(DownloadableEntity)
+  const item = items.query({ objectId }).findFirst()
+  if (!item) return undefined
+  const { objectType, requestContext: downloadMode = 'manual' } = item
+  const trackBox = store.box(TrackDownloadEntity)
+  const tracks = trackBox.query({ trackId: oneOf(item.requestedTrackIds) }).find()
+  const affectedItemIds = tracks.flatMap(({ referencedBy }) => referencedBy)
+  for (const track of tracks) track.referencedBy = track.referencedBy.filter(id => id !== objectId)
+  const orphans = tracks.filter(({ referencedBy }) => referencedBy.length === 0)
+  store.box(PendingMutation).put(
+    DownloadMutations.markDownloadAsRemovedMutation({
+      ...{ objectId, objectType, profileId, downloadMode, removalReason },
+    }),
+  )
+  trackBox.removeMany(orphans.map(({ id }) => id))
+  trackBox.putMany(tracks.filter(({ referencedBy }) => referencedBy.length > 0))
+  items.remove(item.id)
+  return { item: { objectId, objectType }, trackIds: orphans.map(({ trackId }) => trackId), affectedItemIds }
 }
 
 /** What outlasts a logout is noted there, and the store doesn't know it meanwhile. */
