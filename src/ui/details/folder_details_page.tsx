@@ -12,10 +12,12 @@ import {
   BrowserRows,
   useBrowserPlaceholder,
 } from '#src/ui/browsers/browser_page.tsx'
+import { FolderManagementMenu } from '#src/ui/menus/folder_management_menu.tsx'
 import { TrackFileRow } from '#src/ui/objects/file_rows.tsx'
 import { FolderDetailsPlayStateControls } from '#src/ui/objects/folder_details_play_state_controls.tsx'
 import { FolderItemRow } from '#src/ui/objects/folder_rows.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import {
   FolderDetailsPageState,
@@ -49,8 +51,9 @@ const rowSize = { rowHeight: 90, spacing: 16 }
 
 function FolderDetails() {
   const s = useS()
+  const context = useViewContext()
   const state = usePageState(FolderDetailsPageState)!
-  const { currentFolder, folders, trackIds, otherItems, tracksExtraInfo } = state
+  const { currentFolder, folders, textFilter, trackIds, otherItems, tracksExtraInfo } = state
   const placeholder = useBrowserPlaceholder({
     isNotEmpty: state.isNotEmpty,
     hasFilterMatches: state.hasFilterMatches,
@@ -59,6 +62,11 @@ function FolderDetails() {
   return (
     <BrowserBody
       title={currentFolder?.pathName ?? ''}
+      onContextMenuPressed={
+        currentFolder &&
+        (() =>
+          FolderManagementMenu.show(context, currentFolder, { textFilter, onChanged: () => state.reload() }))
+      }
       menuSection={<MenuSection state={state} />}
       placeholder={placeholder}
     >

@@ -68,7 +68,7 @@ test.each([
   state.dispose()
 })
 
-test('a folder is filtered by the server, and the next one opens with the same filter', () => {
+test('a folder is filtered by the server, and what was found opens with all that is in it', () => {
   const state = open()
   answer([entry('Ark')])
   state.textFilter = ' be '
@@ -80,11 +80,7 @@ test('a folder is filtered by the server, and the next one opens with the same f
   expect(asked).toHaveLength(2)
 
   const next = open()
-  next.textFilter = ''
-  expect([asked.slice(2), preferences.textFilter]).toEqual([['bee', undefined], undefined])
-  // The first page still shows what it was filtered by.
-  state.textFilter = ''
-  expect([state.textFilter, asked.length]).toEqual([undefined, 5])
+  expect([next.textFilter, state.textFilter, asked.slice(2)]).toEqual([undefined, 'bee', [undefined]])
   next.dispose()
   state.dispose()
 })

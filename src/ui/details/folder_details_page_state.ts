@@ -64,10 +64,7 @@ const buildersOf = () => [
   onRecord(part('tracksExtraInfo'), 'tracksExtraInfo', ExtraInfos, fresh),
 ]
 
-/**
- * What is in one folder of the server's storage. The sort, its direction and the filter text are kept: the next folder
- * opens with them.
- */
+/** What is in one folder of the server's storage. The next folder opens with the same sort and direction. */
 export class FolderDetailsPageState extends MultipartPageState<ObjectPageCore> {
   readonly location: FolderContentLocation
   /** None until the server has told of it. */
@@ -80,8 +77,8 @@ export class FolderDetailsPageState extends MultipartPageState<ObjectPageCore> {
   /** By the ids of the tracks. */
   tracksExtraInfo: Readonly<Record<string, TracksExtraInfo>> = {}
   readonly #preferences = di.get(PreferencesManager).folderBrowserPreferences
-  /** That of this page: the one of another folder may have changed since. */
-  #textFilter = this.#preferences.textFilter
+  /** It isn't kept: what it has found would open with it, and seem to be empty. */
+  #textFilter: string | undefined
   #loader: MultipartLoader | undefined
 
   /** It begins to load. */
@@ -118,7 +115,6 @@ export class FolderDetailsPageState extends MultipartPageState<ObjectPageCore> {
       hasFilterMatches: this.hasFilterMatches,
       store: filter => {
         this.#textFilter = filter
-        this.#preferences.textFilter = filter
       },
       rebuild: () => this.#load(),
     })

@@ -191,8 +191,8 @@ function TopPerformers({ artist, performers }: { artist: Artist; performers: rea
     <View style={padding}>
       <TopPerformersOneBoxStructure
         colorSchemeIndex={0}
-        title={name.toLocaleUpperCase()}
-        preHeader={s.topPerformers}
+        title={s.topPerformers}
+        preHeader={name.toLocaleUpperCase()}
         images={performers.map(photoOf)}
         captions={namesOf(performers).map(splitTitleString)}
         onTap={() =>
