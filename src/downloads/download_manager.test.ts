@@ -58,13 +58,20 @@ test('downloads are known, move to a card, and are removed without a trace', asy
   const card = join(process.env['LUMO_HOME']!, 'cards', 'Blue')
   mkdirSync(card, { recursive: true })
   const target = join(card, 'media')
-  expect(await downloads.locationChange.plan()).toMatchObject({ manualTrackCount: 10, choices: ['move', 'delete'] })
+  expect(await downloads.locationChange.plan()).toMatchObject({
+    manualTrackCount: 10,
+    choices: ['move', 'delete'],
+  })
   expect(await downloads.locationChange.run('move', target, 'Blue', 10)).toBe('success')
   expect([downloads.storage.target, readdirSync(target)]).toEqual([target, files])
   expect(await track!.isDownloaded).toBe(true)
   expect(await downloads.locationChange.run('delete', undefined, 'Phone', 10)).toBe('success')
   await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false), soon)
-  expect([downloads.isDownloaded(album.objectId), filesIn(core), existsSync(target)]).toEqual([false, [], false])
+  expect([downloads.isDownloaded(album.objectId), filesIn(core), existsSync(target)]).toEqual([
+    false,
+    [],
+    false,
+  ])
 }, 60_000)
 
 test('downloads outlast a logout, but not another user', async () => {

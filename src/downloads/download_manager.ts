@@ -287,7 +287,7 @@ export class DownloadManager extends ChangeNotifier {
     })
     worker.on('analytics_event', ({ type, properties }) => report(type, properties))
     worker.on('removed_download_tracks_notification', trackIds => this.#statuses.forgetTracks(trackIds))
-    worker.on('removed_download_items_notification', ({ items }) => this.#onRemoved(items))
+    worker.on('removed_download_items_notification', items => this.#onRemoved(items))
     worker.on('download_items_to_update_notification', itemIds => this.#onRecordsChanged(itemIds))
     worker.on('cache_update_request', itemIds => this.#onRecordsChanged(itemIds))
     worker.on('cache_update_request_by_object_id', async items => {
@@ -482,6 +482,11 @@ export class DownloadManager extends ChangeNotifier {
     return this.#isPaused
   }
 
+  /** None before the worker has said why. */
+  get pauseReason(): PauseReason | undefined {
+    return this.#pauseReason
+  }
+
   get state(): DownloadManagerState {
     if (this.#isPaused) return pausedStates[this.#pauseReason ?? 'userPaused'] ?? 'paused'
     return this.progressNotifier.isDownloading ? 'active' : 'operational'
@@ -524,15 +529,15 @@ export class DownloadManager extends ChangeNotifier {
   // — Requests —
 
   /** Says that a download begins, for while the user is still asked about it. False when the item has one already. */
-  initializeDownload({ objectId, objectType }: ObjectId): boolean {
+  initializeDownload(item: DownloadableItem & ObjectId): boolean {
+    const { objectId, objectType } = item
     const items = this.#core.store.box(DownloadableEntity)
-    this.#statuses.markItem(objectId, 'initializing')
     if (items.query({ objectId }).findFirst()) return false
-    items.putQueued(new DownloadableEntity({ objectId, objectType, dbStatus: 'initializing' }))
-    unawaited(
-      this.downloadDataCache.ensureItemsCachedByObjectId([{ objectId, objectType }]),
-      'reading a download',
-    )
+    const requestContext = 'manual'
+    items.put(new DownloadableEntity({ objectId, objectType, requestContext, dbStatus: 'initializing' }))
+    this.#statuses.markItem(objectId, 'initializing', { overwrites: true })
+    item.notifyDownloadStatus('initializing', 0, 0)
+    unawaited(this.downloadDataCache.populateCache([item]), 'reading a download')
     this.notifyListeners()
     return true
   }
@@ -637,7 +642,7 @@ export class DownloadManager extends ChangeNotifier {
     itemIds: readonly string[],
     removalReason: DownloadableRemovalReason = 'manual',
   ): Promise<void> {
-    await this.#worker.ask('remove_downloaded_items', { itemIds, notify: true, removalReason })
+    await this.#worker.ask('remove_downloaded_items', { itemIds, removalReason })
     unawaited(this.#sync(), 'telling the server of removed downloads')
   }
 

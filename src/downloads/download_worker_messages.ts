@@ -46,8 +46,6 @@ export interface DownloadCommands {
   /** Answered when it is done. */
   remove_downloaded_items: {
     readonly itemIds: readonly string[]
-    /** Whether the user is to be told. */
-    readonly notify: boolean
     readonly removalReason: DownloadableRemovalReason
   }
   /** Answered with a boolean. */
@@ -68,7 +66,7 @@ export interface DownloadReports {
   /** Properties of the event about a track's transfer, whether it succeeded or not. */
   download_analytics: AnalyticsProperties
   analytics_event: { readonly type: string; readonly properties: Readonly<Record<string, string>> }
-  removed_download_items_notification: { readonly items: readonly ObjectId[]; readonly notify: boolean }
+  removed_download_items_notification: readonly ObjectId[]
   /** Tracks, by their ids. */
   removed_download_tracks_notification: readonly string[]
   /** Items, by their ids. */
