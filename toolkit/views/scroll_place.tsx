@@ -7,8 +7,11 @@ export interface ScrollPlaceProps extends ElementProps {
   children?: ReactNode
   /** The scroller that counts; the nearest one unless told otherwise. */
   within?: ScrollHandle
-  /** How far the scroller reaches before this view and across its way, and how much of the view pinned headers cover. */
-  onPlace?: (place: { before: number; across: number; covered: number }) => void
+  /**
+   * How far the scroller reaches before this view and across its way, how much room pinned headers take once the view has
+   * come up to them, and how much of it they cover.
+   */
+  onPlace?: (place: { before: number; across: number; pinned: number; covered: number }) => void
   /** The places in the window, at first and whenever scrolling changes them. */
   onMove?: (places: { own: Rect; scroller: Rect }) => void
   /** A point of the scroller's window, in parts of it: (0.5, 0.5) is its middle. */

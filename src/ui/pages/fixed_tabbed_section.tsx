@@ -33,7 +33,7 @@ interface TabBarProps {
   tabBarTrailing?: ReactNode
   /** A line below the tabs, once something has been scrolled away. */
   showFixedSectionSeparator?: boolean
-  /** So far the page is scrolled until the ground of the tabs and that line are fully seen. */
+  /** So far the page is scrolled until the ground of the tabs and that line are fully seen, or until the tabs stay. */
   fixedSectionSeparatorVisibilityExtent?: number
 }
 
@@ -133,6 +133,7 @@ function TabBar({
   const { color: backgroundColor, motion } = useHeaderColor(useInherited(pageAccentKey))
   /** Something of the tab's content has been scrolled away behind the tabs. */
   const isCovered = useRef(false)
+  const [wayToTop, setWayToTop] = useState(Number.POSITIVE_INFINITY)
   const select = (index: number) => {
     onTabSelected(index)
     if (isCovered.current) end.afterFrame(() => void end.bringIntoView({ duration: 100 }))
@@ -146,7 +147,7 @@ function TabBar({
       <PinnedHeader>
         <View
           motion={motion}
-          scrollProgress={scroller && { by: scroller.id, to: extent ?? 1 }}
+          scrollProgress={scroller && { by: scroller.id, to: Math.max(1, Math.min(extent ?? 1, wayToTop)) }}
           style={[fill, { backgroundColor, opacity: { from: 0, to: 1, power: 4 } }]}
         />
         <View
@@ -176,8 +177,9 @@ function TabBar({
       </PinnedHeader>
       <ScrollPlace
         ref={end.ref}
-        onPlace={({ covered }) => {
+        onPlace={({ before, pinned, covered }) => {
           isCovered.current = covered > 0
+          setWayToTop(Math.round(before - pinned))
         }}
       />
     </>

@@ -74,6 +74,7 @@ class Place {
     return {
       before: from + scroller.state.offset,
       across: scroller.isHorizontal ? window.height : window.width,
+      pinned,
       covered: Math.min(Math.max(0, pinned - from), pinned),
     }
   }
