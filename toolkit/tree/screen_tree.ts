@@ -37,6 +37,15 @@ export function noneWithoutPage(error: unknown): undefined {
 
 const answerLimit = 10_000
 
+const presses = new Set(['onPress', 'onLongPress'])
+
+/** Whether a route lies over it that the page may not have known of yet, as at the second of two quick taps. */
+function isBeneath({ parent }: TreeElement): boolean {
+  if (!parent) return false
+  const { takesTouches } = parent.props as { takesTouches?: () => boolean }
+  return takesTouches?.() === false || isBeneath(parent)
+}
+
 /** The elements on the phone's one screen, and the page that shows them now. */
 export class ScreenTree {
   readonly root: TreeElement
@@ -241,7 +250,7 @@ export class ScreenTree {
     if (!element) return
     if (revision !== undefined) element.revision = revision
     const handler = element.props[name]
-    if (typeof handler !== 'function') return
+    if (typeof handler !== 'function' || (presses.has(name) && isBeneath(element))) return
     try {
       handler(payload)
     } catch (error) {

@@ -7,7 +7,7 @@ import { mount, mountOnNavigator } from '../testing/mount.tsx'
 import { useValue } from '../tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '../tree/inherited.tsx'
 import { routeKey, useViewContext, type ViewContext } from '../tree/view_context.ts'
-import { Text, View } from './basic.ts'
+import { Pressable, Text, View } from './basic.ts'
 import { carried } from './carried.tsx'
 import { showDialog } from './dialog.tsx'
 import { type NavigatorObserver, Route, useBackGuard } from './navigator.tsx'
@@ -115,6 +115,19 @@ test('a transition lasts until the page tells its end, or nobody sees it any mor
   screen.tree.disconnect(connection)
   await settle()
   expect([screen.text, a.status.value, home.coverStatus.value]).toEqual(['home ', 'dismissed', 'dismissed'])
+})
+
+test('two quick taps open one route', async () => {
+  const { screen, navigator } = mountOnNavigator(
+    <Pressable testID="open" onPress={() => void navigator.push(page('a'))}>
+      <Text>home </Text>
+    </Pressable>,
+  )
+  const { id } = screen.byId('open')
+  const tap = { id, name: 'onPress' }
+  screen.tree.receive({ type: 'events', events: [tap, tap] })
+  await settle()
+  expect(namesOf(navigator.routes)).toEqual(['home', 'a'])
 })
 
 test('what a new route takes the place of is seen until it has come, and no longer if it leaves before', async () => {

@@ -16,6 +16,8 @@ interface RouteElementProps extends ElementProps, TransitionProps {
   isCovered: boolean
   /** It takes no touches and no focus, and a screen reader passes it over. */
   isInert: boolean
+  /** The same at any moment, for the phone. */
+  takesTouches: () => boolean
   onBarrierPress?: () => void
   swipesBack: boolean
   /** A finger begins to move it away, or it lies in its place again. */
@@ -45,6 +47,7 @@ export function RouteView({
       barrier={barrier && { color: barrier.color, blur: barrier.blur }}
       isCovered={isCovered}
       isInert={!route.isCurrent}
+      takesTouches={() => route.isCurrent}
       accessibilityRole={dialogLabel === undefined ? undefined : 'dialog'}
       accessibilityLabel={dialogLabel}
       onMoved={direction => navigator?.transitionEnded(route, direction)}
