@@ -29,6 +29,16 @@ const dated = (date: string) => ({ key: date, mark: date.slice(0, 4) })
 
 const location = { id: musicFolder, name: 'Music' }
 const isTop = (genre: string) => genre in genreTree
+const parentOf = (genre: string) => Object.keys(genreTree).find(top => genreTree[top]?.includes(genre))
+
+/** With those above them, as a focus shows them. */
+function genresOf(names: string[]) {
+  const all = new Set(names.flatMap(name => [parentOf(name) ?? name, name]))
+  return [...all].map(name => {
+    const parent = parentOf(name)
+    return { ...genreRecord(name), parentGenre: parent === undefined ? null : genreRecord(parent) }
+  })
+}
 
 /** The items of one profile's library, of whatever kind. */
 function itemsOf(server: MusicServer, kind: Kind, profileId: string): Item[] {
@@ -73,7 +83,7 @@ function itemsOf(server: MusicServer, kind: Kind, profileId: string): Item[] {
     bitsPerSample: [16],
     channelLayout: ['Stereo'],
     locations: album.service ? [] : [location],
-    genres: album.genres.map(genreRecord),
+    genres: genresOf(album.genres),
   })
 
   switch (kind) {
@@ -130,6 +140,8 @@ function itemsOf(server: MusicServer, kind: Kind, profileId: string): Item[] {
               IsLive: album.live !== undefined,
               IsPick: (album.pick ?? false) && track.number === 2,
               HasLyrics: track.hasLyrics,
+              IsAvailable: true,
+              IsDownloadSupported: !album.service,
             }),
             values: {
               ...values,
@@ -166,7 +178,7 @@ function itemsOf(server: MusicServer, kind: Kind, profileId: string): Item[] {
           facets: {
             ...common(id, { IsClassicalComposer: artist.composer === 'classical' }),
             values: {
-              genres: artist.genres.map(genreRecord),
+              genres: genresOf(artist.genres),
               toplevelGenres: artist.genres.filter(isTop).map(genreRecord),
               countries: [artist.country],
               types: [artist.group ? 'group' : 'individual'],

@@ -1,5 +1,6 @@
 import * as z from 'zod'
 import { orElse } from '#common/json_records.ts'
+import { Filterable, isSameValue } from './filterable.ts'
 
 export const FocusCategory = z.enum([
   'genres',
@@ -37,28 +38,49 @@ export const CriteriaMode = z.codec(z.literal([0, 1]), z.enum(['and', 'or']), {
 })
 export type CriteriaMode = z.infer<typeof CriteriaMode>
 
-export const FilterableType = z.enum([
-  'histogramNumber',
-  'histogramString',
-  'histogramGenre',
-  'histogramPerformer',
-  'histogramAlbumType',
-  'histogramLocation',
-  'histogramFileFormat',
-  'histogramImageSize',
-  'booleanFilterOption',
-  'releasedDateOption',
-  'dayRangeOption',
-  'mostPlayedOption',
-  'rangeFilterOption',
-  'ratingFilterOption',
-])
-export type FilterableType = z.infer<typeof FilterableType>
+/** How a category is shown and chosen from. The message that names it is called as it is. */
+interface CategoryTraits {
+  /** One value at a time, besides those that an item has or hasn't. */
+  isSingleSelection?: boolean
+  /** Items may be asked to match all of its values, or any. */
+  hasCriteriaMode?: boolean
+  /** The server looks for values by text. */
+  isSearchable?: boolean
+  isChipItemView?: boolean
+  /** All values are offered at once, not only the first few. */
+  showsAllOptions?: boolean
+}
+
+const many = { hasCriteriaMode: true, isSearchable: true }
+const oneChip = { isSingleSelection: true, isChipItemView: true, showsAllOptions: true }
+
+export const categoryTraits: Partial<Record<FocusCategory, CategoryTraits>> = {
+  genres: { hasCriteriaMode: true },
+  releaseDate: { isSingleSelection: true },
+  performers: many,
+  composers: many,
+  production: many,
+  mostPlayed: oneChip,
+  playedInTheLast: oneChip,
+  addedInTheLast: oneChip,
+  labels: many,
+  rating: oneChip,
+  other: { showsAllOptions: true },
+  inspector: { showsAllOptions: true },
+  albumType: { showsAllOptions: true },
+  countries: many,
+  performerType: { isChipItemView: true, showsAllOptions: true },
+  periods: { hasCriteriaMode: true },
+  birthPlaces: many,
+  deathPlaces: many,
+  instrumentations: many,
+  forms: many,
+}
 
 export const FilterItem = z.object({
   category: FocusCategory,
   excluded: orElse(z.boolean(), () => false),
-  value: z.looseObject({ valueType: FilterableType }),
+  value: Filterable,
 })
 export type FilterItem = z.infer<typeof FilterItem>
 
@@ -69,3 +91,7 @@ export const FocusFilterValues = z.object({
   criteriaModes: orElse(z.partialRecord(FocusCategory, CriteriaMode), () => ({})),
 })
 export type FocusFilterValues = z.infer<typeof FocusFilterValues>
+
+/** The same value of the same category, whether it is asked for or excluded. */
+export const hasSameIdentity = (one: FilterItem, other: FilterItem): boolean =>
+  one.category === other.category && isSameValue(one.value, other.value)
