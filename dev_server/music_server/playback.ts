@@ -99,7 +99,7 @@ export const playbackRoutes = [
       signal_path: signalPath(home, track, quality),
       track_format: {
         format: isWav ? 'Wav' : 'Flac',
-        bit_rate: Math.round((file.bytes.length * 8) / track.seconds / 1000),
+        bit_rate: (sampleRateOf(quality) * 16 * 2) / 1000,
         sample_rate: sampleRateOf(quality),
         bits_per_sample: 16,
         channels: 2,

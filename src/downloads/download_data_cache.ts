@@ -114,10 +114,13 @@ export class DownloadDataCache extends ChangeNotifier {
     await Promise.all(unfinished.map(({ item }) => this.#load(item)))
   }
 
+  /** Nothing is left of the download. */
   async purgeCacheKey(objectId: string): Promise<void> {
     await this.#loads.get(objectId)
+    const entry = this.#entries.get(objectId)
     this.#entries.delete(objectId)
     this.#missing.delete(objectId)
+    entry?.item.notifyDownloadStatus(undefined, 0, 0)
   }
 
   notifyAppBackgrounded(isBackgrounded: boolean): void {

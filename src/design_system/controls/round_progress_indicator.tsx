@@ -1,5 +1,6 @@
 import { View } from '#toolkit/views/basic.ts'
 import type { Color, StyleProp } from '#toolkit/views/style.ts'
+import { useThemeMotion } from '../themes/theme.tsx'
 
 export interface RoundProgressIndicatorProps {
   /** From 0 to 1; without it the indicator turns. */
@@ -26,9 +27,10 @@ export function RoundProgressIndicator({
   style,
 }: RoundProgressIndicatorProps) {
   const isTurning = value === undefined
-  const part = `${Math.min(1, Math.max(0, value ?? 0)) * 360}deg`
+  const motion = useThemeMotion('slowGeneralWidgetPresentation')
   return (
     <View
+      motion={isTurning ? undefined : motion}
       accessibilityRole="progressbar"
       accessibilityLabel={accessibilityLabel}
       accessibilityValue={isTurning ? undefined : { now: value, min: 0, max: 1 }}
@@ -40,11 +42,11 @@ export function RoundProgressIndicator({
           borderRadius: '50%',
           backgroundImage: isTurning
             ? `conic-gradient(transparent 10%, ${color})`
-            : `conic-gradient(${color} ${part}, ${backgroundColor} 0)`,
+            : `conic-gradient(${color} calc(var(--progress) * 360deg), ${backgroundColor} 0)`,
           // Half a pixel of haze makes the edge smooth.
           maskImage: `radial-gradient(farthest-side, transparent calc(100% - ${strokeWidth + 0.5}px), #000 calc(100% - ${strokeWidth}px))`,
         },
-        isTurning && rotation,
+        isTurning ? rotation : { progress: Math.min(1, Math.max(0, value)) },
         style,
       ]}
     />

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
 import { phone } from '#platform/phone.ts'
 import { Logger } from '#src/logging/logger.ts'
+import { useFailedDownloadsNotice } from '#src/ui/downloads/failed_downloads_notice.tsx'
 import { NowPlayingImagePaletteContainer } from '#src/ui/now_playing/now_playing_image_palette.tsx'
 import { useTarnRadioUpcomingTrack } from '#src/ui/now_playing/radio_upcoming_track.tsx'
 import { FrameBuildTimeDisplay } from '#src/ui/performance/frame_build_time_display.tsx'
@@ -81,6 +82,7 @@ function AppBodyContent({ backgrounds }: { backgrounds: AppBackgroundColorChange
   useTarnRadioUpcomingTrack(context)
   useHeroMessages(context)
   useDownloadNotifications()
+  useFailedDownloadsNotice(context)
   useBusEventHandler('core.profile.changed', NavigationConfig.returnToHome)
   useBusEventHandler('messaging.push_notification_clicked', () => {
     const navigator = NavigationConfig.currentNavigatorState

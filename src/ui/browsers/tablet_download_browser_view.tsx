@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo } from 'react'
 import { ToggleChip } from '#src/design_system/controls/toggle_chips.tsx'
 import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_preferences.ts'
+import { downloadStatusIndicatorSizeKey } from '#src/ui/downloads/download_status_indicator.tsx'
 import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
@@ -43,15 +44,18 @@ export function TabletDownloadBrowserView({
   ...heading
 }: TabletDownloadBrowserViewProps) {
   const menuButtons = useMemo(() => ({ width: 48 }), [])
+  const { end } = usePageMargins()
   return (
     <TabletBrowserScrollView placeholder={placeholder} heading={<Heading {...heading} />}>
       <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
-        <View style={{ marginEnd: -16 }}>
-          <TabletColumnList
-            itemCount={heading.itemCount}
-            renderRow={index => <View style={{ paddingVertical: 12 }}>{renderRow(index)}</View>}
-          />
-        </View>
+        <Inherited of={downloadStatusIndicatorSizeKey} value={{ boxWidth: end + 16 }}>
+          <View style={{ marginEnd: -16 }}>
+            <TabletColumnList
+              itemCount={heading.itemCount}
+              renderRow={index => <View style={{ paddingVertical: 12 }}>{renderRow(index)}</View>}
+            />
+          </View>
+        </Inherited>
       </Inherited>
     </TabletBrowserScrollView>
   )

@@ -7,6 +7,7 @@ import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { contentSourceOf } from '#src/records/content_source.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
+import { DownloadableItemHeaderRow } from '#src/ui/downloads/downloadable_item_header_row.tsx'
 import { TrackViewAllMenuHeaderRow } from '#src/ui/objects/track_result_sections.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { divider, header } from './common_list_menu_items.tsx'
@@ -274,7 +275,7 @@ export const allObjectMenus: ObjectMenus = {
   download(context, object, { onRemoved } = {}) {
     const transcoding = transcodeItem(context, object)
     show(context, [
-      object.modelObjectType === 'album' ? headerOf.album(object) : headerOf.playlist(object),
+      header(<DownloadableItemHeaderRow object={object} />),
       divider,
       ...smartDownloadItems(context, object),
       removeDownloadItem(context, object, onRemoved),

@@ -177,7 +177,7 @@ const LaterText = ({ text, meanwhile, build }: LaterTextProps) => (
 )
 
 /** The column of the icons. On a wide screen they stand nearer to its start. */
-function IconRegion({ color, children }: { color: string | undefined; children: ReactNode }) {
+export function IconRegion({ color, children }: { color?: string | undefined; children: ReactNode }) {
   const isWide = useInherited(sheetMaxWidthKey) !== undefined
   return (
     <View style={{ width: 32, marginEnd: isWide ? 0 : 8 }}>

@@ -1,5 +1,5 @@
 import { EMPTY } from 'rxjs'
-import { ChangeNotifier } from '#common/change_notifier.ts'
+import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import type { ConnectivityStatus } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
@@ -70,6 +70,8 @@ const emptyStore = {
 
 /** Nothing is on the phone. */
 export const noDownloads = {
+  isPaused: false,
+  stateNotifier: new ValueNotifier('operational'),
   downloadDataCache: Object.assign(new ChangeNotifier(), {
     getKeyCachedData: () => undefined,
     requestNotifyDownloadStatus: () => {},
