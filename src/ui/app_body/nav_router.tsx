@@ -30,6 +30,14 @@ import { HomePage } from '#src/ui/home/home_page.tsx'
 import { MessagePage } from '#src/ui/home/message_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import { SearchPage } from '#src/ui/search/search_page.tsx'
+import {
+  ViewAllEditorialPlaylistsPage,
+  ViewAllMixesPage,
+  ViewAllStreamingAlbumsPage,
+  ViewAllStreamingArtistsPage,
+  ViewAllStreamingPlaylistsPage,
+  ViewAllStreamingTracksPage,
+} from '#src/ui/services/view_all_streaming_pages.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
 import { type NavTab, navTabs, rootRouteOf } from './nav_tabs.ts'
@@ -74,7 +82,10 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     build: (playlistId, playlist) => <PlaylistDetailPage playlistId={playlistId} playlist={playlist} />,
   },
   editorialPlaylist: { name: 'Streamed Playlist' },
-  viewAllEditorialPlaylists: { name: 'View All - Editorial Playlists' },
+  viewAllEditorialPlaylists: {
+    name: 'View All - Editorial Playlists',
+    build: (_, playlists = []) => <ViewAllEditorialPlaylistsPage playlists={playlists} />,
+  },
   viewAllPlaylists: {
     name: 'View All - Playlists',
     build: (_, data) => data && <ViewAllPlaylistsPage data={data} />,
@@ -141,11 +152,23 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   tidalLandingPage: { name: 'TidalLanding' },
   tidalLandingGenrePage: { name: 'TidalGenre' },
   tidalLandingMoodPage: { name: 'TidalMood' },
-  viewAllMixes: { name: 'View All - Mixes' },
-  viewAllStreamingAlbums: { name: 'View All - Streaming Albums' },
-  viewAllStreamingTracks: { name: 'View All - Streaming Tracks' },
-  viewAllStreamingPlaylists: { name: 'View All - Streaming Playlists' },
-  viewAllStreamingArtists: { name: 'View All - Streaming Artists' },
+  viewAllMixes: { name: 'View All - Mixes', build: (_, data) => data && <ViewAllMixesPage data={data} /> },
+  viewAllStreamingAlbums: {
+    name: 'View All - Streaming Albums',
+    build: (_, data) => data && <ViewAllStreamingAlbumsPage data={data} />,
+  },
+  viewAllStreamingTracks: {
+    name: 'View All - Streaming Tracks',
+    build: (_, data) => data && <ViewAllStreamingTracksPage data={data} />,
+  },
+  viewAllStreamingPlaylists: {
+    name: 'View All - Streaming Playlists',
+    build: (_, data) => data && <ViewAllStreamingPlaylistsPage data={data} />,
+  },
+  viewAllStreamingArtists: {
+    name: 'View All - Streaming Artists',
+    build: (_, data) => data && <ViewAllStreamingArtistsPage data={data} />,
+  },
   kkboxLandingPage: { name: 'KKBoxLanding' },
   nugsLandingPage: { name: 'NugsLanding' },
 }

@@ -5,6 +5,8 @@ import type { FolderContentLocation } from '#src/records/folder_content_location
 import type { Genre } from '#src/records/genre_records.ts'
 import { Kestid } from '#src/records/kestid.ts'
 import type { Station } from '#src/records/live_radio.ts'
+import type { Mix } from '#src/records/mix_records.ts'
+import type { AlbumId, ArtistId, TrackId } from '#src/records/object_id.ts'
 import type { ArtistRelationshipsData } from '#src/server_answers/sections/artist_sections.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import type { Navigator } from '#toolkit/views/navigator.tsx'
@@ -187,13 +189,13 @@ export const Navigate = {
   viewAllListenLater: (context: ViewContext) => go(context, 'allListenLaterItems'),
   viewAllRecentActivity: (context: ViewContext, data: data.ViewAllRecentActivityPageData) =>
     go(context, 'allRecentActivity', { data }),
-  viewAllMixes: (context: ViewContext, data: data.ViewAllStreamingData) =>
+  viewAllMixes: (context: ViewContext, data: data.ViewAllStreamingData<Mix>) =>
     go(context, 'viewAllMixes', { data }),
-  viewAllStreamingAlbums: (context: ViewContext, data: data.ViewAllStreamingData) =>
+  viewAllStreamingAlbums: (context: ViewContext, data: data.ViewAllStreamingData<AlbumId>) =>
     go(context, 'viewAllStreamingAlbums', { data }),
-  viewAllStreamingTracks: (context: ViewContext, data: data.ViewAllStreamingData) =>
+  viewAllStreamingTracks: (context: ViewContext, data: data.ViewAllStreamingData<TrackId>) =>
     go(context, 'viewAllStreamingTracks', { data }),
-  viewAllStreamingArtists: (context: ViewContext, data: data.ViewAllStreamingData) =>
+  viewAllStreamingArtists: (context: ViewContext, data: data.ViewAllStreamingData<ArtistId>) =>
     go(context, 'viewAllStreamingArtists', { data }),
   viewAllStreamingPlaylists: (context: ViewContext, data: data.ViewAllStreamingPlaylistsData) =>
     go(context, 'viewAllStreamingPlaylists', { data }),

@@ -6,7 +6,8 @@ import type { ContentSource } from '#src/records/content_source.ts'
 import type { FolderContentLocation } from '#src/records/folder_content_location.ts'
 import type { Genre } from '#src/records/genre_records.ts'
 import type { Station } from '#src/records/live_radio.ts'
-import type { AlbumId, CompositionId } from '#src/records/object_id.ts'
+import type { Mix } from '#src/records/mix_records.ts'
+import type { AlbumId, ArtistId, CompositionId, TrackId } from '#src/records/object_id.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
 import type {
@@ -130,14 +131,14 @@ export interface ViewAllNugsArtistsData {
 // — Streaming services —
 
 /** A list that is loaded when its page is opened. */
-export interface ViewAllStreamingData<T = unknown> {
+export interface ViewAllStreamingData<T> {
   readonly loader: () => Promise<readonly T[]>
   readonly title: string
   /** The brand's name. */
   readonly serviceName: string
 }
 
-export interface ViewAllStreamingPlaylistsData extends ViewAllStreamingData {
+export interface ViewAllStreamingPlaylistsData extends ViewAllStreamingData<PlaylistData> {
   readonly contentSource: ContentSource
 }
 
@@ -181,10 +182,10 @@ export interface PageData {
   folderDetails: FolderContentLocation
   tidalLandingGenrePage: TidalPageData
   tidalLandingMoodPage: TidalPageData
-  viewAllMixes: ViewAllStreamingData
-  viewAllStreamingAlbums: ViewAllStreamingData
-  viewAllStreamingTracks: ViewAllStreamingData
-  viewAllStreamingArtists: ViewAllStreamingData
+  viewAllMixes: ViewAllStreamingData<Mix>
+  viewAllStreamingAlbums: ViewAllStreamingData<AlbumId>
+  viewAllStreamingTracks: ViewAllStreamingData<TrackId>
+  viewAllStreamingArtists: ViewAllStreamingData<ArtistId>
   viewAllStreamingPlaylists: ViewAllStreamingPlaylistsData
 }
 
