@@ -214,8 +214,15 @@ test('a pager settles on pages by swipes and by code, and stays on its page in a
   // Neither fast nor far enough: it goes back.
   await swipe(200, 200, -60, 0, 900)
   await textOf('page').toBe('Page 3.00')
+  // A wheel could stop anywhere.
+  await visit.page.mouse.move(200, 200)
+  await visit.page.mouse.wheel(100, 0)
+  await textOf('settled').toBe('Settled on 3, 4')
+  await textOf('page').toBe('Page 4.00')
+  await visit.page.mouse.wheel(-100, 0)
+  await textOf('settled').toBe('Settled on 3, 4, 3')
   await visit.page.setViewportSize({ width: 600, height: 844 })
   await expect.poll(async () => Math.round((await id('page_3').boundingBox())!.x)).toBe(8)
   await id('first_page').click()
-  await textOf('settled').toBe('Settled on 3, 0')
+  await textOf('settled').toBe('Settled on 3, 4, 3, 0')
 })

@@ -89,7 +89,7 @@ export class Scroller {
     this.dom = node.dom
     scrollers.set(node, this)
     this.dom.addEventListener('scroll', () => this.#scrolledByBrowser())
-    this.dom.addEventListener('scrollend', () => this.#rest())
+    this.dom.addEventListener('scrollend', () => this.#restAfterBrowser())
     this.dom.addEventListener('wheel', () => this.#interrupt(), { passive: true })
     this.#claim()
   }
@@ -480,6 +480,16 @@ export class Scroller {
     if (this.#read().offset === this.state.offset) return
     this.#begin('person')
     this.update()
+  }
+
+  /** A wheel stops anywhere, a pager only at a page: the next one, unless it has hardly been moved towards it. */
+  #restAfterBrowser(): void {
+    if (this.#mover !== 'person' || this.#motion || this.#isHeld || this.#pageLength === 0)
+      return this.#rest()
+    const page = Math.round(this.#exact / this.#pageLength + 0.4 * Math.sign(this.pace))
+    const target = () => page * this.#pageLength
+    if (Math.abs(Math.min(target(), this.state.extent) - this.#exact) <= 1) return this.#rest()
+    this.#move('person', this.#wayTo(target, pageTime, pageCurve))
   }
 
   // — What the phone hears —
