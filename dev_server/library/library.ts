@@ -1,3 +1,4 @@
+import { clock } from '#common/clock.ts'
 import {
   type AlbumSeed,
   type ArtistSeed,
@@ -64,9 +65,12 @@ export const idOf = {
 }
 
 const day = 24 * 60 * 60 * 1000
-const firstImport = Date.UTC(2023, 0, 9, 18, 30)
+/** Of what is called new, and how many days lie between one release and the next. */
+const newAlbums = { count: 12, apart: 4 }
 
+/** A library that has grown until today: what was bought last is some days old, and so is what has just been released. */
 export class Library {
+  readonly #today = Math.floor(clock.now() / day) * day
   readonly artists = new Map<string, Artist>()
   readonly albums = new Map<string, Album>()
   readonly tracks = new Map<string, Track>()
@@ -82,6 +86,7 @@ export class Library {
       this.artists.get(composerId)?.compositionIds.push(id)
     }
     for (const seed of albumSeeds) this.#addAlbum(seed)
+    this.#releaseNewest()
     if (trackCount > this.tracks.size) this.#addInvented(trackCount)
   }
 
@@ -92,6 +97,16 @@ export class Library {
 
   secondsOf(album: Album): number {
     return this.tracksOf(album).reduce((sum, { seconds }) => sum + seconds, 0)
+  }
+
+  /** The titles of concerts say when they were. */
+  #releaseNewest(): void {
+    const records = [...this.albums.values()].filter(({ live }) => !live)
+    const newest = records.toSorted((one, other) => other.date.localeCompare(one.date))
+    newest.slice(0, newAlbums.count).forEach((album, place) => {
+      const date = new Date(this.#today - (2 + place * newAlbums.apart) * day)
+      album.date = date.toISOString().slice(0, 10).replaceAll('-', '')
+    })
   }
 
   #addArtist(seed: ArtistSeed): Artist {
@@ -112,7 +127,7 @@ export class Library {
         artistIds.length === 0
           ? 'Various Artists'
           : artistIds.map(artist => this.artists.get(artist)?.name ?? '').join(' / '),
-      importDate: new Date(firstImport + (hashOf(id) % 700) * day).toISOString(),
+      importDate: new Date(this.#today - (1 + (hashOf(id) % 700)) * day).toISOString(),
       place: this.albums.size,
       discs: discs.map(({ title }) => ({ title, trackIds: [] })),
     }
