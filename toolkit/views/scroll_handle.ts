@@ -117,9 +117,10 @@ export class ScrollPosition {
     return this.pageFraction && this.pageFraction * (this.window || this.guessedWindow)
   }
 
+  /** A page may be one that is still to be laid out. */
   #offsetAt({ offset, page = 0 }: ScrollTarget): number {
-    const wanted = offset ?? page * (this.pageLength ?? 0)
-    return Math.max(0, Math.min(wanted, this.maxExtent ?? wanted))
+    if (offset === undefined) return page * (this.pageLength ?? 0)
+    return Math.max(0, Math.min(offset, this.maxExtent ?? offset))
   }
 
   /** For the view: what the page tells. */

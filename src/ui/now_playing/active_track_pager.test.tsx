@@ -33,4 +33,11 @@ test('a swipe plays what it leads to, and the pager goes back where nothing come
   playQueue.seek(20_000)
   expect(await swipeTo(4)).toEqual([5, 'playing'])
   expect(playQueue.currentTrackPosition).toBeLessThan(2000)
+
+  // The page hasn't laid out yet what is played beyond the end of the queue.
+  const { track } = playQueue.currentlyPlaying!
+  playQueue.playTracks(undefined, 'playNow', 'user', undefined, undefined, [{ track }])
+  await settle()
+  expect(playQueue.currentTrackIndex).toBe(6)
+  expect(await swipeTo(5)).toEqual([5, 'playing'])
 })

@@ -72,11 +72,11 @@ export class ActiveTrackPager extends ChangeNotifier {
     })
   }
 
-  /** A swipe has ended at this page. */
+  /** It has come to rest at this page; only a swipe plays what it ends at. */
   readonly settle = (page: number): void => {
     const transport = this.#transport
     const { currentTrackIndex, nextAllowed, state } = transport.playQueue
-    if (page === currentTrackIndex) return
+    if (page === currentTrackIndex || !this.handle.position?.isByUser) return
     const item = transport.getItem(page)
     this.#shown = item
     const step = currentTrackIndex === undefined ? undefined : page - currentTrackIndex
