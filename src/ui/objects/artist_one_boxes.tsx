@@ -19,6 +19,7 @@ import type {
 } from '#src/server_answers/sections/artist_sections.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useSectionPadding } from '#src/ui/scaffold/section_parameters.tsx'
 import { uriImageAspectRatioKey } from '#src/ui/scaffold/uri_image.tsx'
@@ -73,11 +74,15 @@ function Collaborators({ data, artists }: CollaboratorsOneBoxProps & { artists: 
     else await playTracks(core, idsOf(data.tracks))
   }
   const showAll = async () => {
-    const trackIds =
-      'albums' in data
-        ? (await AsyncRequestUtility.requestAllTracksForAlbumsById(core, albumIds)).map(({ id }) => id)
-        : idsOf(data.tracks)
-    Navigate.viewAllTracks(context, { trackIds, title: names, overline: s.collaborators })
+    try {
+      const trackIds =
+        'albums' in data
+          ? (await AsyncRequestUtility.requestAllTracksForAlbumsById(core, albumIds)).map(({ id }) => id)
+          : idsOf(data.tracks)
+      Navigate.viewAllTracks(context, { trackIds, title: names, overline: s.collaborators })
+    } catch {
+      CommonToasts.trackRequestForPlaybackFailure(context)
+    }
   }
   return (
     <View style={padding}>
