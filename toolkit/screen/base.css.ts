@@ -40,17 +40,22 @@ body[data-notice]::after {
 /* Where lines are close, as in large headings, letters reach beyond theirs by a tail. */
 .e-text[data-lines] { --tail: max(0px, 0.67em - 0.5lh); overflow: clip; overflow-clip-margin: var(--tail); }
 .e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
-/* The dots of a text that runs against the screen's way stand beside its box. Below it begin the letters of the next line. */
+/*
+ * A word that is wider than its line is cut, rather than go on in the next one. The dots of a text that runs against the
+ * screen's way stand beside its box. Below it begin the letters of the next line.
+ */
 .e-text[data-lines=many] {
+  overflow-wrap: normal; text-overflow: ellipsis;
   --tail: clamp(0px, 0.67em - 0.5lh, 0.5lh - 0.42em);
   display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines);
   overflow-clip-margin: 1em; clip-path: inset(calc(-1 * var(--tail)) -1em);
 }
+.e-text:is([data-cut=clip], [data-cut=fade]) { overflow-wrap: break-word; text-overflow: clip; }
 .e-text[data-cut=clip] { display: block; white-space: pre-wrap; max-height: calc(var(--lines) * 1lh); }
 /* What doesn't fit could be scrolled, and only that fades: below it there is room for as much as a font may ask for. */
 .e-text[data-cut=fade] {
   --room: max(0px, 0.75em - 0.5lh);
-  display: block; overflow: hidden; text-overflow: clip; max-height: calc(var(--lines) * 1lh + var(--room));
+  display: block; overflow: hidden; max-height: calc(var(--lines) * 1lh + var(--room));
   padding-bottom: var(--room); margin-bottom: calc(-1 * var(--room));
   animation: fade-end linear; animation-timeline: scroll(self);
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { measureText, preferredLineHeight, widestWord, wordBoundaries } from './measure_text.ts'
+import { measureText, preferredLineHeight, widestWord } from './measure_text.ts'
 
 const style = { fontFamily: 'Lato', fontSize: 15, lineHeight: 18 }
 
@@ -16,13 +16,8 @@ test.each([
   expect(measureText(text, style, limits)).toMatchObject(expected)
 })
 
-test('words are parted at their boundaries and measured alone', () => {
-  expect(wordBoundaries('Hi, you').map(({ start, end }) => [start, end])).toEqual([
-    [0, 2],
-    [2, 3],
-    [3, 4],
-    [4, 7],
-  ])
+test('words are measured alone, whatever a line would not part', () => {
+  expect(widestWord('Pop/Rock & Co.', style)).toBe(measureText('Pop/Rock', style).width)
   expect(widestWord('a wonderful day', style)).toBe(measureText('wonderful', style).width)
   expect(preferredLineHeight({ fontFamily: 'Lato', fontSize: 15 }, 2)).toBe(36)
 })

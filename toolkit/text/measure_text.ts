@@ -282,23 +282,15 @@ class Paragraph {
 
 const isBlank = (code: number) => code === 0x20 || code === 0x0a || code === 0x0d || code === 0x09
 
-/** The width of the widest word as `wordBoundaries` parts them. */
+/** The width of the widest word: of what the page keeps in one line as long as that is wide enough. */
 export function widestWord(text: string, style: TextStyle, scale = 1): number {
   let widest = 0
-  for (const { start, end } of wordBoundaries(text)) {
-    widest = Math.max(widest, measureText(text.slice(start, end), style, { scale }).width)
+  let start = 0
+  for (const { position } of breaksOf.get(text, () => findLineBreaks(text))) {
+    widest = Math.max(widest, measureText(text.slice(start, position), style, { scale }).width)
+    start = position
   }
   return widest
-}
-
-const words = new Intl.Segmenter('en', { granularity: 'word' })
-
-/** Words, and each thing that stands between them, from the first character to the last. */
-export function wordBoundaries(text: string): { start: number; end: number }[] {
-  return Array.from(words.segment(text), ({ index, segment }) => ({
-    start: index,
-    end: index + segment.length,
-  }))
 }
 
 /** The height of one line in this style. */

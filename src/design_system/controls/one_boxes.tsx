@@ -90,7 +90,7 @@ function CaptionedColumn({
   width,
   height,
   captionStyle,
-  wrapsCaption,
+  wrapsCaption = true,
 }: ColumnProps) {
   const textStyle = useTextTheme().oneBoxAttributionLabelText
   return (
@@ -100,7 +100,14 @@ function CaptionedColumn({
           {image}
         </OneBoxImageColorFilter>
         <View style={[{ position: 'absolute' }, captionStyle]}>
-          <OneBoxText textStyle={textStyle} maxTextLines={2} wrapText={wrapsCaption}>
+          <OneBoxText
+            textStyle={textStyle}
+            maxTextLines={2}
+            wrapText={wrapsCaption}
+            shrinkToFit={wrapsCaption}
+            wordsMustFit
+            minimumFontSize={14}
+          >
             {caption ?? ''}
           </OneBoxText>
         </View>

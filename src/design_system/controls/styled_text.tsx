@@ -1,6 +1,6 @@
 import { createElement } from 'react'
 import type { Motion } from '#toolkit/motion.ts'
-import { measureText, wordBoundaries } from '#toolkit/text/measure_text.ts'
+import { measureText, widestWord } from '#toolkit/text/measure_text.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text } from '#toolkit/views/basic.ts'
@@ -222,7 +222,7 @@ function shadowsOf(ids: readonly string[], theme: ThemeDefinition | undefined): 
 // — Measuring —
 
 export interface TextFittingResult {
-  /** Of the text, or of the word that doesn't fit. */
+  /** Of the text; as wide as the word that doesn't fit, if there is one. */
   size: { width: number; height: number }
   /** It needs more lines than allowed, or a word is wider than a line. */
   exceeded: boolean
@@ -250,10 +250,8 @@ function measure(
   const maxLines = wrapText === false ? undefined : maxTextLines
   const { width, height, exceeded } = measureText(text, style, { maxWidth, maxLines, scale })
   if (!exceeded && wrapText !== false && wordsMustFit) {
-    for (const { start, end } of wordBoundaries(text)) {
-      const word = measureText(text.slice(start, end), style, { scale })
-      if (word.width > maxWidth) return { size: { width: word.width, height: word.height }, exceeded: true }
-    }
+    const widest = widestWord(text, style, scale)
+    if (widest > maxWidth) return { size: { width: widest, height }, exceeded: true }
   }
   return { size: { width, height }, exceeded }
 }
