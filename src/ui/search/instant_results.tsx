@@ -15,7 +15,7 @@ import { CompositionRow } from '#src/ui/objects/composition_row.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { PlaylistRow } from '#src/ui/objects/playlist_row.tsx'
 import { TrackRow } from '#src/ui/objects/track_row.tsx'
-import { ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
+import { connectionErrorTypeOf, ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
 import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
@@ -56,14 +56,16 @@ export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchRe
   const s = useS()
   const { start: paddingStart, end: paddingEnd } = usePageMargins()
   useListenable(state)
-  const isOffline = useStateOf(useInherited(connectivityKey)!, showsOfflineContent)
-  const { objects, isLoading, loadFailed } = state
+  const connectivity = useInherited(connectivityKey)!
+  const connectionError = useStateOf(connectivity, connectionErrorTypeOf)
+  const lacksServer = useStateOf(connectivity, showsOfflineContent) || state.loadFailed
+  const { objects, isLoading } = state
   const hasObjects = objects.length > 0
   return (
     <View style={{ paddingTop: 12 }}>
       <Inherited of={albumBadgeSetConfigKey} value={fewBadges}>
         <InverseHighlightedSearchBodyScheme>
-          <AnimatedVisibility visible={!loadFailed && !isOffline}>
+          <AnimatedVisibility visible={!lacksServer}>
             <View style={{ paddingStart, paddingEnd }}>
               {objects.map(found => (
                 <InstantSearchRow key={`${found.type} ${found.id}`} found={found} />
@@ -84,7 +86,12 @@ export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchRe
         {isLoading && <RoundLoadingIndicator />}
       </AnimatedContentSwapper>
       <AnimatedContentSwapper alignment="fill" rate="fast">
-        {!isLoading && !hasObjects && <ResultsErrorIndicator pageState={state} />}
+        {!isLoading && (lacksServer || !hasObjects) && (
+          <ResultsErrorIndicator
+            pageState={state}
+            errorType={lacksServer ? connectionError : 'noResultsFound'}
+          />
+        )}
       </AnimatedContentSwapper>
     </View>
   )

@@ -71,6 +71,12 @@ test('the server is asked when the typing pauses, and for nothing that it was as
   await time.advance(1000)
   expect(asked).toHaveLength(2)
 
+  // What was found for a text that is gone must not greet the next one.
+  typed.end()
+  text.text = ''
+  await time.advance(150)
+  expect(pageState.instantSearchState.objects).toEqual([])
+
   text.text = 'xyz'
   await time.advance(150)
   typed.send(partOf('page.instantsearch.results'))

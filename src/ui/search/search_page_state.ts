@@ -178,21 +178,16 @@ export class InstantSearchState extends MultipartPageState<SearchPageCore> {
 
   constructor(core: SearchPageCore) {
     super(core, 'InstantSearchState')
-    const build = ({ isEmpty, jsonData }: ResponseFragment) => {
+    const take = ({ isEmpty, jsonData }: ResponseFragment) => {
       const items = isEmpty ? [] : InstantSearchResults.parse(jsonData).items
-      return new PageFragment(
-        'results',
-        items.flatMap(item => objectOf(item) ?? []),
-      )
+      this.#objects = items.flatMap(item => objectOf(item) ?? [])
+      return undefined
     }
     const loader = new MultipartLoader(
-      [new OnFragment('page.instantsearch.results', build, { buildWhenEmpty: true })],
+      [new OnFragment('page.instantsearch.results', take, { buildWhenEmpty: true })],
       this,
     )
-    loader.addListener(() => {
-      this.#objects = (loader.fragments[0]?.payload as InstantSearchObject[] | undefined) ?? []
-      this.notifyListeners()
-    })
+    loader.addListener(() => this.notifyListeners())
     this.load(() => core.api.getInstantSearchPage(this.searchText, settings()))
   }
 
