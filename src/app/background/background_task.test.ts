@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { TestPhone } from '#dev_server/testing/test_phone.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { MediaStorage } from '#src/downloads/media_storage.ts'
@@ -35,6 +36,25 @@ test('a task joins the application, does its pass, says when the next is due, an
   expect(scheduler.waiting.get(taskName)?.task.initialDelay).toBe(12 * 3600)
   const { backgroundTaskManager } = core
   await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(false))
+
+  // It downloads while the application rests, which knows all of that without a restart.
+  const { downloadManager: downloads, favoriteManager } = core
+  const album = (await core.objects.readObject('album', '47:1:net-loft', { fetchOnDemand: true }))!
+  downloads.initializeDownload(album)
+  await album.download()
+  const other = new TestPhone(app.server)
+  await other.signIn()
+  const timestamp = new Date().toISOString()
+  const mark = { mutationType: 'addMarker', marker: 'favorite', objectType: 'album', timestamp }
+  const { profileId } = core.profile!
+  const mutations = [{ ...mark, objectId: '47:1:ring-road', profileId }]
+  await other.ask('/sync', { syncApiVersion: 5, token: null, mutations })
+  expect(favoriteManager.isFavorite('47:1:ring-road')).toBe(false)
+  downloads.notifyDidChangeAppLifecycleState('paused', false)
+  await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(true), 5000)
+  await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(false), 40_000)
+  await vi.waitFor(() => expect(downloads.isDownloaded(album.objectId)).toBe(true), 5000)
+  await vi.waitFor(() => expect(favoriteManager.isFavorite('47:1:ring-road')).toBe(true), 5000)
 
   // The application may end it at any moment, also while it starts.
   for (const moment of [0, 300, 900]) {

@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
@@ -12,6 +11,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
 import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
 import { Core } from '../core.ts'
+import { getStoreDirectory } from '../core_stores.ts'
 
 /** A phone that is signed in and bound to the development server, on which a `Core` can be started for each test. */
 export function givenCore() {
@@ -46,8 +46,8 @@ export function givenCore() {
     async start(): Promise<Core> {
       appStart = await home.launch()
       await pair(appStart, cloud.server)
-      const folder = process.env['LUMO_HOME']!
-      store = await openStore(join(folder, 'objectstore'))
+      // Where a task in the background finds it too.
+      store = await openStore(getStoreDirectory())
       core = new Core({
         createApi: made => new TarnMobileService(made),
         flags: LumoFeatureFlags.over(appStart.port),

@@ -54,7 +54,8 @@ beforeEach(async () => {
     endpointToUseChanges: EMPTY,
     holdSyncMismatchWatch: () => {},
   }
-  const core = { transport, connectivity: port, isShuttingDown: false, messagingManager: {} }
+  const downloadManager = { progressNotifier: { finishedSessions: EMPTY } }
+  const core = { transport, connectivity: port, downloadManager, isShuttingDown: false, messagingManager: {} }
   const appStart = { revocationBit: new Bit('offer') }
   NavigationConfig.navTabNotifier.value = homeTab
   phoneControl.lifecycle.report('resumed')

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useMemo } from 'react'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { registeredReviewReadiness } from '#src/reviews/review_readiness.ts'
-import { ConnectionLossRecorder } from '#src/ui/reviews/review_watchers.tsx'
+import { ConnectionLossRecorder, DownloadsDoneReviewAsker } from '#src/ui/reviews/review_watchers.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -45,7 +45,15 @@ export function AppBodyLockout({ children }: { children?: ReactNode }) {
       <Inherited of={lockoutGateKey} value={gate}>
         <Swapper alignment="fill" transition={{ away: { opacity: 0 }, duration, curve }} style={{ flex: 1 }}>
           <View key={isLocked ? 'page' : 'application'} style={{ flex: 1 }}>
-            {isLocked ? <LockoutPageChoice types={types} isSessionRevoked={isSessionRevoked} /> : children}
+            {isLocked ? (
+              <LockoutPageChoice types={types} isSessionRevoked={isSessionRevoked} />
+            ) : (
+              <DownloadsDoneReviewAsker
+                finishedSessions={core.downloadManager.progressNotifier.finishedSessions}
+              >
+                {children}
+              </DownloadsDoneReviewAsker>
+            )}
           </View>
         </Swapper>
       </Inherited>
