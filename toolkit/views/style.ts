@@ -146,3 +146,6 @@ export type Transform =
 
 /** Styles may be given as a list with gaps; later ones win. */
 export type StyleProp = Style | false | undefined | readonly StyleProp[]
+
+/** Over all of what it stands in. */
+export const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const satisfies Style

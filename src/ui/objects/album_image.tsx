@@ -10,6 +10,7 @@ import { UriImage, type UriImageProps } from '#src/ui/scaffold/uri_image.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { fill } from '#toolkit/views/style.ts'
 import { type AlbumBadgeSetDisplayRow, type BadgeSources, CoverBadges } from './album_badge_set.tsx'
 import { CoreObjectWidget } from './core_object_widget.tsx'
 import { GenericAlbumImage } from './generic_images.tsx'
@@ -43,8 +44,6 @@ export interface CoverProps
   /** In place of `placeholder` while the picture is still coming. */
   loadingPlaceholder?: ReactNode
 }
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** The picture at this address, and until it has come what is at hand. */
 export function Cover({

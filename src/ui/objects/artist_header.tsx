@@ -23,13 +23,12 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { fill } from '#toolkit/views/style.ts'
 import { ArtDirectorHelper, ArtistImageLink } from './art_director_helper.tsx'
 import { ArtistImage, type ArtistImageProps } from './artist_image.tsx'
 import { CollectionAttributionTile } from './collection_attribution_tile.tsx'
 import { CoreObjectWidget } from './core_object_widget.tsx'
 import { toggleListenLater } from './listen_later_icon.tsx'
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 export interface ArtistHeaderProps {
   artistId: string

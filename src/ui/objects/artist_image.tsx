@@ -7,11 +7,9 @@ import { BaseImageBackgroundAccentContentGenerator } from '#src/ui/scaffold/imag
 import { TileImagePlaceHolder } from '#src/ui/scaffold/tile_images.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
-import type { Style } from '#toolkit/views/style.ts'
+import { fill, type Style } from '#toolkit/views/style.ts'
 import { Cover, type CoverProps } from './album_image.tsx'
 import { CoreObjectWidget } from './core_object_widget.tsx'
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 interface Shape {
   picture: 'avatarUri' | 'photoUri'

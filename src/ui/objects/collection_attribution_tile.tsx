@@ -21,7 +21,7 @@ import {
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import type { Style } from '#toolkit/views/style.ts'
+import { fill, type Style } from '#toolkit/views/style.ts'
 
 /** Texts and buttons over or under a picture, or in a column under a round one. */
 export type CollectionAttributionStyle = 'standard' | 'circleCroppedImage'
@@ -76,8 +76,6 @@ export interface CollectionAttributionTileProps extends AttributionTexts, Attrib
   /** The parts are called after it: "artist_header_title". */
   automationPrefix?: string
 }
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** The head of the page of an artist, a genre or a composition: what it is, and how to play it. */
 export function CollectionAttributionTile(props: CollectionAttributionTileProps) {

@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
+import { fill } from '#toolkit/views/style.ts'
 
 /** So wide is the cover on the screen that these sizes were drawn for. */
 const drawnWidth = 382

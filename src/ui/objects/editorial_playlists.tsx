@@ -16,6 +16,7 @@ import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { fill } from '#toolkit/views/style.ts'
 import { CarouselTile } from './carousel_tile.tsx'
 import { type DetailItemRowOptions, GenericDetailItemRow } from './generic_detail_item_row.tsx'
 import { GenericAlbumImage } from './generic_images.tsx'
@@ -39,8 +40,6 @@ const bars = [
   colorIds.editorialBar4,
   colorIds.editorialBar5,
 ]
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 interface EditorialProps {
   playlist: PlaylistData

@@ -1,8 +1,7 @@
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { GenericTileImage, useTileGround } from '#src/ui/scaffold/tile_images.tsx'
 import { View } from '#toolkit/views/basic.ts'
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
+import { fill } from '#toolkit/views/style.ts'
 
 /** A disc with a hole. It is a single element, since lists that fly by show it for every row. */
 const disc = 'radial-gradient(circle closest-side, #0000 11.4%, #c4c4c4 12%, #c4c4c4 53.6%, #0000 54.2%)'

@@ -9,10 +9,8 @@ import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { GenreMenu } from '#src/ui/menus/object_menus.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import type { Style } from '#toolkit/views/style.ts'
+import { fill, type Style } from '#toolkit/views/style.ts'
 import { Cover, type CoverProps } from './album_image.tsx'
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 export const genreName = ({ name, localizedName }: Genre): string => localizedName ?? name
 

@@ -16,10 +16,9 @@ import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { fill } from '#toolkit/views/style.ts'
 import { Cover, type CoverProps } from './album_image.tsx'
 import { GenericDetailItemRow } from './generic_detail_item_row.tsx'
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 const openMix = (context: ViewContext, mix: Mix) =>
   Navigate.mixDetailsPage(context, mix.mixId, { title: mixTitle(mix) })

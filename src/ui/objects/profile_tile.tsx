@@ -10,6 +10,7 @@ import { Loggers } from '#src/logging/logging_category.ts'
 import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
+import { fill } from '#toolkit/views/style.ts'
 
 const usualSize = 106
 
@@ -82,8 +83,6 @@ export function initialOf(name: string): { letter: string; color: string } {
   const code = name.toLowerCase().charCodeAt(0) || 0
   return { letter: firstLetter(name).toUpperCase(), color: initialColors[code % initialColors.length]! }
 }
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** A circle of this size. */
 export function ProfileImage({

@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
+import { fill } from '#toolkit/views/style.ts'
 import { Cover } from './album_image.tsx'
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 const blurred = 24
 const beyond = { position: 'absolute', top: -blurred, start: -blurred } as const
