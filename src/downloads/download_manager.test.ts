@@ -52,6 +52,20 @@ test('downloads are known, move to a card, and are removed without a trace', asy
   const files = filesIn(core)
   expect(files).toHaveLength(10)
   await vi.waitFor(() => expect(downloads.state).toBe('operational'), soon)
+  // With nothing to come, nothing has to go on in the background; music that plays keeps the application going.
+  const { smartDownloadPreferences } = di.get(PreferencesManager)
+  const schedulesWhen = async (isPlaying: boolean, isSmart: boolean) => {
+    smartDownloadPreferences.enabled = isSmart
+    downloads.notifyDidChangeAppLifecycleState('paused', isPlaying)
+    await new Promise(setImmediate)
+    const isScheduled = scheduler.waiting.size > 0
+    scheduler.waiting.clear()
+    return isScheduled
+  }
+  expect([await schedulesWhen(false, false), await schedulesWhen(true, true)]).toEqual([false, false])
+  expect(await schedulesWhen(false, true)).toBe(true)
+  smartDownloadPreferences.enabled = false
+  downloads.notifyDidChangeAppLifecycleState('resumed', false)
   // The server has heard of it.
   await vi.waitFor(() => expect(store.box(PendingMutation).count()).toBe(0), soon)
 

@@ -2,7 +2,7 @@ import { clock, type Timer } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
 import { Throttling } from '#common/throttling.ts'
 import { utcNow } from '#common/utc_time.ts'
-import { differs, includes, oneOf } from '#platform/object_store/conditions.ts'
+import { allOf, differs, includes, oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import type { ThermalStatus } from '#src/bits/remote_config.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
@@ -234,7 +234,10 @@ export class DownloadFlowController implements DownloadFlow {
 
   /** What the last worker hasn't come to the end of. */
   #enqueuePending(): void {
-    const unfinished = this.store.box(DownloadableEntity).query({ dbStatus: differs('completed') })
+    // The user is still asked about those that are initializing.
+    const unfinished = this.store
+      .box(DownloadableEntity)
+      .query(allOf({ dbStatus: differs('completed') }, { dbStatus: differs('initializing') }))
     for (const { objectId, objectType, requestContext } of unfinished.find())
       this.downloadItem({ item: { objectId, objectType }, requestContext, overwriteExisting: true })
     const { downloadsPreferences } = this.#options.preferences
