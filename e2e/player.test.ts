@@ -106,6 +106,8 @@ test('swipes, taps and keys change what is seen and what is heard at the same ti
   await expect.poll(position).toBeCloseTo(0.5, 1)
   await slider.locator('input').press('Home')
   await expect.poll(position).toBeLessThan(0.1)
+  // Once round all controls: those of the tracks beside it aren't among them.
+  for (let step = 0; step < 20; step++) await page.keyboard.press('Tab')
   await expectTogether(second, 'nowplaying_title')
 
   // A finger takes it down, and the bar shows what plays.

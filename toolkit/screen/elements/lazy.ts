@@ -222,6 +222,7 @@ class LazyPiece {
     const start = this.#windowStart()
     const window = this.#scroller ? this.#scroller.state.window : Number.POSITIVE_INFINITY
     if (window === 0 || this.#scroller?.hasStarted === false) return
+    if (lineFraction === 1) this.#keepFocusAt(start / window)
     if (this.#asked) return
     const there = this.#props
     const least = this.#rangeAt(start, window, margin / 2)
@@ -233,6 +234,13 @@ class LazyPiece {
     const wanted = this.#rangeAt(start, window, margin)
     if (wanted.first === there.first && wanted.last === there.last) return
     void this.#ask(wanted)
+  }
+
+  /** Pages beside the one at the front take no focus, which would scroll the pager to them. */
+  #keepFocusAt(page: number): void {
+    if (Math.abs(page - Math.round(page)) > 0.01) return
+    for (const dom of this.#node.host.children as HTMLCollectionOf<HTMLElement>)
+      dom.inert = dom.screenNode?.props.index !== Math.round(page)
   }
 
   /** One at a time; the newest place counts by the time that the answer is there. */
