@@ -174,18 +174,35 @@ const numberLists: Record<string, Record<string, string>> = {
   composition: { performanceCount: 'PerformanceCount' },
 }
 
+const isChosen = (value: unknown) => (Array.isArray(value) ? value.length > 0 : typeof value === 'number')
+
+/** What is left without these criteria. */
+function focusedBut(all: Facets[], left: Facets[], criteria: Criteria, ...keys: string[]): Facets[] {
+  if (!keys.some(key => isChosen(criteria[key]))) return left
+  return focused(all, { ...criteria, ...Object.fromEntries(keys.map(key => [key, undefined])) })
+}
+
+/** Where any of the chosen values will do, all others stay on offer. */
+export function itemsToCount(facet: string, all: Facets[], left: Facets[], criteria: Criteria): Facets[] {
+  const required = `require${facet.charAt(0).toUpperCase()}${facet.slice(1)}`
+  return criteria[`${facet}Mode`] === 0 ? left : focusedBut(all, left, criteria, required)
+}
+
 /** What the focus dialog shows about the items that are left. */
-export function queryInfo(kind: string, items: Facets[]) {
+export function queryInfo(kind: string, all: Facets[], criteria: Criteria = {}) {
+  const items = focused(all, criteria)
   const count = (flag: string) => items.filter(({ flags }) => flags[flag]).length
   const info: Record<string, unknown> = { totalCount: items.length }
   for (const [name, facet] of Object.entries(lists[kind] ?? {})) {
-    info[name] = histogram(items, ({ values }) => values[facet] ?? [])
+    info[name] = histogram(itemsToCount(facet, all, items, criteria), ({ values }) => values[facet] ?? [])
   }
   for (const [name, number] of Object.entries(numberLists[kind] ?? {})) {
-    info[name] = histogram(items, ({ numbers }) => [numbers[number] ?? 0])
+    const counted = focusedBut(all, items, criteria, `min${number}`, `max${number}`)
+    info[name] = histogram(counted, ({ numbers }) => [numbers[number] ?? 0])
   }
   if (kind === 'album' || kind === 'track') {
-    info.years = histogram(items, ({ year }) => (year === undefined ? [] : [year]))
+    const dated = focusedBut(all, items, criteria, 'minDate', 'maxDate')
+    info.years = histogram(dated, ({ year }) => (year === undefined ? [] : [year]))
     for (const flag of ['IsPick', 'IsMqa', 'IsLive', 'IsBootleg', 'IsCompilation', 'HasLyrics']) {
       info[`${facetOf(flag)}Count`] = count(flag)
       if (kind === 'track') info[`not${flag}Count`] = items.length - count(flag)

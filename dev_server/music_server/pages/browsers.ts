@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { type Answer, json, missing } from '../../http/answers.ts'
 import { genreTree } from '../../library/catalogue.ts'
 import type { Album } from '../../library/library.ts'
-import { type Criteria, type Facets, focused, histogram, queryInfo } from '../focus.ts'
+import { type Criteria, type Facets, focused, histogram, itemsToCount, queryInfo } from '../focus.ts'
 import { openTo } from '../guards.ts'
 import { musicFolder } from '../metadata.ts'
 import type { MusicServer } from '../music_server.ts'
@@ -266,16 +266,11 @@ export function sorted(items: Item[], sort: string) {
   }
 }
 
-/** Also for the car's lists, which are cut from the same order. */
-export const browserItems = (server: MusicServer, kind: Kind, profileId: string, criteria?: Criteria) => {
-  const items = itemsOf(server, kind, profileId)
+const facetsOf = (items: Item[]) => items.map(({ facets }) => facets)
+
+function narrowed(items: Item[], criteria: Criteria | undefined): Item[] {
   if (!criteria) return items
-  const left = new Set(
-    focused(
-      items.map(({ facets }) => facets),
-      criteria,
-    ),
-  )
+  const left = new Set(focused(facetsOf(items), criteria))
   return items.filter(({ facets }) => left.has(facets))
 }
 
@@ -303,8 +298,9 @@ const pages = kinds.map(kind =>
 )
 
 function pageOf(kind: Kind, home: MusicServer, body: z.infer<typeof browserRequest>): Answer {
-  const items = browserItems(home, kind, body.profileId, body.focusCriteria)
-  const facets = items.map(item => item.facets)
+  const all = itemsOf(home, kind, body.profileId)
+  const items = narrowed(all, body.focusCriteria)
+  const facets = facetsOf(items)
   const withFlag = (flag: string) => facets.flatMap(({ id, flags }) => (flags[flag] ? id : []))
   const more: Section[] = []
   if (kind === 'album')
@@ -319,7 +315,7 @@ function pageOf(kind: Kind, home: MusicServer, body: z.infer<typeof browserReque
     ...sorts[kind].map((sort): Section => [`items.sorted.${sort}`, sorted(items, sort)]),
     ['items.filter', Object.fromEntries(items.map(item => [item.facets.id, item.texts.map(searchable)]))],
     ...more,
-    ['focus_query_info', queryInfo(kind, facets)],
+    ['focus_query_info', queryInfo(kind, facetsOf(all), body.focusCriteria)],
   ])
 }
 
@@ -327,27 +323,19 @@ const focusRequest = z.looseObject({ profileId: z.string(), focusCriteria: crite
 
 const focusCalls = kinds.flatMap(kind => [
   openTo.phones.post(`/focus/${kind}browser`, focusRequest, ({ home, body }) =>
-    json(
-      queryInfo(
-        kind,
-        browserItems(home, kind, body.profileId, body.focusCriteria).map(({ facets }) => facets),
-      ),
-    ),
+    json(queryInfo(kind, facetsOf(itemsOf(home, kind, body.profileId)), body.focusCriteria)),
   ),
   openTo.phones.post(
     `/focus/${kind}browser/:list`,
     focusRequest.extend({ textFilter: z.string().nullish(), category: z.string().optional() }),
     ({ home, params: { list = '' }, body }) => {
       const facet = list === 'artists' ? (body.category ?? 'performers') : list.replace('places', 'Places')
-      const items = browserItems(home, kind, body.profileId, body.focusCriteria)
       if (!/^[a-zA-Z]+$/.test(facet)) throw missing('such list')
       const words = body.textFilter?.toLowerCase() ?? ''
-      const all = histogram(
-        items.map(({ facets }) => facets),
-        ({ values }) => values[facet] ?? [],
-      )
+      const all = facetsOf(itemsOf(home, kind, body.profileId))
+      const counted = itemsToCount(facet, all, focused(all, body.focusCriteria), body.focusCriteria)
       return json(
-        all.filter(({ value }) => {
+        histogram(counted, ({ values }) => values[facet] ?? []).filter(({ value }) => {
           const name = typeof value === 'object' ? (value as { name: string }).name : String(value)
           return name.toLowerCase().includes(words)
         }),
@@ -357,7 +345,7 @@ const focusCalls = kinds.flatMap(kind => [
 ])
 
 const genreBrowser = openTo.phones.post('/pages/genrebrowser', pageRequest, ({ home, body }) => {
-  const albums = browserItems(home, 'album', body.profileId)
+  const albums = itemsOf(home, 'album', body.profileId)
   const genres = histogram(
     albums.map(({ facets }) => facets),
     ({ values }) => values.genres ?? [],
@@ -391,7 +379,7 @@ const carRequest = z.looseObject({
 const carLibrary = openTo.phones.post('/browse/carlibrary/:kind', carRequest, ({ home, params, body }) => {
   const kind = carSorts[params.kind ?? '']
   if (!kind) throw missing('such list')
-  const items = browserItems(home, kind, body.profileId)
+  const items = itemsOf(home, kind, body.profileId)
   const { primarySort, ascendingIndex } = sorted(items, body.sort)
   const isNumber = typeof items[0]?.keys[body.sort]?.key === 'number'
   const isNewestFirst = isNumber || body.sort === 'date_added'

@@ -84,4 +84,6 @@ test('a browser narrows by what its own counts offer', async () => {
   const both = await focus({ genresMode: 0, requireGenres: [first, second] })
   const either = await focus({ genresMode: 1, requireGenres: [first, second] })
   expect(both.totalCount + either.totalCount).toBe(first!.count + second!.count)
+  // Where any will do, more can be chosen.
+  expect(either.genres).toEqual(all.genres)
 })

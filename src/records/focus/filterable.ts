@@ -200,8 +200,8 @@ export const mostPlayedOptions = once((): MostPlayedOption[] =>
 
 // — What they are —
 
-/** Counts and labels change from answer to answer: a value is recognised without them. */
-function identityOf(value: Filterable): unknown {
+/** Tells the values of one type apart. Counts and labels change from answer to answer, and play no part. */
+export function identityOf(value: Filterable): string | number {
   switch (value.valueType) {
     case 'histogramGenre':
       return value.value.name

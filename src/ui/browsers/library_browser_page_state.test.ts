@@ -4,9 +4,14 @@ import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
+import { Locale } from '#src/l10n/locale.ts'
+import { S } from '#src/l10n/s.ts'
 import { TagNotFound } from '#src/library/tags/stored_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { filterables } from '#src/records/focus/filterable.ts'
+import type { FilterItem } from '#src/records/focus/focus_filter_values.ts'
+import { HistogramGenre } from '#src/records/focus/histogram_items.ts'
 import { API } from '#src/server_api/api.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { LibraryBrowserPageState } from './library_browser_page_state.ts'
@@ -46,6 +51,7 @@ let server: TestPage
 let asked: unknown[]
 let preferences: PreferencesManager
 beforeEach(() => {
+  S.load(new Locale('en'))
   core = new TestCore()
   server = new TestPage()
   asked = []
@@ -55,7 +61,13 @@ beforeEach(() => {
     asked.push(criteria)
     return server.open()
   }
-  di.registerSingleton(API, { getAlbumBrowserPage: getPage, getComposerBrowserPage: getPage } as never)
+  const getLeft = async () => ({ error: 'nobody counts here' })
+  di.registerSingleton(API, {
+    getAlbumBrowserPage: getPage,
+    getComposerBrowserPage: getPage,
+    getAlbumBrowserFocusData: getLeft,
+    getComposerBrowserFocusData: getLeft,
+  } as never)
 })
 
 const marks = (...texts: string[]) => texts.map((text, offset) => ({ offset, text }))
@@ -188,7 +200,7 @@ test('a page for one tag forgets the other filters, and one that is deleted filt
   const state = await open({ initialTagId: 'tag' })
   await settle()
   expect([shown(state), state.textFilter]).toEqual(['b', undefined])
-  expect(asked).toEqual([{ requireFavorite: false, requireTagIds: ['tag'], requireDownloadedIds: [] }])
+  expect(asked).toMatchObject([{ requireFavorite: false, requireTagIds: ['tag'], requireDownloadedIds: [] }])
   Object.assign(core.tag, { isDeleted: true })
   core.tag.notifyListeners()
   await send()
@@ -214,9 +226,9 @@ test('what can be downloaded is sorted and filtered apart from the library', asy
 test('classical composers come first; without any, resetting shows all others', async () => {
   const state = new LibraryBrowserPageState(core, 'composer')
   await send('composer')
-  expect([shown(state), asked]).toEqual([
-    'c',
-    [{ requireFavorite: false, requireTagIds: [], requireIsClassicalComposer: true }],
+  expect(shown(state)).toBe('c')
+  expect(asked).toMatchObject([
+    { requireFavorite: false, requireTagIds: [], requireIsClassicalComposer: true },
   ])
   state.requireIsFavorite = true
   expect(state.hasCategoryFilterMatches).toBe(false)
@@ -225,6 +237,23 @@ test('classical composers come first; without any, resetting shows all others', 
   state.clearCategoryFilters()
   await send('composer')
   expect([state.requireIsClassical, shown(state), asked.length]).toEqual([false, 'abc', 3])
+})
+
+test('a browser opens with the focus that was stored, and is asked for again with another', async () => {
+  const [genre] = filterables([HistogramGenre.parse({ count: 0, value: { name: 'Jazz' } })])
+  const item: FilterItem = { category: 'genres', excluded: false, value: genre! }
+  preferences.albumBrowserPreferences.focusFilter = { filters: [item], criteriaModes: {} }
+  const state = await open({ downloadablesOnly: true })
+  expect(state.focusCubit?.state.focusFilter.filters).toHaveLength(1)
+  state.focusCubit?.toggleExcluded(item)
+  state.applyFocus()
+  await settle()
+  const jazz = [{ value: { name: 'Jazz' } }]
+  expect(asked).toMatchObject([
+    { requireGenres: jazz, excludeGenres: [] },
+    { requireGenres: [], excludeGenres: jazz },
+  ])
+  expect(preferences.albumBrowserPreferences.focusFilter?.filters[0]?.excluded).toBe(true)
 })
 
 test('only a library that has answered well, unfiltered and with nothing, is empty', async () => {

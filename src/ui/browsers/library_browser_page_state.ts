@@ -8,9 +8,13 @@ import { bus } from '#src/events/event_bus.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
+import type { FocusQueryInfo } from '#src/records/focus/focus_query_info.ts'
+import { queryCriteria } from '#src/records/focus/query_criteria.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
 import { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
+import { type FocusedBrowser, FocusRepository } from '#src/ui/focus/focus_repository.ts'
 import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
@@ -59,10 +63,15 @@ const patience = 1000
  * The items of a library browser, as they are sorted and filtered. The server sends the whole list once in every order;
  * only tags, a focus and the wish for classical music have it sent anew.
  */
-export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCore> {
+export class LibraryBrowserPageState
+  extends MultipartPageState<LibraryBrowserCore>
+  implements FocusedBrowser
+{
   readonly kind: LibraryBrowserKind
   readonly #browser: LibraryBrowser
   readonly #preferences: StoredChoices
+  /** A focus is shared with what can be downloaded, all other choices aren't. */
+  readonly #focusPreferences: StoredChoices
   readonly #downloadablesOnly: boolean
   readonly #filterTags = new TagFilterListener(() => this.#reloadWithCriteria())
   /** The list was asked for with filters that the phone applies itself: when they go, the rest of it is missing. */
@@ -92,9 +101,8 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     this.#browser = browser
     this.#downloadablesOnly = downloadablesOnly
     const all = di.get(PreferencesManager)
-    this.#preferences = downloadablesOnly
-      ? all.downloadableAlbumBrowserPreferences
-      : browser.preferencesOf(all)
+    this.#focusPreferences = browser.preferencesOf(all)
+    this.#preferences = downloadablesOnly ? all.downloadableAlbumBrowserPreferences : this.#focusPreferences
     if (initialTagId !== undefined) this.#showAllTagged(initialTagId)
 
     const parts = [
@@ -265,7 +273,35 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     this.#rebuild()
   }
 
-  /** A focus has been chosen. */
+  // — The focus —
+
+  get isOffline(): boolean {
+    return this.core.connectivity.showsOfflineContent
+  }
+
+  get storedFocus(): FocusFilterValues | undefined {
+    return this.#focusPreferences.focusFilter
+  }
+
+  set storedFocus(focus: FocusFilterValues | undefined) {
+    this.#focusPreferences.focusFilter = focus
+  }
+
+  async criteriaOf(focus: FocusFilterValues | undefined): Promise<object> {
+    const { classical } = this.#browser
+    const downloads = this.core.downloadManager
+    return {
+      ...queryCriteria(this.kind, focus),
+      requireFavorite: this.requireIsFavorite,
+      ...(classical && { [classical.criterion]: this.requireIsClassical }),
+      requireTagIds: this.tagFilter.map(({ objectId }) => objectId),
+      ...(this.kind === 'album' && {
+        requireDownloadedIds: this.requireIsDownloaded ? await downloads.getRequiredDownloadedAlbumIds() : [],
+      }),
+    }
+  }
+
+  /** Another focus has been chosen. */
   applyFocus(): void {
     this.#reloadWithCriteria()
   }
@@ -327,23 +363,12 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
     )
   }
 
-  /** What the focus asks for is still missing. None while the phone has to do without the server. */
+  /** None while the phone has to do without the server. */
   async #criteria(): Promise<object | undefined> {
     this.#isNarrowedByServer = false
-    if (this.core.connectivity.showsOfflineContent) return undefined
+    if (this.isOffline) return undefined
     this.#isNarrowedByServer = this.requireIsFavorite || this.requireIsDownloaded
-    const { requireIsFavorite: requireFavorite } = this.#preferences
-    const requireTagIds = this.tagFilter.map(({ objectId }) => objectId)
-    const { classical } = this.#browser
-    const downloads = this.core.downloadManager
-    return {
-      requireFavorite,
-      requireTagIds,
-      ...(classical && { [classical.criterion]: this.requireIsClassical }),
-      ...(this.kind === 'album' && {
-        requireDownloadedIds: this.requireIsDownloaded ? await downloads.getRequiredDownloadedAlbumIds() : [],
-      }),
-    }
+    return this.criteriaOf(this.focusCubit ? this.focusCubit.state.focusFilter : this.storedFocus)
   }
 
   // — What it answers —
@@ -365,8 +390,17 @@ export class LibraryBrowserPageState extends MultipartPageState<LibraryBrowserCo
   #offerFocus(): void {
     if (this.focusCubit || !this.core.flags.enableFocus) return
     const info = this.#jsonOf('focus_query_info')
-    if (info)
-      this.focusCubit = new FocusCubit(this.#browser.queryInfo.parse(info), this.#preferences.focusFilter)
+    if (info) this.focusCubit = new FocusCubit(new FocusRepository(this), this.#read(info), this.storedFocus)
+  }
+
+  /** A list without counts is better than none. */
+  #read(info: JsonObject): FocusQueryInfo {
+    try {
+      return this.#browser.queryInfo.parse(info)
+    } catch (error) {
+      reportFailure(error, `reading the focus of ${this.pageName}`)
+      return this.#browser.queryInfo.parse({})
+    }
   }
 
   #showList(): void {

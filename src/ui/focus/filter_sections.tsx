@@ -1,0 +1,185 @@
+import { useState } from 'react'
+import { delay } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
+import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { FocusSectionTitle } from '#src/design_system/controls/focus_controls.tsx'
+import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { type Filterable, identityOf } from '#src/records/focus/filterable.ts'
+import { categoryTraits, type FocusCategory } from '#src/records/focus/focus_filter_values.ts'
+import { easeOut } from '#toolkit/curves.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { Pressable, Text, View } from '#toolkit/views/basic.ts'
+import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { FocusCategoryAllItemsDialog } from './all_items_dialog.tsx'
+import { FilterValueItem } from './filter_value_item.tsx'
+import { chosenFirst } from './focus_cubit.ts'
+import { useFocusCubit, useFocusDialogLayout, useFocusState } from './focus_scope.tsx'
+import { CategoryDivider, RangeFilterView } from './range_filter_view.tsx'
+import { SelectedFiltersSliver } from './selected_filters.tsx'
+
+/** So many values of a category are seen without asking for more. */
+const shownAtFirst = 3
+
+interface FilterSectionsViewProps {
+  automationId: string
+  scroller: ScrollHandle
+}
+
+/** What has been chosen, and all categories with what they offer. */
+export function FilterSectionsView({ automationId, scroller }: FilterSectionsViewProps) {
+  const { itemsByCategory, focusFilter } = useFocusState()
+  const { selectedFiltersGap } = useFocusDialogLayout()
+  return (
+    <ScrollView
+      testID={derivedAutomationId(automationId, 'scroll')}
+      handle={scroller}
+      keyboardDismissMode="on-drag"
+      style={{ flex: 1 }}
+    >
+      <SelectedFiltersSliver />
+      <View style={{ height: selectedFiltersGap }} />
+      {[...itemsByCategory].map(([category, items]) => (
+        <FocusCategorySection key={category} category={category} items={items} scroller={scroller} />
+      ))}
+      {focusFilter.filters.length > 0 && <View style={{ height: 80 }} />}
+    </ScrollView>
+  )
+}
+
+/** What was touched stays in sight when the choice changes how high everything around it is. */
+async function keepInSight(context: ViewContext, scroller: ScrollHandle): Promise<void> {
+  const placeInList = async () => {
+    const rect = await context.rect()
+    return rect && rect.y + (scroller.offset ?? 0)
+  }
+  const extent = scroller.position?.maxExtent
+  const before = await placeInList()
+  await delay(150)
+  if (before === undefined || scroller.position?.maxExtent === extent) return
+  if ((await placeInList()) !== before) await context.bringIntoView({ duration: 200, curve: easeOut })
+}
+
+interface FocusCategorySectionProps {
+  category: FocusCategory
+  items: readonly Filterable[]
+  scroller: ScrollHandle
+}
+
+function FocusCategorySection({ category, items, scroller }: FocusCategorySectionProps) {
+  const context = useViewContext()
+  const s = useS()
+  const cubit = useFocusCubit()
+  const { focusFilter } = useFocusState()
+  const { sectionInset, showsTitleIcon } = useFocusDialogLayout()
+  const [isExpanded, setIsExpanded] = useState(true)
+  const mode = categoryTraits[category]?.hasCriteriaMode && {
+    matchAll: (focusFilter.criteriaModes[category] ?? 'and') === 'and',
+    onCriteriaModeChanged: (matchAll: boolean) => cubit.setCriteriaMode(category, matchAll ? 'and' : 'or'),
+  }
+  const title = category === 'releaseDate' && !showsTitleIcon ? s.focusYearTitle : s[category]
+  return (
+    <View ref={context.ref}>
+      <Pressable
+        testID="focus_category"
+        accessibilityRole="button"
+        accessibilityState={{ expanded: isExpanded }}
+        onPress={() => setIsExpanded(!isExpanded)}
+        style={{ paddingHorizontal: sectionInset, paddingVertical: 12 }}
+      >
+        <FocusSectionTitle
+          {...mode}
+          automationId="focus_category_button"
+          title={title}
+          expanded={isExpanded}
+          modeHeader={s.focusCriteriaModeHeader}
+          matchAllLabel={s.focusCriteriaMatchAll}
+          matchAnyLabel={s.focusCriteriaMatchAny}
+        />
+      </Pressable>
+      {isExpanded && (
+        <CategoryItems
+          category={category}
+          items={items}
+          onInteraction={() => unawaited(keepInSight(context, scroller), 'keeping a category in sight')}
+        />
+      )}
+      <CategoryDivider />
+    </View>
+  )
+}
+
+interface CategoryItemsProps {
+  category: FocusCategory
+  items: readonly Filterable[]
+  /** Told before each change. */
+  onInteraction: () => void
+}
+
+function CategoryItems({ category, items, onInteraction }: CategoryItemsProps) {
+  const context = useViewContext()
+  const s = useS()
+  const cubit = useFocusCubit()
+  const state = useFocusState()
+  const { mutedInk } = useColorTheme()
+  const { fieldText } = useTextTheme()
+  const { sectionInset, listItemIndent } = useFocusDialogLayout()
+  const { showsAllOptions = false, isChipItemView = false } = categoryTraits[category] ?? {}
+  if (items.length === 0) {
+    return (
+      <Text style={[fieldText, { paddingHorizontal: sectionInset, paddingBottom: 16, color: mutedInk }]}>
+        {s.focusNoCategoryItems(s[category])}
+      </Text>
+    )
+  }
+  const shown = showsAllOptions ? items : chosenFirst(state, category, items).slice(0, shownAtFirst)
+  const views = shown.map(value =>
+    value.valueType === 'rangeFilterOption' ? (
+      <RangeFilterView key={value.type} option={value} category={category} onInteraction={onInteraction} />
+    ) : (
+      <FilterValueItem
+        key={`${value.valueType} ${identityOf(value)}`}
+        value={value}
+        category={category}
+        indent={isChipItemView ? 0 : listItemIndent}
+        onTap={() => {
+          onInteraction()
+          cubit.toggleFilter({ category, value, excluded: false })
+        }}
+      />
+    ),
+  )
+  return (
+    <View ref={context.ref} style={{ paddingBottom: 12 }}>
+      {isChipItemView ? (
+        <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8, paddingHorizontal: sectionInset }}>
+          {views}
+        </View>
+      ) : (
+        views
+      )}
+      {!showsAllOptions && items.length > shownAtFirst && (
+        <ViewMoreButton onTap={() => FocusCategoryAllItemsDialog.showAllItemsDialog(context, category)} />
+      )}
+    </View>
+  )
+}
+
+function ViewMoreButton({ onTap }: { onTap: () => void }) {
+  const { sectionInset } = useFocusDialogLayout()
+  const { focusAccent } = useColorTheme()
+  return (
+    <Pressable
+      testID="focus_more"
+      accessibilityRole="button"
+      onPress={onTap}
+      pressedStyle={{ opacity: 0.5 }}
+      style={{ paddingHorizontal: sectionInset, paddingVertical: 12 }}
+    >
+      <Text style={[useTextTheme().fieldText, { fontWeight: 700, color: focusAccent }]}>
+        {useS().focusViewMore}
+      </Text>
+    </Pressable>
+  )
+}
