@@ -6,8 +6,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import { NavigationConfig } from '#src/ui/app_body/navigation_config.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
-import { AlbumVersionTile } from '#src/ui/objects/album_versions.tsx'
-import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
+import { AlbumVersionTile } from '#src/ui/objects/albums/album_versions.tsx'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
@@ -15,24 +14,19 @@ import { routeKey, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { AlbumPageState } from './album_page_state.ts'
+import { showDetailsDrawer } from './details_drawer.tsx'
 
 /** The other versions of a disc, which is an album of its own. */
 export const AlbumDiscVersionsDrawer = {
   show(context: ViewContext, albumId: string): void {
     const state = new AlbumPageState(context.read(coreKey)!, albumId)
-    const drawer = new AccessoryDrawer({
+    const closed = showDetailsDrawer(context, {
       drawerName: 'AlbumDiscVersions',
-      header: (
-        <BodyText bodyTextType="bodyText1" highlightValue style={{ paddingStart: 16 }}>
-          {S.of(context).otherVersions}
-        </BodyText>
-      ),
-      useHeaderSeparator: true,
-      initialHeightFraction: 0.57,
+      title: S.of(context).otherVersions,
       children: <Versions state={state} />,
     })
     unawaited(
-      drawer.show(context).finally(() => state.dispose()),
+      closed.finally(() => state.dispose()),
       'the versions of a disc',
     )
   },

@@ -21,10 +21,13 @@ import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { libraryManagementToggle } from '#src/ui/menus/library_management_toggle.tsx'
 import { PlayMenu } from '#src/ui/menus/object_menus.ts'
-import { AlbumArtistNameLinks, ArtistsCollaborationLinks } from '#src/ui/objects/album_artist_name_links.tsx'
-import { AlbumImage } from '#src/ui/objects/album_image.tsx'
+import {
+  AlbumArtistNameLinks,
+  ArtistsCollaborationLinks,
+} from '#src/ui/objects/albums/album_artist_name_links.tsx'
+import { AlbumImage } from '#src/ui/objects/albums/album_image.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { ShowCard } from '#src/ui/objects/show_card.tsx'
+import { ShowCard } from '#src/ui/objects/shows/show_card.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
 import { useStateOf, useValue } from '#toolkit/tree/follow.ts'

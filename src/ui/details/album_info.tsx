@@ -10,13 +10,10 @@ import { DurationDisplayFormatter } from '#src/library/display/duration_display_
 import type { Album } from '#src/library/objects/album.ts'
 import { contentSourceFromName } from '#src/records/content_source.ts'
 import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
-import { knownTags } from '#src/ui/browsers/known_tags.ts'
-import { useCore } from '#src/ui/core_scope.tsx'
-import { AlbumRating } from '#src/ui/objects/album_row.tsx'
-import type { AlbumInfoAndTracks } from '#src/ui/objects/album_track_lines.ts'
+import { AlbumRating } from '#src/ui/objects/albums/album_row.tsx'
+import type { AlbumInfoAndTracks } from '#src/ui/objects/albums/album_track_lines.ts'
 import { ContentSourceIcon } from '#src/ui/objects/content_source_icon.tsx'
 import { CoreObjectsWidget, CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { TagSection } from '#src/ui/objects/tag_views.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { WrappedItemArrangementView } from '#src/ui/scaffold/wrapped_items.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
@@ -24,6 +21,7 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { albumDates } from './album_facts.ts'
+import { ObjectTags } from './object_texts.tsx'
 
 // — Facts, as phones and tablets show them —
 
@@ -97,16 +95,9 @@ export const FactRun = ({ children }: { children: ReactNode }) => (
   </View>
 )
 
-/** What an album is marked with, and its genres; each leads to more like it. */
-export function AlbumTags({ info }: { info: AlbumInfoData }) {
-  const { tagManager } = useCore()
-  const tags = knownTags(
-    tagManager,
-    (info.tags ?? []).map(({ tagId }) => tagId),
-  )
-  if (tags.length === 0 && info.localizedGenres.length === 0) return null
-  return <TagSection tags={tags} genres={info.localizedGenres} browserType="AlbumBrowser" />
-}
+export const AlbumTags = ({ tags, localizedGenres }: Pick<AlbumInfoData, 'tags' | 'localizedGenres'>) => (
+  <ObjectTags tags={tags} genres={localizedGenres} browserType="AlbumBrowser" />
+)
 
 // — On phones, a tab has them —
 
@@ -119,7 +110,7 @@ export function AlbumInfo({ albumId, page }: AlbumInfoProps) {
   const { start: paddingStart, end: paddingEnd } = usePageMargins()
   return (
     <View style={{ paddingStart, paddingEnd, paddingTop: 24, paddingBottom: 24, gap: 24 }}>
-      <AlbumTags info={page.info} />
+      <AlbumTags {...page.info} />
       <CoreObjectWidget
         type="album"
         objectId={albumId}

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -7,46 +7,41 @@ import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.
 import { useCore } from '#src/ui/core_scope.tsx'
 import { DownloadStatusIndicator } from '#src/ui/downloads/download_status_indicator.tsx'
 import { AlbumMenu } from '#src/ui/menus/object_menus.ts'
-import { AlbumBackgroundAccentContentGenerator } from '#src/ui/objects/album_background_accent.ts'
-import { AlbumCreditedOn, AlbumRecommendedAlbums, SimilarAlbums } from '#src/ui/objects/album_carousels.tsx'
-import { AlbumTracks, type AlbumTracksProps } from '#src/ui/objects/album_tracks.tsx'
-import { AlbumVersionsSection } from '#src/ui/objects/album_versions.tsx'
-import { CollaboratorsOneBox } from '#src/ui/objects/artist_one_boxes.tsx'
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { ListenLaterIcon } from '#src/ui/objects/listen_later_icon.tsx'
-import { LocalizedBlobAttribution } from '#src/ui/objects/localized_blob_attribution.tsx'
-import { MultiLanguageBlob, type MultiLanguageBlobProps } from '#src/ui/objects/multi_language_blob.tsx'
-import { SimilarArtists } from '#src/ui/objects/similar_artists.tsx'
+import { AlbumBackgroundAccentContentGenerator } from '#src/ui/objects/albums/album_background_accent.ts'
+import {
+  AlbumCreditedOn,
+  AlbumRecommendedAlbums,
+  SimilarAlbums,
+} from '#src/ui/objects/albums/album_carousels.tsx'
+import { AlbumTracks, type AlbumTracksProps } from '#src/ui/objects/albums/album_tracks.tsx'
+import { AlbumVersionsSection } from '#src/ui/objects/albums/album_versions.tsx'
+import { CollaboratorsOneBox } from '#src/ui/objects/artists/artist_one_boxes.tsx'
+import { SimilarArtists } from '#src/ui/objects/artists/similar_artists.tsx'
+import { ListenLaterIcon } from '#src/ui/objects/listen_later/listen_later_icon.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
-import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { TabletTouchTarget } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { AlbumCredits, AlbumReleaseInfo } from './album_credits.tsx'
 import { AlbumExploreAlbums, AlbumSelectedDiscography } from './album_discography.tsx'
-import {
-  AlbumHeader,
-  AlbumPlayNowSection,
-  readVisibleTracks,
-  useScreenHeight,
-  WithAlbum,
-} from './album_header.tsx'
+import { AlbumHeader, AlbumPlayNowSection, readVisibleTracks, useScreenHeight } from './album_header.tsx'
 import { AlbumInfo } from './album_info.tsx'
 import { AlbumPageState, type AlbumPageTab, type AlbumSections } from './album_page_state.ts'
 import { AlbumTabletHero } from './album_tablet_hero.tsx'
 import { AlbumTabletInfo } from './album_tablet_info.tsx'
 import {
   firstOfLocalizedTexts,
-  missingObjectError,
+  InListMargins,
+  ObjectPageHeader,
   ObjectPageTabs,
   type SectionViews,
-  sectionBuilder,
+  useSectionBuilder,
 } from './object_page.tsx'
+import { ObjectTexts, type ObjectTextsProps } from './object_texts.tsx'
 
 /** An album: what it is, its tracks, who made it, and where to go on from there. */
 export const AlbumPage = ({ albumId }: { albumId: string }) => (
@@ -77,19 +72,28 @@ interface PartProps {
 
 function AlbumPageBody({ state, requestedId }: { state: AlbumPageState; requestedId: string }) {
   const s = useS()
+  const core = useCore()
   const { isWideScreen } = useAppUiConfiguration()
   const screenHeight = useScreenHeight()
   useListenable(state)
   useBusEventHandler('tag.event', () => state.reload())
-  const { albumId = requestedId, isFound, hasVersions } = state
-  const buildFromFragment = useMemo(
-    () => sectionBuilder<AlbumSections>(viewsOf({ state, albumId }, isWideScreen)),
-    [state, albumId, isWideScreen],
-  )
+  const { albumId = requestedId, hasVersions } = state
+  const buildFromFragment = useSectionBuilder(viewsOf, { state, albumId, isWideScreen })
   return (
     <ObjectPageTabs
+      kind="album"
       state={state}
-      header={<Header state={state} albumId={albumId} />}
+      header={
+        <ObjectPageHeader
+          kind="album"
+          objectId={albumId}
+          titleFadeExtent={495}
+          superTitleOf={album => album.albumArtist}
+          accessoriesOf={album => <Accessories album={album} />}
+          // Wide screens have the button below the title.
+          showMenu={isWideScreen ? undefined : (context, album) => showAlbumMenu(context, core, state, album)}
+        />
+      }
       above="header"
       provisional={provisional}
       tabs={albumPageTabs(hasVersions, isWideScreen).map(list => ({
@@ -97,37 +101,10 @@ function AlbumPageBody({ state, requestedId }: { state: AlbumPageState; requeste
         title: s[list],
         automationId: `album_tab_${list}`,
       }))}
-      showTabSelectionArea={isFound}
       fixedSectionSeparatorVisibilityExtent={0.7 * (screenHeight ?? 0)}
       buildFromFragment={buildFromFragment}
       filter={firstOfLocalizedTexts}
-      loadingError={() => missingObjectError('album', state, !isFound)}
     />
-  )
-}
-
-/** With the menu button on phones; wide screens have that below the title. */
-function Header({ state, albumId }: PartProps) {
-  const context = useViewContext()
-  const core = useCore()
-  const { isWideScreen } = useAppUiConfiguration()
-  return (
-    <WithAlbum albumId={albumId}>
-      {album => (
-        <DetailPageHeaderSliver
-          title={album?.title ?? ''}
-          superTitle={album?.albumArtist}
-          uppercasesSuperTitle
-          titleFadeExtent={495}
-          automationIdPrefix="album"
-          showBackButton
-          onContextMenuPressed={
-            isWideScreen ? undefined : () => album && showAlbumMenu(context, core, state, album)
-          }
-          trailing={album && <Accessories album={album} />}
-        />
-      )}
-    </WithAlbum>
   )
 }
 
@@ -151,7 +128,11 @@ function showAlbumMenu(context: ViewContext, core: Core, state: AlbumPageState, 
 
 // — Sections —
 
-const viewsOf = ({ state, albumId }: PartProps, isWideScreen: boolean): SectionViews<AlbumSections> => ({
+const viewsOf = ({
+  state,
+  albumId,
+  isWideScreen,
+}: PartProps & { isWideScreen: boolean }): SectionViews<AlbumSections> => ({
   header: info =>
     isWideScreen ? (
       <TabletHead state={state} albumId={albumId} info={info} />
@@ -177,16 +158,12 @@ const viewsOf = ({ state, albumId }: PartProps, isWideScreen: boolean): SectionV
     ),
 })
 
-/** Of the list itself, on each side. */
-const listMargin = 16
-
 function Tracks({ state, ...list }: PartProps & Omit<AlbumTracksProps, 'discs'>) {
   const { flags } = useCore()
-  const { start, end } = usePageMargins()
   return (
-    <View style={{ paddingStart: start - listMargin, paddingEnd: end - listMargin }}>
+    <InListMargins>
       <AlbumTracks {...list} discs={flags.enableBoxSets ? state.discs : undefined} />
-    </View>
+    </InListMargins>
   )
 }
 
@@ -229,22 +206,7 @@ function TabletHead({ state, albumId, info }: PartProps & { info: AlbumInfoData 
 const noPadding = { paddingStart: 0, paddingEnd: 0, paddingTop: 0, paddingBottom: 0 }
 
 /** What has been written about the album, in the languages that the user reads. */
-function Reviews({ state, albumId, ...text }: PartProps & Partial<MultiLanguageBlobProps>) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+function Reviews({ state, albumId, ...text }: PartProps & Partial<ObjectTextsProps>) {
   useListenable(state)
-  return (
-    <MultiLanguageBlob
-      contentPadding={{ ...noPadding, paddingStart, paddingEnd }}
-      {...text}
-      blobs={state.localizedReviews}
-      reviewSources={['rovi-albums']}
-      attributionBuilder={blob => (
-        <CoreObjectWidget
-          type="album"
-          objectId={albumId}
-          builder={({ title }) => <LocalizedBlobAttribution blob={blob} fallbackSourceTitle={title} />}
-        />
-      )}
-    />
-  )
+  return <ObjectTexts {...text} type="album" objectId={albumId} blobs={state.localizedReviews} />
 }

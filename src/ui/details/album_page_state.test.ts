@@ -64,12 +64,12 @@ test('an album that the server misses is missing until it is there again', () =>
   state.addListener(changes)
   // As it was stored when the album was away.
   page.send(partOf('page.not_found', undefined, { isFromCache: true }))
-  expect([state.isFound, changes.mock.calls.length]).toEqual([false, 1])
+  expect([state.isMissing, changes.mock.calls.length]).toEqual([true, 1])
   page.send(info('new'))
-  expect([state.isFound, state.albumId]).toEqual([true, 'new'])
+  expect([state.isMissing, state.albumId]).toEqual([false, 'new'])
   state.reload()
   page.send(partOf('page.not_found'))
-  expect([state.isFound, asked]).toEqual([false, ['old', 'old']])
+  expect([state.isMissing, asked]).toEqual([true, ['old', 'old']])
   state.dispose()
 })
 

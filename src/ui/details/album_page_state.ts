@@ -21,7 +21,7 @@ import {
   ArtistsWithExtrasData,
   TrackListingRowData,
 } from '#src/server_answers/sections/object_lists.ts'
-import type { AlbumInfoAndTracks } from '#src/ui/objects/album_track_lines.ts'
+import type { AlbumInfoAndTracks } from '#src/ui/objects/albums/album_track_lines.ts'
 import { onRecord } from '#src/ui/pages/listed_page_state.ts'
 import { OnFragment, OnFragments, PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
@@ -89,7 +89,7 @@ export class AlbumPageState extends ObjectPageState<'header' | AlbumPageTab, Alb
     versions: ['versions'],
   }
   #albumId: string | undefined
-  #isFound = true
+  #isMissing = false
 
   constructor(core: ObjectPageCore, albumId: string) {
     super(core, 'AlbumDetails')
@@ -156,9 +156,8 @@ export class AlbumPageState extends ObjectPageState<'header' | AlbumPageTab, Alb
     return this.#albumId
   }
 
-  /** False once the server has said that there is no such album. */
-  get isFound(): boolean {
-    return this.#isFound
+  override get isMissing(): boolean {
+    return this.#isMissing
   }
 
   get albumVersions(): AlbumVersions | undefined {
@@ -190,8 +189,8 @@ export class AlbumPageState extends ObjectPageState<'header' | AlbumPageTab, Alb
 
   protected override onFragment({ type, isEmpty }: ResponseFragment): void {
     // An album that was missing may have come back since that answer was stored.
-    if (type === 'page.not_found') this.#isFound = false
-    else if (type === part('info') && !isEmpty) this.#isFound = true
+    if (type === 'page.not_found') this.#isMissing = true
+    else if (type === part('info') && !isEmpty) this.#isMissing = false
     else return
     this.notifyListeners()
   }

@@ -85,7 +85,7 @@ export function AlbumTabletHero({ albumId, info, rows, onMore, children }: Album
             )
           }}
         </Measured>
-        {info && <AlbumTags info={info} />}
+        {info && <AlbumTags {...info} />}
         {children}
       </View>
     </UiLogPoint>

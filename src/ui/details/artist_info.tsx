@@ -1,12 +1,12 @@
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Artist } from '#src/library/objects/artist.ts'
-import { knownTags } from '#src/ui/browsers/known_tags.ts'
-import { useCore } from '#src/ui/core_scope.tsx'
 import { CoreObjectsWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { InformationRow } from '#src/ui/objects/information_table.tsx'
-import { InternetReferenceSection, isShownReference } from '#src/ui/objects/internet_reference_section.tsx'
-import { TagSection } from '#src/ui/objects/tag_views.tsx'
+import { InformationRow } from '#src/ui/objects/texts/information_table.tsx'
+import {
+  InternetReferenceSection,
+  isShownReference,
+} from '#src/ui/objects/texts/internet_reference_section.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -14,14 +14,20 @@ import { TwoColumns } from '#toolkit/views/boxes.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { packedDateText } from './album_facts.ts'
 import type { ArtistInfoGroupData } from './artist_page_state.ts'
+import { ObjectTags } from './object_texts.tsx'
 
 /** What is known of an artist: tags, genres and a table of facts. */
 export function ArtistInfo({ data }: { data: ArtistInfoGroupData }) {
   const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const { info } = data
   return (
     <UiLogPoint sectionName="Artist Info">
       <View style={{ paddingStart, paddingEnd, paddingTop: 24, paddingBottom: 48, gap: 24 }}>
-        <ArtistTags info={data.info} />
+        <ObjectTags
+          tags={info.tags}
+          genres={info.localizedGenres}
+          browserType={info.isClassicalComposerOnly ? 'ComposerBrowser' : 'ArtistBrowser'}
+        />
         <CoreObjectsWidget
           type="artist"
           objectIds={data.alsoKnownAs.map(({ artistId }) => artistId)}
@@ -30,23 +36,6 @@ export function ArtistInfo({ data }: { data: ArtistInfoGroupData }) {
         />
       </View>
     </UiLogPoint>
-  )
-}
-
-function ArtistTags({ info }: Pick<ArtistInfoGroupData, 'info'>) {
-  const { tagManager } = useCore()
-  const tags = knownTags(
-    tagManager,
-    (info.tags ?? []).map(({ tagId }) => tagId),
-  )
-  if (tags.length === 0 && info.localizedGenres.length === 0) return null
-  return (
-    <TagSection
-      tags={tags}
-      genres={info.localizedGenres}
-      browserType={info.isClassicalComposerOnly ? 'ComposerBrowser' : 'ArtistBrowser'}
-      alignment="center"
-    />
   )
 }
 

@@ -1,40 +1,35 @@
-import { type ReactNode, useMemo } from 'react'
+import { type ReactNode, useCallback } from 'react'
 import { tabControllerKey } from '#src/design_system/controls/tab_navigation_bar.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { Artist } from '#src/library/objects/artist.ts'
 import type { ArtistPagePaneType } from '#src/ui/app_body/page_data.ts'
 import { ArtistMenu } from '#src/ui/menus/object_menus.ts'
-import { AlbumsInMyLibrary } from '#src/ui/objects/albums_in_my_library.tsx'
-import { AlbumsRecordingsBrowser } from '#src/ui/objects/albums_recordings_browser.tsx'
-import { ArtistHeader } from '#src/ui/objects/artist_header.tsx'
-import { ArtistBackgroundAccentContentGenerator } from '#src/ui/objects/artist_image.tsx'
+import { AlbumsInMyLibrary } from '#src/ui/objects/albums/albums_in_my_library.tsx'
+import { AlbumsRecordingsBrowser } from '#src/ui/objects/albums/albums_recordings_browser.tsx'
+import { ArtistHeader } from '#src/ui/objects/artists/artist_header.tsx'
+import { ArtistBackgroundAccentContentGenerator } from '#src/ui/objects/artists/artist_image.tsx'
 import {
   CollaboratorsOneBox,
   PerformingTheMusicOfOneBox,
   TopPerformersOneBox,
-} from '#src/ui/objects/artist_one_boxes.tsx'
-import { ArtistRelationships } from '#src/ui/objects/artist_relationships.tsx'
-import { ArtistShowsBrowser } from '#src/ui/objects/artist_shows_browser.tsx'
-import { ArtistCarousel } from '#src/ui/objects/artist_tiles.tsx'
-import { NotableCompositionsSection } from '#src/ui/objects/composition_sections.tsx'
-import { CompositionsBrowser } from '#src/ui/objects/compositions_browser.tsx'
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { ListenLaterIcon } from '#src/ui/objects/listen_later_icon.tsx'
-import { LatestAndPopularLiveShowsOnebox } from '#src/ui/objects/live_show_sections.tsx'
-import { LocalizedBlobAttribution } from '#src/ui/objects/localized_blob_attribution.tsx'
-import { MultiLanguageBlob } from '#src/ui/objects/multi_language_blob.tsx'
-import { SimilarArtists } from '#src/ui/objects/similar_artists.tsx'
+} from '#src/ui/objects/artists/artist_one_boxes.tsx'
+import { ArtistRelationships } from '#src/ui/objects/artists/artist_relationships.tsx'
+import { ArtistCarousel } from '#src/ui/objects/artists/artist_tiles.tsx'
+import { SimilarArtists } from '#src/ui/objects/artists/similar_artists.tsx'
+import { NotableCompositionsSection } from '#src/ui/objects/compositions/composition_sections.tsx'
+import { CompositionsBrowser } from '#src/ui/objects/compositions/compositions_browser.tsx'
+import { ListenLaterIcon } from '#src/ui/objects/listen_later/listen_later_icon.tsx'
+import { ArtistShowsBrowser } from '#src/ui/objects/shows/artist_shows_browser.tsx'
+import { LatestAndPopularLiveShowsOnebox } from '#src/ui/objects/shows/live_show_sections.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { ownerTabKey } from '#src/ui/scaffold/owner_tab_interface.ts'
-import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { TabletPageMargin, usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { TabletPageMargin } from '#src/ui/scaffold/page_margin.tsx'
 import { InheritedSignaledSwitcherContainer, SignaledSwitcher } from '#src/ui/scaffold/signaled_switcher.tsx'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { screenKey } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ArtistInfo } from './artist_info.tsx'
 import { ArtistPageState, type ArtistSections } from './artist_page_state.ts'
@@ -52,11 +47,13 @@ import {
 } from './artist_sections.tsx'
 import {
   firstOfLocalizedTexts,
-  missingObjectError,
+  InListMargins,
+  ObjectPageHeader,
   ObjectPageTabs,
   type SectionViews,
-  sectionBuilder,
+  useSectionBuilder,
 } from './object_page.tsx'
+import { ObjectTexts } from './object_texts.tsx'
 
 export interface ArtistPageProps {
   artistId: string
@@ -95,28 +92,43 @@ function ArtistPageBody({ state, requestedId, initialPane }: BodyProps) {
   useListenable(state)
   const { artistId = requestedId } = state
   const panes = state.panes(initialPane)
-  const buildFromFragment = useMemo((): BuildFromFragment => {
-    const build = sectionBuilder<ArtistSections>(viewsOf({ state, artistId, initialPane }, isWideScreen))
-    return fragment => {
+  const build = useSectionBuilder(viewsOf, { state, artistId, initialPane, isWideScreen })
+  const buildFromFragment = useCallback<BuildFromFragment>(
+    fragment => {
       const isFirst = fragment.key === 'popular_tracks' || !state.lists.overview.includes(fragment)
       return isFirst ? build(fragment) : <SignaledSwitcher first={undefined} second={build(fragment)} />
-    }
-  }, [state, artistId, initialPane, isWideScreen])
+    },
+    [state, build],
+  )
   return (
     <ObjectPageTabs
+      kind="artist"
       state={state}
-      header={<Header state={state} artistId={artistId} />}
+      header={
+        <ObjectPageHeader
+          kind="artist"
+          objectId={artistId}
+          // Wide screens have them at the picture.
+          accessoriesOf={artist =>
+            !isWideScreen && <ListenLaterIcon object={artist} automationId="artist_listen_later" />
+          }
+          showMenu={
+            isWideScreen
+              ? undefined
+              : (context, artist) =>
+                  ArtistMenu.show(context, artist, { tarnArtistId: state.info?.tarnArtistId })
+          }
+        />
+      }
       above="header"
       provisional={provisional}
       tabs={panes.map(list => ({ list, title: s[list], automationId: `artist_tab_${list}` }))}
-      showTabSelectionArea={state.isLoading || state.loadFailed || !state.isEmpty}
       initialTabIndex={Math.max(0, panes.indexOf(initialPane ?? 'overview'))}
       fixedSectionSeparatorVisibilityExtent={
         isWideScreen ? ((width - contentStartInset) * 7) / 16 : 0.7 * height
       }
       buildFromFragment={buildFromFragment}
       filter={firstOfLocalizedTexts}
-      loadingError={() => missingObjectError('artist', state, state.isEmpty)}
     />
   )
 }
@@ -126,43 +138,16 @@ interface PartProps {
   artistId: string
 }
 
-/** With the menu button on phones; wide screens have that at the picture. */
-function Header({ state, artistId }: PartProps) {
-  const context = useViewContext()
-  const { isWideScreen } = useAppUiConfiguration()
-  const headerOf = (artist?: Artist, name = '') => (
-    <DetailPageHeaderSliver
-      title={name}
-      titleFadeExtent={250}
-      automationIdPrefix="artist"
-      showBackButton
-      onContextMenuPressed={
-        artist && !isWideScreen
-          ? () => ArtistMenu.show(context, artist, { tarnArtistId: state.info?.tarnArtistId })
-          : undefined
-      }
-      trailing={
-        artist && !isWideScreen && <ListenLaterIcon object={artist} automationId="artist_listen_later" />
-      }
-    />
-  )
-  return (
-    <CoreObjectWidget
-      type="artist"
-      objectId={artistId}
-      loadingBuilder={() => headerOf()}
-      builder={artist => headerOf(artist, artist.state.name)}
-    />
-  )
-}
-
 // — Sections —
 
 interface SectionsProps extends PartProps {
   initialPane: ArtistPagePaneType | undefined
 }
 
-const viewsOf = (page: SectionsProps, isWideScreen: boolean): SectionViews<ArtistSections> => {
+const viewsOf = ({
+  isWideScreen,
+  ...page
+}: SectionsProps & { isWideScreen: boolean }): SectionViews<ArtistSections> => {
   const { state, artistId } = page
   const isClassical = () => state.info?.isClassical ?? false
   const spaced = (section: ReactNode) => <TabletPageMargin sectionSpacing={40}>{section}</TabletPageMargin>
@@ -222,21 +207,21 @@ const viewsOf = (page: SectionsProps, isWideScreen: boolean): SectionViews<Artis
     biography: () => <Biographies state={state} artistId={artistId} />,
     discography: browsers =>
       browsers && (
-        <WholeList>
+        <InListMargins>
           <AlbumsRecordingsBrowser state={browsers} artistId={artistId} showGroupTitles />
-        </WholeList>
+        </InListMargins>
       ),
     shows: browser =>
       browser && (
-        <WholeList>
+        <InListMargins>
           <ArtistShowsBrowser state={browser} artistId={artistId} />
-        </WholeList>
+        </InListMargins>
       ),
     compositions: browser =>
       browser && (
-        <WholeList>
+        <InListMargins>
           <CompositionsBrowser state={browser} filters={state.filters} showImages={!isClassical()} />
-        </WholeList>
+        </InListMargins>
       ),
   }
 }
@@ -267,15 +252,6 @@ function PaneLinks({ state, initialPane, children }: SectionsProps & { children:
   )
 }
 
-/** Of the lists themselves, on each side. */
-const listMargin = 16
-
-/** Gives the list of a pane the margins of the page. */
-function WholeList({ children }: { children: ReactNode }) {
-  const { start, end } = usePageMargins()
-  return <View style={{ paddingStart: start - listMargin, paddingEnd: end - listMargin }}>{children}</View>
-}
-
 /** Bands fill the width of phones, and keep the margins of wide screens. */
 const inset = (band: ReactNode) => <Inset>{band}</Inset>
 
@@ -299,22 +275,6 @@ const OtherArtists = ({ artists, relation }: OtherArtistsProps) => (
 
 /** What has been written about the artist, in the languages that the user reads. */
 function Biographies({ state, artistId }: PartProps) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
   useListenable(state)
-  return (
-    <MultiLanguageBlob
-      contentPadding={{ paddingStart, paddingEnd, paddingTop: 0, paddingBottom: 0 }}
-      blobs={state.localizedBiographies}
-      reviewSources={['rovi-artists']}
-      attributionBuilder={blob => (
-        <CoreObjectWidget
-          type="artist"
-          objectId={artistId}
-          builder={({ state: { name } }) => (
-            <LocalizedBlobAttribution blob={blob} fallbackSourceTitle={name} />
-          )}
-        />
-      )}
-    />
-  )
+  return <ObjectTexts type="artist" objectId={artistId} blobs={state.localizedBiographies} />
 }

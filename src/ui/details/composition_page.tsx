@@ -1,17 +1,13 @@
-import { useMemo } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import { CompositionMenu } from '#src/ui/menus/object_menus.ts'
-import { AlbumsRecordingsBrowser } from '#src/ui/objects/albums_recordings_browser.tsx'
-import { CompositionBackgroundAccentContentGenerator } from '#src/ui/objects/composition_background_accent.ts'
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { AlbumsRecordingsBrowser } from '#src/ui/objects/albums/albums_recordings_browser.tsx'
+import { CompositionBackgroundAccentContentGenerator } from '#src/ui/objects/compositions/composition_background_accent.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { FragmentFilterResult } from '#src/ui/pages/section_lists.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { TabletPageMargin } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import {
   CompositionDescription,
@@ -28,7 +24,13 @@ import {
   type CompositionSections,
 } from './composition_page_state.ts'
 import { CompositionTabletIntro } from './composition_tablet_intro.tsx'
-import { missingObjectError, ObjectPageTabs, type SectionViews, sectionBuilder } from './object_page.tsx'
+import {
+  InListMargins,
+  ObjectPageHeader,
+  ObjectPageTabs,
+  type SectionViews,
+  useSectionBuilder,
+} from './object_page.tsx'
 
 /** A composition: what it is, who plays it, and its recordings. */
 export const CompositionPage = ({ compositionId }: { compositionId: string }) => (
@@ -58,18 +60,21 @@ function CompositionPageBody({ state, requestedId }: { state: CompositionPageSta
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
   useListenable(state)
-  const { compositionId = requestedId, hasInfo, isEmpty } = state
-  const isMissing = isEmpty && !state.isLoading && !state.loadFailed
-  const buildFromFragment = useMemo(
-    () => sectionBuilder<CompositionSections>(viewsOf({ state, compositionId }, isWideScreen)),
-    [state, compositionId, isWideScreen],
-  )
+  const { compositionId = requestedId, hasInfo, isMissing } = state
+  const buildFromFragment = useSectionBuilder(viewsOf, { state, compositionId, isWideScreen })
   // Wide screens have all the rest above the overview.
   const tabs: CompositionPageTab[] = isWideScreen ? ['overview'] : ['overview', 'info']
   return (
     <ObjectPageTabs
+      kind="composition"
       state={state}
-      header={<Header compositionId={compositionId} />}
+      header={
+        <ObjectPageHeader
+          kind="composition"
+          objectId={compositionId}
+          showMenu={(context, composition) => CompositionMenu.show(context, composition)}
+        />
+      }
       above="header"
       provisional={isMissing ? undefined : provisional}
       tabs={tabs.map(list => ({
@@ -81,34 +86,15 @@ function CompositionPageBody({ state, requestedId }: { state: CompositionPageSta
       showTabSelectionArea={!isWideScreen && hasInfo}
       buildFromFragment={buildFromFragment}
       filter={withoutLocalizedTexts}
-      loadingError={() => missingObjectError('composition', state, isEmpty)}
     />
   )
 }
 
-function Header({ compositionId }: { compositionId: string }) {
-  const context = useViewContext()
-  const common = { titleFadeExtent: 250, automationIdPrefix: 'composition', showBackButton: true }
-  return (
-    <CoreObjectWidget
-      type="composition"
-      objectId={compositionId}
-      loadingBuilder={() => <DetailPageHeaderSliver {...common} title="" />}
-      builder={composition => (
-        <DetailPageHeaderSliver
-          {...common}
-          title={composition.state.title}
-          onContextMenuPressed={() => CompositionMenu.show(context, composition)}
-        />
-      )}
-    />
-  )
-}
-
-const viewsOf = (
-  { state, compositionId }: PartProps,
-  isWideScreen: boolean,
-): SectionViews<CompositionSections> => ({
+const viewsOf = ({
+  state,
+  compositionId,
+  isWideScreen,
+}: PartProps & { isWideScreen: boolean }): SectionViews<CompositionSections> => ({
   header: info => (
     <>
       <CompositionHeader compositionId={compositionId} info={info} />
@@ -141,29 +127,16 @@ const viewsOf = (
         />
       </TabletPageMargin>
     ),
-  browsers: browsers => browsers && <Browsers state={browsers} compositionId={compositionId} />,
+  browsers: browsers =>
+    browsers && (
+      <InListMargins>
+        <AlbumsRecordingsBrowser state={browsers} compositionId={compositionId} showTitle flatAlbumList />
+      </InListMargins>
+    ),
   info: info => info && <CompositionInfo tags={info.tags} />,
   parts: data => data && <CompositionParts {...data} />,
   description: () => <Description state={state} compositionId={compositionId} />,
 })
-
-/** Of the rows themselves, on each side. */
-const rowMargin = 16
-
-function Browsers({
-  state,
-  compositionId,
-}: {
-  state: CompositionSections['browsers']
-  compositionId: string
-}) {
-  const { isWideScreen, pageMargin } = useAppUiConfiguration()
-  return (
-    <View style={{ paddingHorizontal: isWideScreen ? pageMargin - rowMargin : 0 }}>
-      <AlbumsRecordingsBrowser state={state} compositionId={compositionId} showTitle flatAlbumList />
-    </View>
-  )
-}
 
 /** Follows the page: the texts come one by one. */
 function Description({ state, compositionId }: PartProps) {

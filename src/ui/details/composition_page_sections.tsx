@@ -11,16 +11,11 @@ import type {
 } from '#src/server_answers/sections/composition_sections.ts'
 import type { ArtistsData } from '#src/server_answers/sections/object_lists.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { knownTags } from '#src/ui/browsers/known_tags.ts'
-import { useCore } from '#src/ui/core_scope.tsx'
-import { ArtistCarousel } from '#src/ui/objects/artist_tiles.tsx'
-import { CompositionAttributionTile } from '#src/ui/objects/composition_attribution_tile.tsx'
-import { CompositionRow } from '#src/ui/objects/composition_row.tsx'
+import { ArtistCarousel } from '#src/ui/objects/artists/artist_tiles.tsx'
+import { SimilarArtistCard } from '#src/ui/objects/artists/similar_artists.tsx'
+import { CompositionAttributionTile } from '#src/ui/objects/compositions/composition_attribution_tile.tsx'
+import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { LocalizedBlobAttribution } from '#src/ui/objects/localized_blob_attribution.tsx'
-import { MultiLanguageBlob } from '#src/ui/objects/multi_language_blob.tsx'
-import { SimilarArtistCard } from '#src/ui/objects/similar_artists.tsx'
-import { TagSection } from '#src/ui/objects/tag_views.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { TwoRowAttributionCardScrollView } from '#src/ui/scaffold/carousel.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
@@ -29,6 +24,7 @@ import { WrappedItemArrangementView } from '#src/ui/scaffold/wrapped_items.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { ObjectTags, ObjectTexts } from './object_texts.tsx'
 import { TabletTwoRowScroller } from './tablet_two_row_scroller.tsx'
 
 export interface CompositionHeaderProps {
@@ -188,26 +184,12 @@ function PopularForm({
 
 // — Info —
 
-export interface CompositionTagsProps {
-  tags: CompositionInfoData['tags']
-}
-
-/** Nothing without tags. */
-export function CompositionTags({ tags = [] }: CompositionTagsProps) {
-  const { tagManager } = useCore()
-  const known = knownTags(
-    tagManager,
-    tags.map(({ tagId }) => tagId),
-  )
-  return known.length > 0 && <TagSection tags={known} browserType="CompositionBrowser" />
-}
-
-export const CompositionInfo = ({ tags }: CompositionTagsProps) => {
+export const CompositionInfo = ({ tags }: Pick<CompositionInfoData, 'tags'>) => {
   const { start: paddingStart, end: paddingEnd } = usePageMargins()
   if (!tags?.length) return null
   return (
     <View style={{ paddingStart, paddingEnd, paddingTop: 14, paddingBottom: 24 }}>
-      <CompositionTags tags={tags} />
+      <ObjectTags tags={tags} browserType="CompositionBrowser" />
     </View>
   )
 }
@@ -243,19 +225,6 @@ const textPadding = { paddingStart: 16, paddingEnd: 16, paddingTop: 0, paddingBo
 /** What has been written about it, in the languages that the user reads. */
 export const CompositionDescription = ({ compositionId, reviews }: CompositionDescriptionProps) => (
   <View style={{ paddingBottom: 32 }}>
-    <MultiLanguageBlob
-      blobs={reviews}
-      reviewSources={['rovi-compositions']}
-      contentPadding={textPadding}
-      attributionBuilder={blob => (
-        <CoreObjectWidget
-          type="composition"
-          objectId={compositionId}
-          builder={({ state: { title } }) => (
-            <LocalizedBlobAttribution blob={blob} fallbackSourceTitle={title} />
-          )}
-        />
-      )}
-    />
+    <ObjectTexts type="composition" objectId={compositionId} blobs={reviews} contentPadding={textPadding} />
   </View>
 )

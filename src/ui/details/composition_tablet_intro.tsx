@@ -1,12 +1,12 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { TransparentButton } from '#src/design_system/controls/buttons.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { S } from '#src/l10n/s.ts'
 import { classicReviewExcerpt, reviewExcerpt } from '#src/library/display/review_excerpts.ts'
 import type { LocalizedTextBlob, Review } from '#src/records/text_records.ts'
-import { ReviewExcerpt, ReviewWidget } from '#src/ui/objects/review_widget.tsx'
-import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
+import { ReviewExcerpt, ReviewWidget } from '#src/ui/objects/texts/review_widget.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
@@ -14,8 +14,10 @@ import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
-import { CompositionDescription, CompositionTags } from './composition_page_sections.tsx'
+import { CompositionDescription } from './composition_page_sections.tsx'
 import type { CompositionPageState } from './composition_page_state.ts'
+import { showDetailsDrawer } from './details_drawer.tsx'
+import { ObjectTags } from './object_texts.tsx'
 
 interface ShownReview {
   readonly excerpt: string
@@ -58,7 +60,7 @@ export function CompositionTabletIntro({ state, compositionId }: CompositionTabl
     <View ref={context.ref} style={{ paddingStart, paddingEnd, paddingBottom: 40, gap: 16 }}>
       {tags.length > 0 && (
         <View testID="composition_tags">
-          <CompositionTags tags={tags} />
+          <ObjectTags tags={tags} browserType="CompositionBrowser" />
         </View>
       )}
       {(review || partTitles.length > 0) && (
@@ -101,11 +103,9 @@ function showReview(
   { localized = [], classic }: ShownReview,
   compositionId: string,
 ): void {
-  const drawer = new AccessoryDrawer({
+  const closed = showDetailsDrawer(context, {
     drawerName: 'Composition review drawer',
-    header: <About />,
-    useHeaderSeparator: true,
-    initialHeightFraction: 0.57,
+    title: S.of(context).about,
     children: (
       <ScrollView style={{ flex: 1 }} contentContainerStyle={{ paddingTop: 16 }}>
         {classic ? (
@@ -118,14 +118,8 @@ function showReview(
       </ScrollView>
     ),
   })
-  unawaited(drawer.show(context), 'the review of a composition')
+  unawaited(closed, 'the review of a composition')
 }
-
-const About = (): ReactNode => (
-  <BodyText bodyTextType="bodyText1" highlightValue style={{ paddingStart: 16 }}>
-    {useS().about}
-  </BodyText>
-)
 
 const fewParts = 5
 

@@ -13,9 +13,9 @@ import {
   useBrowserPlaceholder,
 } from '#src/ui/browsers/browser_page.tsx'
 import { FolderManagementMenu } from '#src/ui/menus/folder_management_menu.tsx'
-import { TrackFileRow } from '#src/ui/objects/file_rows.tsx'
-import { FolderDetailsPlayStateControls } from '#src/ui/objects/folder_details_play_state_controls.tsx'
-import { FolderItemRow } from '#src/ui/objects/folder_rows.tsx'
+import { TrackFileRow } from '#src/ui/objects/folders/file_rows.tsx'
+import { FolderDetailsPlayStateControls } from '#src/ui/objects/folders/folder_details_play_state_controls.tsx'
+import { FolderItemRow } from '#src/ui/objects/folders/folder_rows.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'

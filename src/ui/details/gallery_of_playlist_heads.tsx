@@ -1,7 +1,7 @@
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section } from '#src/design_system/gallery/section.tsx'
-import { Sample } from '#src/ui/objects/gallery_of_collections.tsx'
-import { PlaylistTileImage } from '#src/ui/objects/playlist_image.tsx'
+import { Sample } from '#src/ui/objects/gallery/collections.tsx'
+import { PlaylistTileImage } from '#src/ui/objects/playlists/playlist_image.tsx'
 import {
   PlaylistLengthSummary,
   PlaylistPlayStateControls,

@@ -10,11 +10,10 @@ import { classicReviewExcerpt } from '#src/library/display/review_excerpts.ts'
 import { PlayableGenre } from '#src/library/objects/playable_genre.ts'
 import type { Genre, GenreFull } from '#src/records/genre_records.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { CollectionAttributionTile } from '#src/ui/objects/collection_attribution_tile.tsx'
-import { GenreImage, genreName } from '#src/ui/objects/genre_tile.tsx'
-import { TabletGenreMosaic } from '#src/ui/objects/genre_tile_grid.tsx'
-import { ReviewExcerpt, ReviewWidget } from '#src/ui/objects/review_widget.tsx'
-import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
+import { CollectionAttributionTile } from '#src/ui/objects/artists/collection_attribution_tile.tsx'
+import { GenreImage, genreName } from '#src/ui/objects/discoveries/genre_tile.tsx'
+import { TabletGenreMosaic } from '#src/ui/objects/discoveries/genre_tile_grid.tsx'
+import { ReviewExcerpt, ReviewWidget } from '#src/ui/objects/texts/review_widget.tsx'
 import { PageHeaderImage, PageHeaderImageOverlay } from '#src/ui/scaffold/page_header_images.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
@@ -24,6 +23,7 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { showDetailsDrawer } from './details_drawer.tsx'
 
 /** Of what the genre is a part. */
 function parentText(s: S, genre: GenreFull | undefined): string | undefined {
@@ -132,22 +132,16 @@ function Description({ text }: { text: string }) {
   const excerpt = classicReviewExcerpt({ text })
   if (excerpt === undefined) return null
   const showAll = () => {
-    const drawer = new AccessoryDrawer({
+    const closed = showDetailsDrawer(context, {
       drawerName: 'Genre description',
-      header: (
-        <BodyText bodyTextType="bodyText1" highlightValue style={{ paddingStart: 16 }}>
-          {s.about}
-        </BodyText>
-      ),
-      useHeaderSeparator: true,
-      initialHeightFraction: 0.57,
+      title: s.about,
       children: (
         <ScrollView style={{ flex: 1 }} contentContainerStyle={{ padding: 16 }}>
           <ReviewWidget review={{ text }} largeText />
         </ScrollView>
       ),
     })
-    unawaited(drawer.show(context), 'the description of a genre')
+    unawaited(closed, 'the description of a genre')
   }
   return (
     <View ref={context.ref} style={{ maxWidth: 640 }}>

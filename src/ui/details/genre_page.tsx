@@ -1,14 +1,18 @@
-import { useMemo } from 'react'
+import { useCallback } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Genre } from '#src/records/genre_records.ts'
 import { GenreMenu } from '#src/ui/menus/object_menus.ts'
 import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
-import { ArtistCarousel } from '#src/ui/objects/artist_tiles.tsx'
-import { NotableCompositionsSection } from '#src/ui/objects/composition_sections.tsx'
-import { genreName } from '#src/ui/objects/genre_tile.tsx'
-import { GenreAlbumsInMyLibrary, GenreArtistsInMyLibrary, GenresGrid } from '#src/ui/objects/genre_views.tsx'
-import { NewReleasesOneBox, RecommendedAlbumsAndArtists } from '#src/ui/objects/new_releases.tsx'
-import { StationSection } from '#src/ui/objects/station_views.tsx'
+import { NewReleasesOneBox, RecommendedAlbumsAndArtists } from '#src/ui/objects/albums/new_releases.tsx'
+import { ArtistCarousel } from '#src/ui/objects/artists/artist_tiles.tsx'
+import { NotableCompositionsSection } from '#src/ui/objects/compositions/composition_sections.tsx'
+import { genreName } from '#src/ui/objects/discoveries/genre_tile.tsx'
+import {
+  GenreAlbumsInMyLibrary,
+  GenreArtistsInMyLibrary,
+  GenresGrid,
+} from '#src/ui/objects/discoveries/genre_views.tsx'
+import { StationSection } from '#src/ui/objects/discoveries/station_views.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { PageFragment } from '#src/ui/pages/page_fragments.ts'
@@ -20,7 +24,7 @@ import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { GenreHeader, GenreTabletHero, GenreTabletSubgenres } from './genre_header.tsx'
 import { GenrePageState, type GenreSections } from './genre_page_state.ts'
-import { ListedSections, missingObjectError, type SectionViews, sectionBuilder } from './object_page.tsx'
+import { ListedSections, missingObjectError, type SectionViews, useSectionBuilder } from './object_page.tsx'
 
 /** A genre: what the library has of it, and where to go on from there. */
 export const GenrePage = ({ genre }: { genre: Genre }) => (
@@ -41,14 +45,11 @@ function GenrePageBody({ state, genre }: { state: GenrePageState; genre: Genre }
   const context = useViewContext()
   const { isWideScreen } = useAppUiConfiguration()
   useListenable(state)
-  const isMissing = state.isEmpty && !state.isLoading && !state.loadFailed
-  const views = useMemo(() => {
-    const showMenu = () => state.genre && GenreMenu.show(context, state.genre)
-    return {
-      showMenu,
-      buildFromFragment: sectionBuilder<GenreSections>(viewsOf({ state, genre, isWideScreen, showMenu })),
-    }
-  }, [context, state, genre, isWideScreen])
+  const { isMissing } = state
+  const showMenu = useCallback(() => {
+    if (state.genre) GenreMenu.show(context, state.genre)
+  }, [context, state])
+  const buildFromFragment = useSectionBuilder(viewsOf, { state, genre, isWideScreen, showMenu })
   return (
     <StandardScrollViewPageBody
       header={
@@ -56,15 +57,15 @@ function GenrePageBody({ state, genre }: { state: GenrePageState; genre: Genre }
           title={genreName(genre)}
           titleFadeExtent={250}
           automationIdPrefix="genre"
-          onContextMenuPressed={isWideScreen || isMissing ? undefined : views.showMenu}
+          onContextMenuPressed={isWideScreen || isMissing ? undefined : showMenu}
         />
       }
-      loadingError={() => missingObjectError('genre', state, state.isEmpty)}
+      loadingError={() => missingObjectError('genre', state)}
     >
       <ListedSections
         state={state}
         list="sections"
-        buildFromFragment={views.buildFromFragment}
+        buildFromFragment={buildFromFragment}
         provisional={isMissing ? undefined : provisional}
       />
     </StandardScrollViewPageBody>

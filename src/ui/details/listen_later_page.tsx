@@ -14,8 +14,8 @@ import {
   ListenLaterCollage,
   type ListenLaterItem,
   ListenLaterRow,
-} from '#src/ui/objects/listen_later_row.tsx'
-import { ListenLaterHintTextBlock } from '#src/ui/objects/listen_later_section.tsx'
+} from '#src/ui/objects/listen_later/listen_later_row.tsx'
+import { ListenLaterHintTextBlock } from '#src/ui/objects/listen_later/listen_later_section.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'

@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
-import type { ListenLaterItem } from '#src/ui/objects/listen_later_row.tsx'
+import type { ListenLaterItem } from '#src/ui/objects/listen_later/listen_later_row.tsx'
 import {
   type LoadInitiation,
   type PageFragmentReceptionSynopsis,

@@ -1,18 +1,23 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
+import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
+import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { FixedTabbedSection, type FixedTabbedSectionProps } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import type { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { TabTarnContentLoadingNotification } from '#src/ui/pages/page_loading_indicators.tsx'
 import { GenericLoadErrorIndicator } from '#src/ui/pages/page_messages.tsx'
 import { type BuildFromFragment, PageSections, SectionPlaceholder } from '#src/ui/pages/page_sections.tsx'
-import type { PageState } from '#src/ui/pages/page_state.ts'
 import { type FragmentFilterResult, mergeFragmentsWithProvisionalSet } from '#src/ui/pages/section_lists.ts'
+import { DetailPageHeaderSliver, type DetailPageHeaderSliverProps } from '#src/ui/scaffold/page_headers.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import type { IconCode } from '#toolkit/text/icon_names.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import type { ObjectPageState } from './object_page_state.ts'
+import { titleOf } from './object_texts.tsx'
 
 // — Objects that aren't there —
 
@@ -23,15 +28,15 @@ const missing = {
   genre: { icon: 61836, title: s => s.couldntFindThisGenre },
 } as const satisfies Record<string, { icon: IconCode; title: (s: S) => string }>
 
+export type ObjectKind = keyof typeof missing
+
 /** For `loadingError`: says that there is no such object, but only after a load that has gone well. */
 export const missingObjectError = (
-  kind: keyof typeof missing,
-  state: PageState,
-  isMissing: boolean,
-): ReactNode =>
-  isMissing && !state.isLoading && !state.loadFailed ? <MissingObject kind={kind} /> : undefined
+  kind: ObjectKind,
+  { isMissing, loadFailed }: ObjectPageState<string, object>,
+): ReactNode => isMissing && !loadFailed && <MissingObject kind={kind} />
 
-function MissingObject({ kind }: { kind: keyof typeof missing }) {
+function MissingObject({ kind }: { kind: ObjectKind }) {
   const s = useS()
   const { icon, title } = missing[kind]
   return (
@@ -59,6 +64,23 @@ export const sectionBuilder =
     const build = views[kindOf(fragment) as keyof Sections]
     return build ? build(fragment.payload as never) : <SectionPlaceholder fragment={fragment} />
   }
+
+/** What the sections of a page are built with; a section is built again when any of it, or its own data, are new. */
+export const useSectionBuilder = <Page extends object, Sections extends object>(
+  viewsOf: (page: Page) => SectionViews<Sections>,
+  page: Page,
+): BuildFromFragment =>
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a page is the same while all that it consists of is
+  useMemo(() => sectionBuilder(viewsOf(page)), Object.values(page))
+
+/** Of lists themselves, on each side. */
+const listMargin = 16
+
+/** Gives a list the margins of the page. */
+export function InListMargins({ children }: { children: ReactNode }) {
+  const { start, end } = usePageMargins()
+  return <View style={{ paddingStart: start - listMargin, paddingEnd: end - listMargin }}>{children}</View>
+}
 
 const textsInLanguages = ['review', 'biography']
 
@@ -91,6 +113,51 @@ export function ListedSections<List extends string>({
 
 // — A page with tabs —
 
+type HeaderKind = 'album' | 'artist' | 'composition'
+
+export interface ObjectPageHeaderProps<Kind extends HeaderKind>
+  extends Pick<DetailPageHeaderSliverProps, 'titleFadeExtent'> {
+  kind: Kind
+  objectId: string
+  /** Above the title, in capitals. */
+  superTitleOf?: (object: CoreObjects[Kind]) => string
+  accessoriesOf?: (object: CoreObjects[Kind]) => ReactNode
+  /** Opens the object's menu; without it there is no button for that. */
+  showMenu?: ((context: ViewContext, object: CoreObjects[Kind]) => void) | undefined
+}
+
+/** Has all but the way back as soon as the phone has the object. */
+export function ObjectPageHeader<Kind extends HeaderKind>({
+  kind,
+  objectId,
+  titleFadeExtent = 250,
+  superTitleOf,
+  accessoriesOf,
+  showMenu,
+}: ObjectPageHeaderProps<Kind>) {
+  const context = useViewContext()
+  const headerOf = (object?: CoreObjects[Kind]) => (
+    <DetailPageHeaderSliver
+      title={object ? titleOf(object) : ''}
+      titleFadeExtent={titleFadeExtent}
+      superTitle={object && superTitleOf?.(object)}
+      uppercasesSuperTitle
+      automationIdPrefix={kind}
+      showBackButton
+      onContextMenuPressed={object && showMenu && (() => showMenu(context, object))}
+      trailing={object && accessoriesOf?.(object)}
+    />
+  )
+  return (
+    <CoreObjectWidget
+      type={kind}
+      objectId={objectId}
+      loadingBuilder={() => headerOf()}
+      builder={object => headerOf(object)}
+    />
+  )
+}
+
 export interface ObjectPageTab<List extends string> {
   list: List
   title: string
@@ -102,8 +169,9 @@ export interface ObjectPageTab<List extends string> {
 }
 
 export interface ObjectPageTabsProps<List extends string>
-  extends Omit<FixedTabbedSectionProps, 'tabs' | 'children' | 'onTabSelected'>,
+  extends Omit<FixedTabbedSectionProps, 'tabs' | 'children' | 'onTabSelected' | 'loadingError'>,
     Pick<ListedSectionsProps<List>, 'state' | 'buildFromFragment' | 'filter' | 'provisional'> {
+  kind: ObjectKind
   /** The list above the tabs, which may have `provisional` sections. */
   above: List
   tabs: readonly ObjectPageTab<List>[]
@@ -111,12 +179,14 @@ export interface ObjectPageTabsProps<List extends string>
 
 /** The scroller of an object's page: what the object is, and below that a tab for each list of sections. */
 export function ObjectPageTabs<List extends string>({
+  kind,
   state,
   above,
   tabs,
   buildFromFragment,
   filter,
   provisional,
+  showTabSelectionArea = true,
   ...body
 }: ObjectPageTabsProps<List>) {
   const context = useViewContext()
@@ -124,6 +194,8 @@ export function ObjectPageTabs<List extends string>({
   return (
     <FixedTabbedSection
       {...body}
+      showTabSelectionArea={showTabSelectionArea && !state.isMissing}
+      loadingError={() => missingObjectError(kind, state)}
       tabs={tabs.map(({ list, title, automationId, content, topInset = 16 }) => ({
         title: title.toLocaleUpperCase(),
         storageId: automationId,

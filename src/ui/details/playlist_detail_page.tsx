@@ -15,9 +15,9 @@ import { ContentSourceIcon } from '#src/ui/objects/content_source_icon.tsx'
 import {
   PlaylistParentFolderTypeIndicator,
   usePlaylistFolder,
-} from '#src/ui/objects/playlist_folder_icon.tsx'
-import { PlaylistTileImage, SmartPlaylistIcon } from '#src/ui/objects/playlist_image.tsx'
-import { PlaylistItems } from '#src/ui/objects/playlist_items.tsx'
+} from '#src/ui/objects/folders/playlist_folder_icon.tsx'
+import { PlaylistTileImage, SmartPlaylistIcon } from '#src/ui/objects/playlists/playlist_image.tsx'
+import { PlaylistItems } from '#src/ui/objects/playlists/playlist_items.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { useClosingPage } from '#src/ui/pages/closing_page.ts'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'

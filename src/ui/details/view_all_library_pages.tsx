@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import type {
@@ -10,18 +11,24 @@ import type {
 import { TabletTileGrid } from '#src/ui/browsers/tablet_tile_grid.tsx'
 import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
 import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
-import { AlbumRow } from '#src/ui/objects/album_row.tsx'
-import { AlbumTile } from '#src/ui/objects/album_tile.tsx'
-import { ArtistRow } from '#src/ui/objects/artist_row.tsx'
-import { ArtistTile } from '#src/ui/objects/artist_tiles.tsx'
-import { CompositionRow } from '#src/ui/objects/composition_row.tsx'
-import { StreamingServicePlaylistRow } from '#src/ui/objects/streaming_service_playlist_row.tsx'
-import { TrackRow } from '#src/ui/objects/track_row.tsx'
+import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
+import { AlbumTile } from '#src/ui/objects/albums/album_tile.tsx'
+import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
+import { ArtistTile } from '#src/ui/objects/artists/artist_tiles.tsx'
+import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
+import { StreamingServicePlaylistRow } from '#src/ui/objects/playlists/streaming_service_playlist_row.tsx'
+import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
 import type { ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
-import { BaseViewAllPage, InPageMargins, useObjectsOnce, ViewAllRow } from './view_all_page.tsx'
+import {
+  BaseViewAllPage,
+  type BaseViewAllPageProps,
+  InPageMargins,
+  useObjectsOnce,
+  ViewAllRow,
+} from './view_all_page.tsx'
 import { searched, searchedTexts } from './view_all_search.ts'
 
 // Each shows what another page has the beginning of. What it was given stays, whatever becomes of the library.
@@ -31,34 +38,55 @@ interface DataProps<Data> {
   data: Data | undefined
 }
 
+interface ListPageProps<T> extends Omit<BaseViewAllPageProps, 'viewAllTabs'> {
+  objects: readonly T[]
+  /** By what a search finds them. */
+  textsOf: (object: T) => readonly string[]
+  tabId: string
+  /** `shown` is what a search has left. */
+  rowOf: (object: T, index: number, shown: readonly T[]) => ReactNode
+  /** In place of the rows. */
+  gridOf?: ((shown: readonly T[]) => ReactNode) | undefined
+}
+
+/** Of things that are all of one kind. */
+const ListPage = <T,>({ objects, textsOf, tabId, rowOf, gridOf, ...page }: ListPageProps<T>) => (
+  <BaseViewAllPage
+    {...page}
+    viewAllTabs={searchText => {
+      const shown = searched(objects, searchText, textsOf)
+      return [
+        {
+          id: tabId,
+          title: '',
+          itemCount: shown.length,
+          itemBuilder: index => <ViewAllRow>{rowOf(shown[index]!, index, shown)}</ViewAllRow>,
+          grid: gridOf?.(shown),
+        },
+      ]
+    }}
+  />
+)
+
 export function ViewAllTracksPage({ data }: DataProps<ViewAllTracksData>) {
   const { trackIds = [], playAction = 'playFromHere', title, overline } = data ?? {}
   const tracks = useObjectsOnce(({ objects }) => trackIds.map(id => objects.readObject('track', id)))
   return (
-    <BaseViewAllPage
+    <ListPage
       pageLabel="View All - Tracks"
       title={title}
       overline={overline}
-      viewAllTabs={searchText => {
-        const shown = searched(tracks, searchText, searchedTexts.track)
-        return [
-          {
-            id: 'view_all_tracks_tab',
-            title: '',
-            itemCount: shown.length,
-            itemBuilder: index => (
-              <ViewAllRow>
-                <TrackRow
-                  trackId={shown[index]!.id}
-                  tracksFromHere={shown.slice(index)}
-                  playAction={playAction}
-                  automationId="track_row"
-                />
-              </ViewAllRow>
-            ),
-          },
-        ]
-      }}
+      objects={tracks}
+      textsOf={searchedTexts.track}
+      tabId="view_all_tracks_tab"
+      rowOf={({ id }, index, shown) => (
+        <TrackRow
+          trackId={id}
+          tracksFromHere={shown.slice(index)}
+          playAction={playAction}
+          automationId="track_row"
+        />
+      )}
     />
   )
 }
@@ -68,23 +96,17 @@ export function ViewAllArtistsPage({ data }: DataProps<ViewAllArtistsData>) {
   const artists = useObjectsOnce(({ objects }) => artistIds.map(id => objects.readObject('artist', id)))
   const { isWideScreen, pagePadding } = useAppUiConfiguration()
   return (
-    <BaseViewAllPage
+    <ListPage
       pageLabel="View All - Artists"
       title={title}
       overline={overline}
-      viewAllTabs={searchText => {
-        const shown = searched(artists, searchText, searchedTexts.artist)
-        return [
-          {
-            id: 'view_all_artists_tab',
-            title: '',
-            itemCount: shown.length,
-            itemBuilder: index => (
-              <ViewAllRow>
-                <ArtistRow artist={shown[index]!} automationId="artist_row" />
-              </ViewAllRow>
-            ),
-            grid: isWideScreen ? (
+      objects={artists}
+      textsOf={searchedTexts.artist}
+      tabId="view_all_artists_tab"
+      rowOf={artist => <ArtistRow artist={artist} automationId="artist_row" />}
+      gridOf={
+        isWideScreen
+          ? shown => (
               <InPageMargins>
                 <TabletTileGrid
                   itemCount={shown.length}
@@ -95,10 +117,9 @@ export function ViewAllArtistsPage({ data }: DataProps<ViewAllArtistsData>) {
                   renderTile={(index, size) => <ArtistTile artistId={shown[index]!.id} size={size} />}
                 />
               </InPageMargins>
-            ) : undefined,
-          },
-        ]
-      }}
+            )
+          : undefined
+      }
     />
   )
 }
@@ -109,28 +130,15 @@ export function ViewAllCompositionsPage({ data }: DataProps<ViewAllCompositionsD
     ids.map(({ compositionId }) => objects.readObject('composition', compositionId)),
   )
   return (
-    <BaseViewAllPage
+    <ListPage
       pageLabel="View All - Compositions"
       title={title}
-      viewAllTabs={searchText => {
-        const shown = searched(compositions, searchText, searchedTexts.composition)
-        return [
-          {
-            id: 'view_all_compositions_tab',
-            title: '',
-            itemCount: shown.length,
-            itemBuilder: index => (
-              <ViewAllRow>
-                <CompositionRow
-                  compositionId={shown[index]!.id}
-                  additionalDetailType="composer"
-                  automationId="composition_row"
-                />
-              </ViewAllRow>
-            ),
-          },
-        ]
-      }}
+      objects={compositions}
+      textsOf={searchedTexts.composition}
+      tabId="view_all_compositions_tab"
+      rowOf={({ id }) => (
+        <CompositionRow compositionId={id} additionalDetailType="composer" automationId="composition_row" />
+      )}
     />
   )
 }
@@ -213,29 +221,19 @@ export function ViewAllAlbumsPage({ data }: DataProps<ViewAllAlbumsPageData>) {
 
 /** The playlists of a streaming service. */
 export function ViewAllPlaylistsPage({ data }: { data: ViewAllPlaylistsData }) {
+  const { title, overline, contentSource } = data
   const playlists = useObjectsOnce(({ playlistManager }) =>
     data.playlists.map(playlist => playlistManager.getOrCreatePlaylist(playlist)),
   )
   return (
-    <BaseViewAllPage
+    <ListPage
       pageLabel="View All - Playlists"
-      title={data.title}
-      overline={data.overline}
-      viewAllTabs={searchText => {
-        const shown = searched(playlists, searchText, searchedTexts.playlist)
-        return [
-          {
-            id: 'view_all_playlists_tab',
-            title: '',
-            itemCount: shown.length,
-            itemBuilder: index => (
-              <ViewAllRow>
-                <StreamingServicePlaylistRow playlist={shown[index]!} contentSource={data.contentSource} />
-              </ViewAllRow>
-            ),
-          },
-        ]
-      }}
+      title={title}
+      overline={overline}
+      objects={playlists}
+      textsOf={searchedTexts.playlist}
+      tabId="view_all_playlists_tab"
+      rowOf={playlist => <StreamingServicePlaylistRow playlist={playlist} contentSource={contentSource} />}
     />
   )
 }
