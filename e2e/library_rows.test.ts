@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { rowPages } from '#src/ui/objects/gallery_of_rows.tsx'
+import { rowPages } from '#src/ui/objects/gallery/rows.tsx'
 import { GalleryVisit } from './gallery_visit.ts'
 
 const visit = new GalleryVisit(rowPages)

@@ -9,9 +9,13 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { FolderItem, FolderLocation } from '#src/records/folder_records.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { FolderItemFolderIcon } from '#src/ui/objects/folder_icon.tsx'
-import { FolderLocationPathIndicator } from '#src/ui/objects/folder_path.tsx'
-import { FolderFavoritesRowCard, FolderItemTile, FolderLocationRow } from '#src/ui/objects/folder_rows.tsx'
+import { FolderItemFolderIcon } from '#src/ui/objects/folders/folder_icon.tsx'
+import { FolderLocationPathIndicator } from '#src/ui/objects/folders/folder_path.tsx'
+import {
+  FolderFavoritesRowCard,
+  FolderItemTile,
+  FolderLocationRow,
+} from '#src/ui/objects/folders/folder_rows.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'

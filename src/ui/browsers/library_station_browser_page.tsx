@@ -1,7 +1,7 @@
 import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { StationRow, StationTile } from '#src/ui/objects/station_views.tsx'
+import { StationRow, StationTile } from '#src/ui/objects/discoveries/station_views.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'

@@ -10,7 +10,7 @@ import { GeneralDisplayFormatters } from '#src/library/display/general_display_f
 import type { Composition } from '#src/library/objects/composition.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { CompositionMenu } from '#src/ui/menus/object_menus.ts'
-import { CompositionImage } from '#src/ui/objects/composition_row.tsx'
+import { CompositionImage } from '#src/ui/objects/compositions/composition_row.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import type { ScrollLabel } from '#src/ui/scaffold/scroll_label.ts'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'

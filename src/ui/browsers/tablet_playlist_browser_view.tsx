@@ -1,7 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
-import { PlaylistFolderTile } from '#src/ui/objects/playlist_folder_views.tsx'
+import { PlaylistFolderTile } from '#src/ui/objects/folders/playlist_folder_views.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { type TabletBrowserLayout, TabletLayoutToggle } from '#src/ui/scaffold/tablet_layout_toggle.tsx'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'

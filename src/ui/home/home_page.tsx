@@ -8,15 +8,15 @@ import { HomeReviewMoments } from '#src/reviews/review_moments.ts'
 import { registeredReviewReadiness } from '#src/reviews/review_readiness.ts'
 import type { DailyPicksData } from '#src/server_answers/sections/home_sections.ts'
 import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
-import { CollaboratorsOneBox, PerformingTheMusicOfOneBox } from '#src/ui/objects/artist_one_boxes.tsx'
+import { CollaboratorsOneBox, PerformingTheMusicOfOneBox } from '#src/ui/objects/artists/artist_one_boxes.tsx'
+import { GenresForYouSection } from '#src/ui/objects/discoveries/genre_views.tsx'
+import { ListenLaterSection } from '#src/ui/objects/listen_later/listen_later_section.tsx'
 import {
   KKBoxPlaylistsSection,
   QobuzPlaylistsSection,
   TarnEditorialPlaylists,
   TidalPlaylistsSection,
-} from '#src/ui/objects/editorial_playlists.tsx'
-import { GenresForYouSection } from '#src/ui/objects/genre_views.tsx'
-import { ListenLaterSection } from '#src/ui/objects/listen_later_section.tsx'
+} from '#src/ui/objects/playlists/editorial_playlists.tsx'
 import type { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { BaseFragmentSectionedPage } from '#src/ui/pages/page_sections.tsx'
 import { pageStateKey } from '#src/ui/pages/page_state.ts'

@@ -8,7 +8,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { contentSourceOf } from '#src/records/content_source.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { DownloadableItemHeaderRow } from '#src/ui/downloads/downloadable_item_header_row.tsx'
-import { TrackViewAllMenuHeaderRow } from '#src/ui/objects/track_result_sections.tsx'
+import { TrackViewAllMenuHeaderRow } from '#src/ui/objects/tracks/track_result_sections.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { divider, header } from './common_list_menu_items.tsx'
 import {

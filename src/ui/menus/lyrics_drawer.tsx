@@ -6,7 +6,7 @@ import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.t
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Track } from '#src/library/objects/track.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
-import { TrackRow } from '#src/ui/objects/track_row.tsx'
+import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
 import { usePromised } from '#src/ui/scaffold/following.ts'
 import { LoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'

@@ -7,7 +7,7 @@ import type { PlayQueueState } from '#src/transport/play_queue_state.ts'
 import type { QueueSubscriptions } from '#src/transport/queue_subscriptions.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { TransportUtility } from '#src/ui/objects/playing_track.ts'
+import { TransportUtility } from '#src/ui/objects/tracks/playing_track.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 
 /** What of the play queue a view can follow. The playing track stays the same when the queue has it twice in a row. */

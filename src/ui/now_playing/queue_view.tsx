@@ -13,7 +13,7 @@ import type { QueuePosition, TransportItem } from '#src/transport/transport_item
 import { useCore } from '#src/ui/core_scope.tsx'
 import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
 import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
-import { PlaylistTrackDetails } from '#src/ui/objects/playlist_track_details.tsx'
+import { PlaylistTrackDetails } from '#src/ui/objects/playlists/playlist_track_details.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'

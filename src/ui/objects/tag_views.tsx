@@ -15,7 +15,7 @@ import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { Cover, type CoverProps } from './album_image.tsx'
+import { Cover, type CoverProps } from './albums/album_image.tsx'
 import { CarouselTile, type CarouselTileOptions } from './carousel_tile.tsx'
 import { type DetailItemRowOptions, GenericDetailItemRow } from './generic_detail_item_row.tsx'
 

@@ -12,7 +12,7 @@ import type { DownloadPromptPreferences } from '#src/preferences/download_prefer
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
-import { TrackTileImage } from '#src/ui/objects/track_image.tsx'
+import { TrackTileImage } from '#src/ui/objects/tracks/track_image.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'

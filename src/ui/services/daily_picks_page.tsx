@@ -14,7 +14,7 @@ import {
   dailyPicksDetailAlbumIds,
   resolveDailyPicksHeroIndex,
 } from '#src/ui/home/daily_picks/daily_picks_treatment.ts'
-import { AlbumRow } from '#src/ui/objects/album_row.tsx'
+import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'

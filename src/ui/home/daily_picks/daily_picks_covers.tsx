@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { AlbumImage } from '#src/ui/objects/album_image.tsx'
+import { AlbumImage } from '#src/ui/objects/albums/album_image.tsx'
 import type { PathStep } from '#toolkit/drawing.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Clip } from '#toolkit/views/drawing.ts'

@@ -1,0 +1,115 @@
+import type { ReactNode } from 'react'
+import { expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { mountControl } from '#src/design_system/testing/mount_control.tsx'
+import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
+import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
+import { picturedPerformers } from '#src/library/display/pictured_performers.ts'
+import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { ArtistMetadata } from '#src/records/metadata.ts'
+import { libraryAlbumsOfGroup } from '../albums/albums_in_my_library.tsx'
+import { GenreAlbumsInMyLibrary } from '../discoveries/genre_views.tsx'
+import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
+import { ArtistRow } from './artist_row.tsx'
+import { CollectionAttributionTile } from './collection_attribution_tile.tsx'
+
+const app = givenTestApp()
+
+async function artistOf(core: SampleCore, fields: object = {}) {
+  await core.objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'ida', name: 'Ida', ...fields }))
+  return core.objects.cached('artist', 'ida')!
+}
+
+const shown = (core: SampleCore, view: ReactNode) =>
+  mountControl(
+    <MainThemeProvider data={new LightThemeData()}>
+      <SampleCoreScope core={core}>{view}</SampleCoreScope>
+    </MainThemeProvider>,
+  ).screen
+
+test.each([
+  [false, true],
+  [true, false],
+])('an artist of whom only the name is known (%s) has a menu: %s', async (isNameOnly, hasMenu) => {
+  const core = new SampleCore()
+  const screen = shown(core, <ArtistRow artist={await artistOf(core, { isNameOnly })} automationId="row" />)
+  expect([screen.byId('row_title').text, screen.has('row_more')]).toEqual(['Ida', hasMenu])
+})
+
+test('the toggle at the head of a page lifts a ban, and marks what is in the library', async () => {
+  const core = new SampleCore()
+  const artist = await artistOf(core)
+  const tile = (
+    <CollectionAttributionTile
+      artist={artist}
+      title="Ida"
+      playLabel="Play"
+      automationPrefix="head"
+      showLibraryToggle
+    />
+  )
+  const screen = shown(core, tile)
+  expect(screen.has('head_favorite')).toBe(false)
+  artist.addToLibrary()
+  await settle()
+  const press = () => screen.tap('head_favorite')
+  await press()
+  expect(artist.isFavorite).toBe(true)
+  await press()
+  expect(artist.isFavorite).toBe(false)
+  artist.markAsBanned()
+  artist.markAsFavorite()
+  await settle()
+  await press()
+  expect([artist.isBanned, artist.isFavorite]).toEqual([false, false])
+})
+
+test('performers with a photo stand for the music of a composer, nobody twice', () => {
+  const credit = (type: string, name: string, photoUri?: string) => ({
+    type,
+    role: type,
+    artist: { artistId: name, name, photoUri },
+  })
+  const ida = credit('MainPerformer', 'Ida', 'api:ida')
+  const tracks = [
+    [credit('MainPerformer', 'Unseen'), credit('Composer', 'Tilda', 'api:tilda'), ida],
+    [ida, credit('Conductor', 'Oskar', 'api:oskar')],
+    [ida],
+  ].map(credits => trackMetadata('t', { credits }))
+  expect(picturedPerformers(tracks).map(({ name }) => name)).toEqual(['Ida', 'Oskar'])
+})
+
+test('albums of the library are sorted on the phone; of several types the first group counts', () => {
+  const item = (albumId: string, popularity: string) => ({
+    albumId,
+    sortKeys: { popularity, date: '', albumTitle: '' },
+  })
+  const groups = [
+    { type: 'composerAlbums', collaboratorName: undefined, items: [item('a', '2\n'), item('b', '10\n')] },
+    { type: 'appearanceAlbums', collaboratorName: undefined, items: [item('c', '1\n')] },
+  ]
+  const ids = (sort: string) =>
+    libraryAlbumsOfGroup({ groups }, ['appearanceAlbums', 'composerAlbums'], {
+      sort,
+      sortIsAscending: false,
+    }).map(({ albumId }) => albumId)
+  expect([ids('LibraryAlbumSort.popularity'), ids('unheard of')]).toEqual([
+    ['b', 'a'],
+    ['a', 'b'],
+  ])
+})
+
+test("the albums of a genre open with that genre's filter alone", async () => {
+  const preferences = new PreferencesManager(app.preferences)
+  di.registerSingleton(PreferencesManager, preferences)
+  const genre = { name: 'Folk', localizedName: 'Volksmusik' }
+  const screen = shown(new SampleCore(), <GenreAlbumsInMyLibrary genre={genre} albums={[{ albumId: 'a' }]} />)
+  await screen.tap('section_header_more_genre_albums_in_my_library')
+  expect(preferences.albumBrowserPreferences.focusFilter).toMatchObject({
+    filters: [{ category: 'genres', excluded: false, value: { valueType: 'histogramGenre', value: genre } }],
+    criteriaModes: { genres: 'and' },
+  })
+})

@@ -1,0 +1,85 @@
+import {
+  DescriptiveAttributionCard,
+  type DescriptiveAttributionCardProps,
+} from '#src/design_system/controls/attribution_cards.tsx'
+import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Artist } from '#src/library/objects/artist.ts'
+import type { ArtistWithExtras } from '#src/records/artist_records.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { ArtistMenu } from '#src/ui/menus/object_menus.ts'
+import { TwoRowAttributionCardScrollView } from '#src/ui/scaffold/carousel.tsx'
+import { Section } from '#src/ui/scaffold/section.tsx'
+import { useStateOf } from '#toolkit/tree/follow.ts'
+import { CoreObjectWidget } from '../core_object_widget.tsx'
+import { ArtistImage } from './artist_image.tsx'
+import { touchstonesText } from './artist_tiles.tsx'
+
+export interface SimilarArtistsProps {
+  artists: readonly ArtistWithExtras[]
+  /** They are similar composers. */
+  isComposer?: boolean
+}
+
+/** Artists like the one whose page it is, in two rows of cards; nothing when there are none. */
+export function SimilarArtists({ artists, isComposer = false }: SimilarArtistsProps) {
+  const s = useS()
+  if (artists.length === 0) return null
+  return (
+    <Section title={isComposer ? s.similarComposers : s.similarArtists} diagnosticName="SimilarArtists">
+      <TwoRowAttributionCardScrollView>
+        {artists.map(artist => (
+          <SimilarArtistCard key={artist.artistId} artist={artist} isComposer={isComposer} />
+        ))}
+      </TwoRowAttributionCardScrollView>
+    </Section>
+  )
+}
+
+type CardSize = Pick<DescriptiveAttributionCardProps, 'imageSize' | 'fillsWidth' | 'trailingSectionPadding'>
+
+export interface SimilarArtistCardProps extends CardSize {
+  /** Without more than the id there is only a name and a photo. */
+  artist: ArtistWithExtras
+  isComposer?: boolean
+}
+
+export function SimilarArtistCard({ artist, isComposer = false, ...size }: SimilarArtistCardProps) {
+  const s = useS()
+  return (
+    <CoreObjectWidget
+      type="artist"
+      objectId={artist.artistId}
+      loadingBuilder={() => (
+        <DescriptiveAttributionCard {...size} titleText="" image={<ArtistImage shape="circular" />} />
+      )}
+      builder={found => (
+        <Card {...size} artist={found} description={isComposer ? undefined : touchstonesText(s, artist)} />
+      )}
+    />
+  )
+}
+
+interface CardProps extends CardSize {
+  artist: Artist
+  description: string | undefined
+}
+
+function Card({ artist, description, ...size }: CardProps) {
+  const name = useStateOf(artist, ({ name }) => name)
+  return (
+    <UiLogPointBuilder
+      itemDescription={`SimilarArtistCard (artist ID: ${artist.id})`}
+      builder={context => (
+        <DescriptiveAttributionCard
+          {...size}
+          titleText={name}
+          descriptionText={description}
+          image={<ArtistImage artist={artist} shape="circular" fadeInErrorContent />}
+          onTap={() => Navigate.artistPage(context, artist.id)}
+          onLongPress={() => ArtistMenu.show(context, artist)}
+        />
+      )}
+    />
+  )
+}

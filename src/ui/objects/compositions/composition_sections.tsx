@@ -1,0 +1,183 @@
+import { BaseDetailItemScrollView } from '#src/design_system/controls/detail_item_scroll_view.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { compositionFormToPluralString } from '#src/library/display/composition_forms.ts'
+import type { CompositionId } from '#src/records/object_id.ts'
+import type { ArtistsSearchResults, CompositionsSearchResults } from '#src/server_answers/search_records.ts'
+import type { CompositionsByForm } from '#src/server_answers/sections/composition_sections.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { Section } from '#src/ui/scaffold/section.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { ArtistCarousel } from '../artists/artist_tiles.tsx'
+import { CompositionRow, type CompositionRowProps } from './composition_row.tsx'
+
+type RowLook = Pick<CompositionRowProps, 'showImage' | 'additionalDetailType'>
+
+export interface NotableCompositionsSectionProps extends RowLook {
+  forms: readonly CompositionsByForm[]
+}
+
+/** The best known works of an artist or a genre, one strip for each form. */
+export const NotableCompositionsSection = ({ forms, ...look }: NotableCompositionsSectionProps) => (
+  <Section title={useS().notableCompositions}>
+    <View style={{ gap: 20, paddingBottom: 20 }}>
+      {forms.map((form, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a form may have no name
+        <CompositionByFormScrollSection key={index} {...look} form={form} />
+      ))}
+    </View>
+  </Section>
+)
+
+/** Works of one form, such as symphonies, beside each other. */
+export function CompositionByFormScrollSection({
+  form,
+  showImage,
+  additionalDetailType,
+}: RowLook & { form: CompositionsByForm }) {
+  const context = useViewContext()
+  const s = useS()
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const { compositions } = form
+  const title = compositionFormToPluralString(form) ?? s.notableCompositions
+  const showAll = () => {
+    Navigate.viewAllCompositions(context, { compositions, title })
+  }
+  return (
+    <View ref={context.ref}>
+      <View
+        style={{ flexDirection: 'row', alignItems: 'center', paddingStart, paddingEnd, paddingBottom: 16 }}
+      >
+        <InteractionScaler onTap={showAll}>
+          <BodyText bodyTextType="bodyText2">{title.toLocaleUpperCase()}</BodyText>
+        </InteractionScaler>
+        <InteractiveIcon icon={61751} size={22} accessibilityLabel={title} onTap={showAll} />
+      </View>
+      <View style={{ height: 64 }}>
+        <BaseDetailItemScrollView
+          itemWidth={304}
+          leadingPadding={paddingStart}
+          items={compositions.map(({ compositionId }) => (
+            <View key={compositionId} style={{ width: 304 }}>
+              <CompositionRow
+                compositionId={compositionId}
+                additionalDetailType={additionalDetailType}
+                showImage={showImage}
+                useContextMenu={false}
+                contentWrapper={content => (
+                  <SurfaceContainer surfaceStyle="standard" style={{ height: 64 }}>
+                    {content}
+                  </SurfaceContainer>
+                )}
+              />
+            </View>
+          ))}
+        />
+      </View>
+    </View>
+  )
+}
+
+export interface CompositionListSectionProps {
+  title: string
+  headerButtonText: string
+  onHeaderTap: () => void
+  compositions: readonly CompositionId[]
+  showImage?: boolean
+}
+
+function useWithinMargins() {
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  return { paddingStart, paddingEnd }
+}
+
+/** Works below each other, such as those in the library. */
+export const CompositionListSection = ({
+  title,
+  headerButtonText,
+  onHeaderTap,
+  compositions,
+  showImage,
+}: CompositionListSectionProps) => (
+  <Section
+    title={title}
+    childPadding={useWithinMargins()}
+    headerItemInfo={{
+      label: headerButtonText.toLocaleUpperCase(),
+      automationId: 'section_header_more_compositions',
+      onPressed: onHeaderTap,
+    }}
+  >
+    <View style={{ gap: 16 }}>
+      {compositions.map(({ compositionId }) => (
+        <CompositionRow
+          key={compositionId}
+          compositionId={compositionId}
+          additionalDetailType="composer"
+          showImage={showImage}
+          transparentBackground={false}
+        />
+      ))}
+    </View>
+  </Section>
+)
+
+interface SearchResultsProps<T> {
+  results: T
+  /** Only those in the library. */
+  libraryOnly: boolean
+}
+
+/** The first works that a search has found; nothing without any. */
+export function CompositionSearchResults({
+  results,
+  libraryOnly,
+}: SearchResultsProps<CompositionsSearchResults>) {
+  const context = useViewContext()
+  const s = useS()
+  const compositions = libraryOnly ? results.libraryCompositions : results.compositions
+  const padding = useWithinMargins()
+  if (compositions.length === 0) return null
+  return (
+    <UiLogPoint sectionName="Composition Search Results">
+      <Section
+        title={s.compositions}
+        titleAutomationId="search_result_section_title"
+        childPadding={padding}
+        headerItemInfo={{
+          label: s.more.toLocaleUpperCase(),
+          automationId: 'section_header_more_compositions',
+          onPressed: () => Navigate.viewAllCompositions(context, { compositions, title: s.compositions }),
+        }}
+      >
+        <View style={{ gap: 16 }}>
+          {compositions.slice(0, 2).map(({ compositionId }) => (
+            <CompositionRow
+              key={compositionId}
+              compositionId={compositionId}
+              additionalDetailType="composer"
+              automationId="search_result_row"
+              titleKey="search_result_row_title"
+            />
+          ))}
+        </View>
+      </Section>
+    </UiLogPoint>
+  )
+}
+
+export const ComposerSearchResults = ({ results, libraryOnly }: SearchResultsProps<ArtistsSearchResults>) => (
+  <UiLogPoint sectionName="Composer Search Results">
+    <ArtistCarousel
+      artists={libraryOnly ? results.libraryArtists : results.artists}
+      title={useS().composers}
+      titleAutomationId="search_result_section_title"
+    />
+  </UiLogPoint>
+)

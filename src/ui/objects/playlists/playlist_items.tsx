@@ -1,0 +1,92 @@
+import type { ReactNode } from 'react'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import type { Track } from '#src/library/objects/track.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
+import type { PlaylistItem } from '#src/records/collection_items.ts'
+import { ReorderableOptionList } from '#src/ui/scaffold/reorderable_options.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { CoreObjectWidget } from '../core_object_widget.tsx'
+import { isPlayingThisLine } from './playing_playlist_line.ts'
+import { PlaylistTrackDetails } from './playlist_track_details.tsx'
+
+/** `to` is a place between items, counted while the moved one is still at `from`. */
+export function movedItem<T>(items: readonly T[], from: number, to: number): T[] {
+  const others = items.toSpliced(from, 1)
+  return others.toSpliced(to > from ? to - 1 : to, 0, items[from]!)
+}
+
+/** Of each line, so that it stays the same when it is moved. A track can stand in a playlist twice. */
+export function lineKeys(items: readonly PlaylistItem[]): string[] {
+  const counts = new Map<string, number>()
+  return items.map(({ playlistItemId, trackId }) => {
+    const name = playlistItemId ?? trackId
+    const count = counts.get(name) ?? 0
+    counts.set(name, count + 1)
+    return `${count} ${name}`
+  })
+}
+
+/** One line of a playlist, as its row needs it. */
+export interface PlaylistLine {
+  track: Track
+  playlist: Playlist
+  playlistItem: PlaylistItem
+  /** What a tap plays. */
+  itemsFromHere: () => readonly PlaylistItem[]
+  /** Whether it can be moved. */
+  reorderable: boolean
+}
+
+export interface PlaylistItemsProps {
+  playlist: Playlist
+  /** Rows of another look, and how high they are. */
+  rowExtent?: number
+  rowBuilder?: (line: PlaylistLine) => ReactNode
+}
+
+const phoneRow = (line: PlaylistLine) => (
+  <PlaylistTrackDetails
+    {...line}
+    layout="playlist"
+    backgroundColorId={colorIds.background}
+    isPlayingThisLine={playing =>
+      isPlayingThisLine(playing, line.playlist.objectId, line.playlistItem.playlistItemId)
+    }
+  />
+)
+
+/** The tracks on the page of a playlist. Of one's own playlist they can be moved. */
+export function PlaylistItems({ playlist, rowExtent = 95, rowBuilder = phoneRow }: PlaylistItemsProps) {
+  useListenable(playlist)
+  const { items } = playlist
+  const { canEdit } = playlist.data
+  const keys = lineKeys(items)
+  return (
+    <ReorderableOptionList
+      itemCount={items.length}
+      itemExtent={rowExtent}
+      order={keys.join('\n')}
+      onReorder={(from, to) => {
+        const moved = movedItem(items, from, to)
+        if (moved.some((item, index) => item !== items[index])) playlist.reorderItems(moved)
+      }}
+      itemBuilder={index => (
+        <CoreObjectWidget
+          key={keys[index]}
+          type="track"
+          objectId={items[index]!.trackId}
+          fetchOnDemand
+          builder={track =>
+            rowBuilder({
+              track,
+              playlist,
+              playlistItem: items[index]!,
+              itemsFromHere: () => items.slice(index),
+              reorderable: canEdit ?? false,
+            })
+          }
+        />
+      )}
+    />
+  )
+}

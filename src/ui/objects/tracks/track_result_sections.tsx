@@ -1,0 +1,121 @@
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Track } from '#src/library/objects/track.ts'
+import type { TrackId } from '#src/records/object_id.ts'
+import type { TracksSearchResults } from '#src/server_answers/search_records.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { Section, type SectionProps } from '#src/ui/scaffold/section.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { type DetailItemRowOptions, GenericDetailItemRow } from '../generic_detail_item_row.tsx'
+import { TrackRow } from './track_row.tsx'
+
+export interface TrackRowResultsSectionProps
+  extends Pick<SectionProps, 'title' | 'titleAutomationId' | 'sectionId' | 'headerItem' | 'headerItemInfo'> {
+  tracks: readonly TrackId[]
+  /** Three unless told otherwise. */
+  maximum?: number
+}
+
+/** The first few of a list of tracks; nothing without any. */
+export function TrackRowResultsSection({ tracks, maximum, ...section }: TrackRowResultsSectionProps) {
+  if (tracks.length === 0) return null
+  return (
+    <Section {...section} childPadding={{ paddingStart: 16, paddingEnd: 16 }}>
+      <View style={{ gap: 16 }}>
+        {tracks.slice(0, maximum || 3).map(({ trackId }) => (
+          <TrackRow key={trackId} trackId={trackId} />
+        ))}
+      </View>
+    </Section>
+  )
+}
+
+export interface TrackSearchResultsProps {
+  results: TracksSearchResults
+  /** Only those in the library. */
+  libraryOnly: boolean
+}
+
+/** The tracks that a search has found. */
+export function TrackSearchResults({ results, libraryOnly }: TrackSearchResultsProps) {
+  const context = useViewContext()
+  const s = useS()
+  const tracks = libraryOnly ? results.libraryTracks : results.tracks
+  const showAll = () =>
+    Navigate.viewAllTracks(context, {
+      title: s.allTracks,
+      trackIds: tracks.map(({ trackId }) => trackId),
+      playAction: 'playNow',
+    })
+  return (
+    <UiLogPoint sectionName="Track Search Results">
+      <TrackRowResultsSection
+        tracks={tracks}
+        maximum={2}
+        title={s.tracks}
+        titleAutomationId="search_result_section_title"
+        headerItemInfo={{
+          label: s.more.toLocaleUpperCase(),
+          automationId: 'section_header_more_tracks',
+          onPressed: showAll,
+        }}
+      />
+    </UiLogPoint>
+  )
+}
+
+export type TracksRowProps = DetailItemRowOptions & { tracks: readonly Track[] }
+
+/** Stands for several tracks at once, above their menu. */
+export function TracksRow({ tracks, ...row }: TracksRowProps) {
+  const s = useS()
+  const fill = useThemeColor(colorIds.trackCountFill)
+  return (
+    <GenericDetailItemRow
+      {...row}
+      typeText={s.track}
+      image={
+        <View
+          style={{
+            flex: 1,
+            alignItems: 'center',
+            justifyContent: 'center',
+            borderRadius: 8,
+            backgroundColor: fill,
+          }}
+        >
+          <BodyText bodyTextType="bodyText1" colorId={colorIds.title}>
+            {`${tracks.length}`}
+          </BodyText>
+        </View>
+      }
+      onTap={() => {}}
+    >
+      <BodyText bodyTextType="bodyText1" colorId={colorIds.title}>
+        {s.xTracks(tracks.length)}
+      </BodyText>
+    </GenericDetailItemRow>
+  )
+}
+
+/** Stands for a whole list of tracks, above its menu. */
+export const TrackViewAllMenuHeaderRow = ({ superTitle, title }: { superTitle?: string; title: string }) => (
+  <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
+    <View style={{ width: 30, height: 30, alignItems: 'center', justifyContent: 'center' }}>
+      <Icon code={61836} size={35} style={{ color: useThemeColor(colorIds.objectIcon) }} />
+    </View>
+    <View style={{ flex: 1 }}>
+      {superTitle !== undefined && (
+        <BodyText bodyTextType="bodyText3">{superTitle.toLocaleUpperCase()}</BodyText>
+      )}
+      <BodyText bodyTextType="bodyText2" highlightValue>
+        {title}
+      </BodyText>
+    </View>
+  </View>
+)
