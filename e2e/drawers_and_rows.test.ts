@@ -19,6 +19,7 @@ test('a menu is as high as its entries, and goes with a choice, a tap beside it 
   await id('track_menu').click()
   await id('download').click()
   expect(await id('sheet').count()).toBe(1)
+  await visit.page.waitForTimeout(350)
   await visit.page.mouse.click(200, 100)
   await heard('menu: undefined')
 

@@ -73,6 +73,12 @@ test('a finger from the edge takes a screen away, unless its guard refuses or it
   await shows('Screen 1')
 })
 
+/** Once it can't be taken for a second tap on what has opened the dialog. */
+async function clickBeside(): Promise<void> {
+  await visit.page.waitForTimeout(350)
+  await visit.page.mouse.click(195, 100)
+}
+
 test('a dialog takes the focus, keeps it, and gives it back', async () => {
   await open('routes')
   await visit.page.getByTestId('dialog').focus()
@@ -82,10 +88,11 @@ test('a dialog takes the focus, keeps it, and gives it back', async () => {
     await visit.page.keyboard.press('Tab')
     expect(['yes', 'gallery_back', undefined]).toContain(await focused())
   }
-  await visit.page.mouse.click(195, 100)
+  await clickBeside()
   await expect.poll(answer).toBe('Answer: none')
   await expect.poll(focused).toBe('dialog')
-  await tap('dialog')
+  // The second of two quick taps doesn't close it again.
+  await visit.page.getByTestId('dialog').dblclick({ delay: 60 })
   await tap('yes')
   await expect.poll(answer).toBe('Answer: yes')
 })
@@ -130,7 +137,7 @@ test('a sheet grows and shrinks in the hand, and closes when it is dragged to it
   await drag([195, 420], [195, 800])
   await expect.poll(answer).toBe('Answer: none')
   await expect.poll(() => sheet.count()).toBe(0)
-  for (const leave of [() => visit.page.mouse.click(195, 100), () => visit.page.keyboard.press('Escape')]) {
+  for (const leave of [clickBeside, () => visit.page.keyboard.press('Escape')]) {
     await tap('sheet')
     await isOpen()
     await tap('second_sheet')

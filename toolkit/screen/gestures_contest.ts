@@ -1,7 +1,7 @@
 import type { Axis, Claims, PanClaim, PanPartner, Point, TapClaim, Touch } from './gestures.ts'
 
 const longPressAfter = 500
-const secondTapWithin = 300
+export const secondTapWithin = 300
 /** A finger trembles more than a mouse. */
 const tapSlop = 18
 const panSlop = { touch: 12, mouse: 5 }

@@ -1,6 +1,7 @@
 import { type TransitionProps, timeOf } from '../../transitions.ts'
 import { listenToBack } from '../back.ts'
 import { claimGestures, type PanClaim, type Touch } from '../gestures.ts'
+import { secondTapWithin } from '../gestures_contest.ts'
 import { move } from '../moves.ts'
 import { defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
 
@@ -16,6 +17,7 @@ defineElement('dialog_place', { tag: 'div' })
 
 interface RouteParts {
   barrier: HTMLElement
+  cameAt: number
   /** What had the focus when the route came. */
   focusBefore: Element | null
   /** Whether that could be seen, as when keys move it. */
@@ -35,7 +37,8 @@ defineElement('route', {
     stage.className = 'route-stage'
     stage.tabIndex = -1
     const focusBefore = document.activeElement
-    parts.set(node, { barrier, focusBefore, wasFocusSeen: focusBefore?.matches(':focus-visible') ?? false })
+    const wasFocusSeen = focusBefore?.matches(':focus-visible') ?? false
+    parts.set(node, { barrier, cameAt: performance.now(), focusBefore, wasFocusSeen })
     return stage
   },
   update(node, changed) {
@@ -68,7 +71,10 @@ function showBarrier(node: ScreenNode): void {
   barrier.hidden = !look
   barrier.style.backgroundColor = look?.color ?? ''
   barrier.style.backdropFilter = look?.blur ? `blur(${look.blur}px)` : ''
-  const onTap = () => node.emit('onBarrierPress')
+  const onTap = () => {
+    // Sooner it is the second tap on what has opened the route.
+    if (performance.now() - parts.get(node)!.cameAt > secondTapWithin) node.emit('onBarrierPress')
+  }
   claimGestures(barrier, node.props.onBarrierPress ? { tap: { onTap } } : undefined)
 }
 
