@@ -68,6 +68,9 @@ const day = 24 * 60 * 60 * 1000
 /** Of what is called new, and how many days lie between one release and the next. */
 const newAlbums = { count: 12, apart: 4 }
 
+/** In days. Half of the albums came within the last half year, and the others in the two years before. */
+const ageOf = (id: string) => 1 + Math.round((hashOf(id) % 700) ** 2 / 700)
+
 /** A library that has grown until today: what was bought last is some days old, and so is what has just been released. */
 export class Library {
   readonly #today = Math.floor(clock.now() / day) * day
@@ -127,7 +130,7 @@ export class Library {
         artistIds.length === 0
           ? 'Various Artists'
           : artistIds.map(artist => this.artists.get(artist)?.name ?? '').join(' / '),
-      importDate: new Date(this.#today - (1 + (hashOf(id) % 700)) * day).toISOString(),
+      importDate: new Date(this.#today - ageOf(id) * day).toISOString(),
       place: this.albums.size,
       discs: discs.map(({ title }) => ({ title, trackIds: [] })),
     }
