@@ -5,8 +5,8 @@ import { openTo } from './guards.ts'
 import type { MusicServer } from './music_server.ts'
 import { findPlaylist } from './playlists.ts'
 
-/** Bytes a second, by quality. */
-const rates = { lossy: 20_000, lossyHigh: 40_000, cd: 80_000, original: 80_000 }
+/** Bytes a second, by quality: no file of the demo library is larger. */
+const rates = { lossy: 60_000, lossyHigh: 65_000, cd: 130_000, original: 130_000 }
 type Rates = typeof rates
 
 const rateOf = (quality: string | null) => {
@@ -56,20 +56,27 @@ export const downloadRoutes = [
   ),
   openTo.phones.post('/download/library/estimatedsize', z.unknown(), () => json(rates)),
   openTo.phones.post('/download/smart', smart, ({ home, body }) => {
-    const { library, userData } = home
+    const { downloads, library, userData } = home
     const rate = rateOf(body.downloadQuality)
     let room = body.availableStorageBytes
     const download: { objectType: string; objectId: string }[] = []
+    const remove: typeof download = []
+    for (const { objectType, objectId, profileId, isSmart, bytes } of downloads.values()) {
+      if (room >= 0) break
+      if (!isSmart || profileId !== body.profileId) continue
+      room += bytes
+      remove.push({ objectType, objectId })
+    }
     const isLiked = (id: string) => (userData.isMarked('favorite', id, body.profileId) ? 0 : 1)
     const albums = [...library.albums.values()]
       .filter(({ id, service }) => !service && userData.isMarked('library', id, body.profileId))
       .sort((one, other) => isLiked(one.id) - isLiked(other.id))
     for (const album of albums) {
       const size = library.secondsOf(album) * rate
-      if (size > room || download.length === 50) continue
+      if (size > room || download.length === 50 || downloads.has(album.id) || remove.length > 0) continue
       room -= size
       download.push({ objectType: 'album', objectId: album.id })
     }
-    return json({ download, remove: [] })
+    return json({ download, remove })
   }),
 ]

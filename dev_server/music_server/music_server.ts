@@ -45,6 +45,14 @@ export interface DiscoveryEntry {
 
 const stableId = (...words: string[]) => createHash('sha256').update(words.join('/')).digest('hex')
 
+export interface KeptDownload {
+  objectType: string
+  objectId: string
+  profileId: string
+  isSmart: boolean
+  bytes: number
+}
+
 /** One music server of the account. */
 export class MusicServer {
   readonly cloud: Cloud
@@ -64,6 +72,8 @@ export class MusicServer {
   readonly pictures = new Pictures()
   readonly radio = new RadioSessions()
   readonly continueListening = new ContinueListening()
+  /** What the phones have said that they keep, by its id. */
+  readonly downloads = new Map<string, KeptDownload>()
   /** A larger answer to a sync is given in pieces. */
   mostChanges = 25_000
   #lastSeen = clock.now()

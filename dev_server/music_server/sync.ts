@@ -28,6 +28,10 @@ const folder = mutation.extend({
   profileId: text,
 })
 const later = mutation.extend({ profileId: text, objectId: text, objectType: text })
+const download = mutation.extend({
+  profileId: text,
+  item: z.object({ objectType: text, objectId: text }).nullish(),
+})
 const kind = <T extends string>(mutationType: T) => ({ mutationType: z.literal(mutationType) })
 
 const mutations = z.discriminatedUnion('mutationType', [
@@ -100,8 +104,8 @@ const mutations = z.discriminatedUnion('mutationType', [
     trackId: text,
     playedSeconds: z.number(),
   }),
-  z.looseObject(kind('downloadCompleted')),
-  z.looseObject(kind('downloadRemoved')),
+  download.extend({ ...kind('downloadCompleted'), downloadMode: text, downloadSizeBytes: z.number() }),
+  download.extend(kind('downloadRemoved')),
 ])
 export type Mutation = z.infer<typeof mutations>
 
@@ -279,6 +283,14 @@ function apply(server: MusicServer, edit: Mutation): void {
       const { mutationType, ...entry } = edit
       return userData.addPlay(entry)
     }
+    case 'downloadCompleted': {
+      const { item, profileId, downloadMode, downloadSizeBytes: bytes } = edit
+      if (item)
+        server.downloads.set(item.objectId, { ...item, profileId, bytes, isSmart: downloadMode === 'smart' })
+      return
+    }
+    case 'downloadRemoved':
+      return void server.downloads.delete(edit.item?.objectId ?? '')
   }
 }
 

@@ -5,6 +5,7 @@ import { albumPages } from '#src/ui/details/gallery_of_albums.tsx'
 import { artistPages } from '#src/ui/details/gallery_of_artist_pages.tsx'
 import { genreAndWorkPages } from '#src/ui/details/gallery_of_genres_and_works.tsx'
 import { playlistHeadPages } from '#src/ui/details/gallery_of_playlist_heads.tsx'
+import { downloadPages } from '#src/ui/downloads/gallery.tsx'
 import { homePages } from '#src/ui/home/gallery.tsx'
 import { menuPages } from '#src/ui/menus/gallery.tsx'
 import { playerPages } from '#src/ui/now_playing/gallery_of_player.tsx'
@@ -33,6 +34,7 @@ const { address } = await startGallery(port, [
   ...artistPages,
   ...genreAndWorkPages,
   ...menuPages,
+  ...downloadPages,
   ...homePages,
   ...playerPages,
   ...queuePages,

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { DiskUsage } from '#src/downloads/disk_usage.ts'
+import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
+import { LogarithmicScale } from '#src/ui/scaffold/multi_color_slider_scale.ts'
+import { downloadIndicatorKindOf } from './download_status_indicator.tsx'
+import { manualCountsIn } from './media_download_progress_bar.tsx'
+import { roundedStorageSize } from './smart_download_budget.ts'
+import { withFreeSpace } from './storage_diagram.tsx'
+
+test.each<[DownloadStatus | undefined, 'manual' | 'smart' | undefined, boolean, string | undefined]>([
+  [undefined, undefined, false, 'manualDownloadNotStarted'],
+  [undefined, 'smart', false, undefined],
+  ['enqueued', 'manual', false, 'downloadQueued'],
+  ['enqueued', 'manual', true, 'downloadPaused'],
+  ['conversionInProgress', 'manual', false, 'downloadInProgress'],
+  ['completed', 'smart', true, 'smartDownloadComplete'],
+  ['completed', undefined, false, undefined],
+])('a download that is %s (%s, paused: %s) shows as %s', (status, requestContextType, isPaused, kind) => {
+  expect(downloadIndicatorKindOf({ status, requestContextType }, isPaused)).toBe(kind)
+})
+
+test('the progress counts what the user has asked for, and is not for smart downloads alone', () => {
+  const session = (pending: [number, number], completed: [number, number]) => ({
+    startedAt: '',
+    completedCount: completed[0] + completed[1],
+    totalCount: pending[0] + pending[1] + completed[0] + completed[1],
+    pendingCountsByType: { manual: pending[0], smart: pending[1] },
+    completedCountsByType: { manual: completed[0], smart: completed[1] },
+    totalBytes: 0,
+    downloadedBytes: 0,
+    progress: 0,
+  })
+  expect(manualCountsIn(session([1, 3], [0, 0]), 'idle')).toEqual({ completed: 0, total: 1 })
+  expect(manualCountsIn(session([1, 3], [0, 0]), 'active')).toBeUndefined()
+  expect(manualCountsIn(session([0, 1], [2, 0]), 'idle')).toBeUndefined()
+})
+
+test('a budget goes by round steps, and to the very end', () => {
+  const total = 119_185_342_464
+  const rounded = (size: number) => roundedStorageSize(size * 2 ** 30, total) / 2 ** 30
+  expect([9.4, 9.7, 23, 37, 96, 123].map(rounded)).toEqual([9, 10, 25, 35, 100, 120])
+  expect(roundedStorageSize(total - 1, total)).toBe(total)
+})
+
+test('the slider has more room for small values, and its ends are the bounds', () => {
+  const scale = new LogarithmicScale([100, 0])
+  expect(scale.placeOf(50)).toBeCloseTo(Math.log2(1.5))
+  expect([0, 0.3, 1].map(place => scale.placeOf(scale.valueAt(place)))).toEqual([0, expect.closeTo(0.3), 1])
+  expect(new LogarithmicScale([5, 5]).placeOf(5)).toBe(0)
+})
+
+test('while only the free space is read, the rest of what changes is the application’s', () => {
+  expect(withFreeSpace(new DiskUsage(100, 50, 20), 40)).toEqual(new DiskUsage(100, 40, 30))
+})
