@@ -3,6 +3,7 @@ import { genreTree } from '../library/catalogue.ts'
 import type { Library } from '../library/library.ts'
 import { idOf } from '../library/library.ts'
 import { allMixes, type Mix, tracksFor } from '../library/mixes.ts'
+import { Seeded } from '../library/seeded.ts'
 import { openTo } from './guards.ts'
 import { imageUri, tracksAnswer } from './metadata.ts'
 import type { MusicServer } from './music_server.ts'
@@ -61,16 +62,28 @@ const madePlaylist = (
 export const editorialPlaylists = (library: Library): Playlist[] =>
   editorial.map(([key, name, genres]) => madePlaylist(library, key, name, genres, 'tarnEditorial'))
 
-/** What a streaming service offers under one of its headings. */
+const ideas: readonly ((genre: string) => string)[] = [
+  genre => `${genre} After Dark`,
+  genre => `Freshly Pressed ${genre}`,
+  genre => `${genre} for Long Trains`,
+  genre => `A Sunday of ${genre}`,
+  genre => `${genre} in Small Rooms`,
+  genre => `First Takes: ${genre}`,
+  genre => `${genre}, Windows Open`,
+  genre => `Deep in ${genre}`,
+  genre => `${genre} Before Breakfast`,
+  genre => `The ${genre} Back Shelf`,
+  genre => `${genre} Worth Staying Up For`,
+]
+
+/** What a streaming service offers under one of its headings: a playlist for each genre. */
 export function servicePlaylists(library: Library, service: string, heading: string): Playlist[] {
-  const words = heading
-    .replace(/([A-Z])/g, ' $1')
-    .replace(/_/g, ' ')
-    .trim()
-    .toLowerCase()
-  return Object.keys(genreTree).map(genre => {
-    const key = `${service}-${heading}-${genre.toLowerCase().replace(/\W/g, '')}`
-    return madePlaylist(library, key, `${genre}: ${words}`, [genre], service, 12)
+  const words = heading.replace(/\W/g, '_')
+  const first = new Seeded(words).below(ideas.length)
+  return Object.keys(genreTree).map((genre, index) => {
+    const key = `${service}-${words}-${genre.toLowerCase().replace(/\W/g, '')}`
+    const name = ideas[(first + index) % ideas.length]!(genre)
+    return madePlaylist(library, key, name, [genre], service, 12)
   })
 }
 

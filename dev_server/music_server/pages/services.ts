@@ -70,12 +70,24 @@ const moods = ['Focus', 'Slow Evening', 'Wake Up', 'On the Road', 'Rainy Day']
 const genreOfPath = (path: string) =>
   Object.keys(genreTree).find(name => chips([name])[0]?.path === decodeURIComponent(path))
 
+/** The service has ids of its own for them. */
+const genresOfIds = (ids: readonly string[]) =>
+  ids.flatMap(id => Object.keys(genreTree)[Number(id) - 1] ?? [])
+
+/** Of all that a service has, under whatever heading, what belongs to one genre. */
+const playlistsOfGenre = (library: Library, genre: string) => {
+  const place = Object.keys(genreTree).indexOf(genre)
+  return ['new', 'staffPicks', 'popular', 'essentials', 'justUpdated', 'hiresHeadphone'].flatMap(
+    heading => servicePlaylists(library, 'tidal', heading)[place] ?? [],
+  )
+}
+
 const qobuz = openTo.phones.post(
   '/pages/landing-page/qobuz',
   pageRequest.extend({ filterGenreIds: z.array(z.string()) }),
   ({ home, body }) => {
     const { library } = home
-    const genres = body.filterGenreIds.flatMap(id => Object.keys(genreTree)[Number(id) - 1] ?? [])
+    const genres = genresOfIds(body.filterGenreIds)
     return pageAnswer(library, 'qobuzlanding', [
       ['genres', { genres: Object.keys(genreTree).map((name, index) => ({ name, id: String(index + 1) })) }],
       ...sectionsOf.albums(
@@ -147,7 +159,7 @@ const tidalGenre = openTo.phones.post(
     const genre = genreOfPath(body.genrePath)
     if (!genre) throw missing('such genre')
     return pageAnswer(library, 'tidallanding.genre', [
-      ...sectionsOf.playlists(library, 'tidal', [['new_playlists', 'new']]),
+      ['new_playlists', { playlists: listed(playlistsOfGenre(library, genre)) }],
       ...sectionsOf.reviewed(library, 'tidal', [['new_albums', body.genrePath]], [genre]),
       ...sectionsOf.tracks(library, 'tidal', [['new_tracks', body.genrePath]], [genre]),
     ])
@@ -157,8 +169,12 @@ const tidalGenre = openTo.phones.post(
 const tidalMood = openTo.phones.post(
   '/pages/landing-page/tidal/mood',
   pageRequest.extend({ moodPath: z.string() }),
-  ({ home: { library } }) =>
-    pageAnswer(library, 'tidallanding.mood', sectionsOf.playlists(library, 'tidal', [['playlists', 'new']])),
+  ({ home: { library }, body }) =>
+    pageAnswer(
+      library,
+      'tidallanding.mood',
+      sectionsOf.playlists(library, 'tidal', [['playlists', body.moodPath]]),
+    ),
 )
 
 const kkbox = openTo.phones.post('/pages/landing-page/kkbox', pageRequest, ({ home: { library } }) =>
@@ -233,19 +249,21 @@ const viewAll = [
       if (!genre) throw missing('such genre')
       if (list === 'albums') return json({ albums: albumIds(albumsUnder(library, 'tidal', path, [genre])) })
       if (list === 'tracks') return json({ tracks: trackIds(tracksUnder(library, 'tidal', path, [genre])) })
-      if (list === 'playlists') return json({ playlists: listed(servicePlaylists(library, 'tidal', 'new')) })
+      if (list === 'playlists') return json({ playlists: listed(playlistsOfGenre(library, genre)) })
       throw missing('such list')
     },
   ),
   ...['tidal', 'qobuz', 'kkbox'].map(service =>
     openTo.phones.post(
       `/${service}/:list/:heading`,
-      pageRequest,
+      pageRequest.extend({ filterGenreIds: z.array(z.string()).default([]) }),
       ({ home, params: { list, heading = '' }, body }) => {
         const { library } = home
         switch (list) {
           case 'albums':
-            return json({ albums: albumIds(albumsUnder(library, service, heading)) })
+            return json({
+              albums: albumIds(albumsUnder(library, service, heading, genresOfIds(body.filterGenreIds))),
+            })
           case 'tracks':
             return json({ tracks: trackIds(tracksUnder(library, service, heading)) })
           case 'playlists':

@@ -30,6 +30,10 @@ import { HomePage } from '#src/ui/home/home_page.tsx'
 import { MessagePage } from '#src/ui/home/message_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import { SearchPage } from '#src/ui/search/search_page.tsx'
+import { KKBoxLandingPage } from '#src/ui/services/kkbox_landing_page.tsx'
+import { QobuzLandingPage } from '#src/ui/services/qobuz_landing_page.tsx'
+import { TidalGenrePage, TidalMoodPage } from '#src/ui/services/tidal_chip_pages.tsx'
+import { TidalLandingPage } from '#src/ui/services/tidal_landing_page.tsx'
 import {
   ViewAllEditorialPlaylistsPage,
   ViewAllMixesPage,
@@ -148,10 +152,16 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     name: 'Folder details browser',
     build: (_, location = { locationId: '', relativePath: '' }) => <FolderDetailsPage location={location} />,
   },
-  qobuzLandingPage: { name: 'QobuzLanding' },
-  tidalLandingPage: { name: 'TidalLanding' },
-  tidalLandingGenrePage: { name: 'TidalGenre' },
-  tidalLandingMoodPage: { name: 'TidalMood' },
+  qobuzLandingPage: { name: 'QobuzLanding', build: () => <QobuzLandingPage /> },
+  tidalLandingPage: { name: 'TidalLanding', build: () => <TidalLandingPage /> },
+  tidalLandingGenrePage: {
+    name: 'TidalGenre',
+    build: (path, data) => <TidalGenrePage path={path} name={data?.title} />,
+  },
+  tidalLandingMoodPage: {
+    name: 'TidalMood',
+    build: (path, data) => <TidalMoodPage path={path} name={data?.title} />,
+  },
   viewAllMixes: { name: 'View All - Mixes', build: (_, data) => data && <ViewAllMixesPage data={data} /> },
   viewAllStreamingAlbums: {
     name: 'View All - Streaming Albums',
@@ -169,7 +179,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     name: 'View All - Streaming Artists',
     build: (_, data) => data && <ViewAllStreamingArtistsPage data={data} />,
   },
-  kkboxLandingPage: { name: 'KKBoxLanding' },
+  kkboxLandingPage: { name: 'KKBoxLanding', build: () => <KKBoxLandingPage /> },
   nugsLandingPage: { name: 'NugsLanding' },
 }
 

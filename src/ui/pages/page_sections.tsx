@@ -1,5 +1,6 @@
 import { memo, type ReactNode } from 'react'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { Contained } from '#toolkit/tree/contained.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { BasePage, type BasePageProps } from './base_page.tsx'
@@ -25,11 +26,9 @@ export function PageSections({ fragments, buildFromFragment, filter }: PageSecti
     const count = (counts.get(fragment.key) ?? 0) + 1
     counts.set(fragment.key, count)
     return (
-      <PageSection
-        key={`${fragment.key} ${count}`}
-        fragment={fragment}
-        buildFromFragment={buildFromFragment}
-      />
+      <Contained key={`${fragment.key} ${count}`} what={`The section ${fragment.key}`}>
+        <PageSection fragment={fragment} buildFromFragment={buildFromFragment} />
+      </Contained>
     )
   })
 }

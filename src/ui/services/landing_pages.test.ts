@@ -11,11 +11,15 @@ import { ApiTestCore } from '#src/server_api/testing/api_core.ts'
 import { askRealServer } from '#src/server_api/testing/real_server.ts'
 import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import { partOf, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
+import { chipPageTitle } from './chip_page_title.ts'
+import { kkboxSections } from './kkbox_landing_page.tsx'
 import { KKBoxLandingPageFragmentsNotifier } from './kkbox_landing_page_fragments_notifier.ts'
 import type { LandingPageState } from './landing_page_state.ts'
 import { NugsLandingPageFragmentsNotifier } from './nugs_landing_page_fragments_notifier.ts'
+import { qobuzSections } from './qobuz_landing_page.tsx'
 import { QobuzLandingPageFragmentsNotifier } from './qobuz_landing_page_fragments_notifier.ts'
-import { TidalLandingGenrePageState } from './tidal_landing_genre_page_state.ts'
+import { TidalLandingGenrePageState, TidalLandingMoodPageState } from './tidal_chip_page_states.ts'
+import { tidalSections } from './tidal_landing_page.tsx'
 import { TidalLandingPageFragmentsNotifier } from './tidal_landing_page_fragments_notifier.ts'
 
 const app = givenTestApp()
@@ -32,19 +36,29 @@ beforeEach(() => {
 })
 afterEach(() => setFailureSink(undefined))
 
+/** Those that views know how to show; the last ones in ways of their own. */
+const shown = new Set([
+  ...[tidalSections, qobuzSections, kkboxSections].flatMap(sections => Object.keys(sections)),
+  ...['genres', 'moods', 'genre_playlists', 'genre_albums', 'genre_tracks', 'mood_playlists'],
+])
+
 const countsOf = (page: LandingPageState<string>) => Object.values(page.lists).map(({ length }) => length)
 
 test.each<[service: string, open: (core: PageCore) => LandingPageState<string>, sections: number[]]>([
   ['Qobuz', core => new QobuzLandingPageFragmentsNotifier(core), [4, 8, 2, 4, 1]],
   ['TIDAL', core => new TidalLandingPageFragmentsNotifier(core), [6, 10, 4, 3]],
   ['a TIDAL genre', core => new TidalLandingGenrePageState(core, undefined, 'jazz'), [1, 1, 1]],
+  ['a TIDAL mood', core => new TidalLandingMoodPageState(core, 'Focus', 'focus'), [1]],
   ['KKBOX', core => new KKBoxLandingPageFragmentsNotifier(core), [2, 5, 3]],
   ['nugs', core => new NugsLandingPageFragmentsNotifier(core), [6, 2, 2]],
-])('the page of %s has all its sections', async (_, open, sections) => {
+])('the page of %s has all its sections', async (service, open, sections) => {
   di.registerSingleton(API, new API(new ApiTestCore(connectivity)))
   const page = open(new TestPageCore())
   await vi.waitUntil(() => !page.isLoading)
   expect(countsOf(page)).toEqual(sections)
+  if (service === 'nugs') return page.dispose()
+  const keys = Object.values(page.lists).flatMap(list => list.map(({ key }) => key))
+  expect(keys.filter(key => !shown.has(key))).toEqual([])
   expect([page.loadFailed, failures.mock.calls]).toEqual([false, []])
   page.dispose()
 })
@@ -63,4 +77,31 @@ test('genres for narrowing the page are those of the latest answer, not of a sto
   expect(offered([jazz])).toEqual(['Jazz'])
   expect(offered([jazz, { name: 'Nameless' }])).toEqual(['Jazz'])
   expect(offered('none')).toEqual([])
+})
+
+test('the page is asked for again when other genres are chosen, and only then', () => {
+  const preferences = di.get(PreferencesManager).qobuzLandingPagePreferences
+  preferences.filterGenreIds = ['1', '2']
+  const asked: unknown[] = []
+  const getQobuzLandingPage = () => {
+    asked.push(preferences.filterGenreIds)
+    return new Subject<ResponseFragment>()
+  }
+  di.registerSingleton(API, { getQobuzLandingPage } as unknown as API)
+  const page = new QobuzLandingPageFragmentsNotifier(new TestPageCore())
+  for (const ids of [['2', '1'], ['2'], ['2'], []]) preferences.filterGenreIds = ids
+  expect(asked).toEqual([['1', '2'], ['2'], []])
+  page.dispose()
+  preferences.filterGenreIds = ['3']
+  expect(asked).toHaveLength(3)
+})
+
+test.each([
+  [' Hip-Hop ', '/genres/hip_hop', 'Hip-Hop'],
+  [undefined, 'moods/late-night_chill/', 'Late Night Chill'],
+  ['  ', 'RAINY DAY', 'Rainy Day'],
+  [undefined, ' / ', undefined],
+  [undefined, '/-_/', undefined],
+])('a genre or mood called %j at %j has the title %j', (name, path, title) => {
+  expect(chipPageTitle(name, path)).toBe(title)
 })

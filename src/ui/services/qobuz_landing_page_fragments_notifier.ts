@@ -1,4 +1,6 @@
 import * as z from 'zod'
+import { di } from '#common/service_locator.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { QobuzGenre } from '#src/records/genre_records.ts'
 import {
   AlbumsData,
@@ -46,7 +48,17 @@ const tabs = {
   genres: [['genres', 'genres', QobuzGenres, { acceptsCached: false }]],
 } satisfies Record<string, SectionLine[]>
 
+/** Loads again whenever other genres are chosen. */
 export class QobuzLandingPageFragmentsNotifier extends LandingPageState<keyof typeof tabs> {
+  readonly #preferences = di.get(PreferencesManager).qobuzLandingPagePreferences
+  #genreIds = new Set(this.#preferences.filterGenreIds)
+  readonly #onPreferences = () => {
+    const genreIds = new Set(this.#preferences.filterGenreIds)
+    if (genreIds.symmetricDifference(this.#genreIds).size === 0) return
+    this.#genreIds = genreIds
+    this.reload()
+  }
+
   constructor(core: PageCore) {
     super(core, {
       pageName: 'QobuzLanding',
@@ -54,11 +66,17 @@ export class QobuzLandingPageFragmentsNotifier extends LandingPageState<keyof ty
       tabs,
       open: (api, settings) => api.getQobuzLandingPage(settings),
     })
+    this.#preferences.addListener(this.#onPreferences)
   }
 
   /** To which the page can be narrowed. */
   get availableGenres(): QobuzGenre[] {
     const [section] = this.lists.genres
     return (section?.payload as QobuzGenre[] | undefined) ?? []
+  }
+
+  override dispose(): void {
+    this.#preferences.removeListener(this.#onPreferences)
+    super.dispose()
   }
 }

@@ -103,6 +103,7 @@ function Caption({
   const title = (
     <MultiRunStyledText
       automationId="playlist_tile_title"
+      style={{ maxWidth: '100%' }}
       maxTextLines={maxTitleLines ?? (isOfService ? 2 : undefined)}
       overflowType="ellipsis"
       styleRunSpecs={[

@@ -7,6 +7,7 @@ import type { Track } from '#src/library/objects/track.ts'
 import type { TrackId } from '#src/records/object_id.ts'
 import type { TracksSearchResults } from '#src/server_answers/search_records.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, type SectionProps } from '#src/ui/scaffold/section.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -23,9 +24,10 @@ export interface TrackRowResultsSectionProps
 
 /** The first few of a list of tracks; nothing without any. */
 export function TrackRowResultsSection({ tracks, maximum, ...section }: TrackRowResultsSectionProps) {
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
   if (tracks.length === 0) return null
   return (
-    <Section {...section} childPadding={{ paddingStart: 16, paddingEnd: 16 }}>
+    <Section {...section} childPadding={{ paddingStart, paddingEnd }}>
       <View style={{ gap: 16 }}>
         {tracks.slice(0, maximum || 3).map(({ trackId }) => (
           <TrackRow key={trackId} trackId={trackId} />

@@ -17,7 +17,7 @@ export interface TabletTrackGridSectionProps {
   /** At the end of the heading: a `SectionMoreButton`. */
   moreButton?: ReactNode
   sectionKey?: string
-  automationId: string
+  automationId?: string | undefined
 }
 
 /** On a wide screen, tracks in two columns under a heading; nothing when there are none. */

@@ -1,0 +1,63 @@
+import { Subject } from 'rxjs'
+import { beforeEach, expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
+import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
+import { Locale } from '#src/l10n/locale.ts'
+import { Localizations } from '#src/l10n/localizations.tsx'
+import { albumMetadata } from '#src/library/objects/testing/test_core.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
+import { API } from '#src/server_api/api.ts'
+import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
+import { partOf, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
+import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
+import { KKBoxLandingPage } from './kkbox_landing_page.tsx'
+
+const app = givenTestApp()
+beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
+
+test('what somebody has at a service is shown once it is known, and says how there comes to be more', async () => {
+  const answers: Subject<ResponseFragment>[] = []
+  const getKKBoxLandingPage = () => {
+    answers.push(new Subject())
+    return answers.at(-1)!
+  }
+  di.registerSingleton(API, { getKKBoxLandingPage } as unknown as API)
+  const core = new SampleCore()
+  await core.objects.storeObject('album', albumMetadata('long', { title: 'Long' }))
+  const page = new TestPageCore()
+  const pageCore = Object.assign(core, {
+    preventSync: () => {},
+    sync: () => page.sync({ cause: 'pageLoad' }),
+    connectivity: { ...core.connectivity, ...page.connectivity },
+  })
+  const { screen } = mountOnNavigator(
+    <MainThemeProvider data={new LightThemeData()}>
+      <Localizations locale={new Locale('en')}>
+        <SampleCoreScope core={pageCore}>
+          <KKBoxLandingPage />
+        </SampleCoreScope>
+      </Localizations>
+    </MainThemeProvider>,
+  )
+  await screen.tap('kkbox_tab_my_library')
+  const hint = 'Favorites added in the KKBOX app automatically show up here in Tarn.'
+  const send = (section: string, data: object) =>
+    answers.at(-1)!.next(partOf(`page.kkboxlanding.${section}`, data))
+  send('favorite_playlists', { playlists: [] })
+  send('favorite_albums', { albums: [{ albumId: 'long' }] })
+  await settle()
+  expect([hint, 'Long'].map(text => screen.has(text))).toEqual([false, false])
+  answers.at(-1)!.complete()
+  await settle()
+  expect([hint, 'Long', "You don't have any playlists"].map(text => screen.has(text))).toEqual([
+    true,
+    true,
+    true,
+  ])
+  await screen.tap(screen.all(({ props }) => props.accessibilityLabel === 'Close')[0]!)
+  expect([hint, 'Long'].map(text => screen.has(text))).toEqual([false, true])
+})

@@ -1,0 +1,155 @@
+import { type ReactNode, useState } from 'react'
+import type { Core } from '#src/core/core.ts'
+import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { FixedTabbedSection } from '#src/ui/pages/fixed_tabbed_section.tsx'
+import type { PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { type BuildFromFragment, PageSections } from '#src/ui/pages/page_sections.tsx'
+import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { View } from '#toolkit/views/basic.ts'
+import type { LandingPageState } from './landing_page_state.ts'
+import type { Text } from './landing_sections.tsx'
+
+export interface LandingTabProps<
+  List extends string,
+  State extends LandingPageState<List> = LandingPageState<List>,
+> {
+  state: State
+  list: List
+  buildFromFragment: BuildFromFragment
+}
+
+export interface LandingTab<List extends string, State extends LandingPageState<List>> {
+  readonly list: List
+  readonly title: Text
+  readonly automationId: string
+  /** In place of the list's sections below each other. */
+  readonly Content?: (props: LandingTabProps<List, State>) => ReactNode
+  /** Shows what the user has at the service, and how there comes to be more of it. */
+  readonly isCollection?: boolean
+}
+
+export interface StreamingServiceLandingPageProps<List extends string, State extends LandingPageState<List>> {
+  pageLabel: string
+  brandName: Text
+  /** Of the header and of the hint above the collection. */
+  automationIdPrefix?: string
+  createPageState: (core: Core) => State
+  tabs: readonly LandingTab<List, State>[]
+  buildFromFragment: BuildFromFragment
+}
+
+/** The page of a streaming service: what it has to offer, in tabs of sections, each as it comes. */
+export const StreamingServiceLandingPage = <List extends string, State extends LandingPageState<List>>({
+  pageLabel,
+  createPageState,
+  ...content
+}: StreamingServiceLandingPageProps<List, State>) => (
+  <BasePage pageLabel={pageLabel} createPageState={createPageState}>
+    {state => <Tabs {...content} state={state} />}
+  </BasePage>
+)
+
+function Tabs<List extends string, State extends LandingPageState<List>>({
+  state,
+  brandName,
+  automationIdPrefix,
+  tabs,
+  buildFromFragment,
+}: Omit<StreamingServiceLandingPageProps<List, State>, 'pageLabel' | 'createPageState'> & { state: State }) {
+  const s = useS()
+  const [isHintClosed, setHintClosed] = useState(false)
+  const brand = brandName(s)
+  const hint = !isHintClosed && (
+    <CollectionBannerSliver
+      message={s.favoritesAddedInAppShowUpInTarn(brand)}
+      automationId={derivedAutomationId(automationIdPrefix, 'collection_banner')}
+      onClose={() => setHintClosed(true)}
+    />
+  )
+  return (
+    <FixedTabbedSection
+      header={
+        <StandardAppBarHeaderSliver
+          title={brand}
+          expandedHeight={88}
+          collapsedHeight={56}
+          automationIdPrefix={automationIdPrefix}
+        />
+      }
+      tabs={tabs.map(({ list, title, automationId, isCollection, Content = LandingTabSections }) => {
+        const tab = { state, list, buildFromFragment }
+        return {
+          title: title(s).toLocaleUpperCase(),
+          storageId: automationId,
+          topInset: 16,
+          content: isCollection ? <Collection {...tab} hint={hint} /> : <Content {...tab} />,
+        }
+      })}
+    />
+  )
+}
+
+export function LandingTabSections<List extends string>({
+  state,
+  list,
+  buildFromFragment,
+}: LandingTabProps<List>) {
+  useListenable(state)
+  return <PageSections fragments={state.lists[list]} buildFromFragment={buildFromFragment} />
+}
+
+/** Whether a section lists anything. */
+export const hasItems = ({ payload }: PageFragment): boolean =>
+  Object.values(payload as object).some(list => Array.isArray(list) && list.length > 0)
+
+/** All at once when the page has loaded: only then is it known what is missing. */
+function Collection<List extends string>({ hint, ...tab }: LandingTabProps<List> & { hint: ReactNode }) {
+  const { state, list } = tab
+  useListenable(state)
+  if (state.isLoading) return null
+  return (
+    <>
+      {!state.lists[list].every(hasItems) && hint}
+      <LandingTabSections {...tab} />
+    </>
+  )
+}
+
+export interface CollectionBannerSliverProps {
+  message: string
+  automationId?: string | undefined
+  onClose: () => void
+}
+
+/** Tells how the user's collection at a service is filled. */
+export function CollectionBannerSliver({ message, automationId, onClose }: CollectionBannerSliverProps) {
+  const s = useS()
+  const { start, end } = usePageMargins()
+  return (
+    <View testID={automationId} style={{ paddingStart: start, paddingEnd: end, paddingBottom: 24 }}>
+      <SurfaceContainer
+        surfaceStyle="standard"
+        style={{ paddingVertical: 8, paddingStart: 16, paddingEnd: 8 }}
+      >
+        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+          <BodyText bodyTextType="bodyText2" maxTextLines={2} style={{ flex: 1 }}>
+            {message}
+          </BodyText>
+          <InteractiveIcon
+            icon={61718}
+            accessibilityLabel={s.close}
+            automationId={derivedAutomationId(automationId, 'button')}
+            onTap={onClose}
+          />
+        </View>
+      </SurfaceContainer>
+    </View>
+  )
+}
