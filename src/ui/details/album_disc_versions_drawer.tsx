@@ -7,10 +7,6 @@ import { S } from '#src/l10n/s.ts'
 import { NavigationConfig } from '#src/ui/app_body/navigation_config.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { AlbumVersionTile } from '#src/ui/objects/albums/album_versions.tsx'
-<<<<<<< 7c2d1c4a436851285a4105d5ba6cd7a10c0ecc9e
-=======
-import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
->>>>>>> 23286170f48a90978fb1c51377a4127f8e73b689
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'

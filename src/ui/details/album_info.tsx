@@ -10,11 +10,6 @@ import { DurationDisplayFormatter } from '#src/library/display/duration_display_
 import type { Album } from '#src/library/objects/album.ts'
 import { contentSourceFromName } from '#src/records/content_source.ts'
 import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
-<<<<<<< 7c2d1c4a436851285a4105d5ba6cd7a10c0ecc9e
-=======
-import { knownTags } from '#src/ui/browsers/known_tags.ts'
-import { useCore } from '#src/ui/core_scope.tsx'
->>>>>>> 23286170f48a90978fb1c51377a4127f8e73b689
 import { AlbumRating } from '#src/ui/objects/albums/album_row.tsx'
 import type { AlbumInfoAndTracks } from '#src/ui/objects/albums/album_track_lines.ts'
 import { ContentSourceIcon } from '#src/ui/objects/content_source_icon.tsx'

@@ -17,14 +17,7 @@ import { AlbumTracks, type AlbumTracksProps } from '#src/ui/objects/albums/album
 import { AlbumVersionsSection } from '#src/ui/objects/albums/album_versions.tsx'
 import { CollaboratorsOneBox } from '#src/ui/objects/artists/artist_one_boxes.tsx'
 import { SimilarArtists } from '#src/ui/objects/artists/similar_artists.tsx'
-<<<<<<< 7c2d1c4a436851285a4105d5ba6cd7a10c0ecc9e
 import { ListenLaterIcon } from '#src/ui/objects/listen_later/listen_later_icon.tsx'
-=======
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { ListenLaterIcon } from '#src/ui/objects/listen_later/listen_later_icon.tsx'
-import { LocalizedBlobAttribution } from '#src/ui/objects/texts/localized_blob_attribution.tsx'
-import { MultiLanguageBlob, type MultiLanguageBlobProps } from '#src/ui/objects/texts/multi_language_blob.tsx'
->>>>>>> 23286170f48a90978fb1c51377a4127f8e73b689
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'

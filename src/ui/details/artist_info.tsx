@@ -2,10 +2,6 @@ import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Artist } from '#src/library/objects/artist.ts'
 import { CoreObjectsWidget } from '#src/ui/objects/core_object_widget.tsx'
-<<<<<<< 7c2d1c4a436851285a4105d5ba6cd7a10c0ecc9e
-=======
-import { TagSection } from '#src/ui/objects/tag_views.tsx'
->>>>>>> 23286170f48a90978fb1c51377a4127f8e73b689
 import { InformationRow } from '#src/ui/objects/texts/information_table.tsx'
 import {
   InternetReferenceSection,

@@ -17,18 +17,9 @@ import { ArtistCarousel } from '#src/ui/objects/artists/artist_tiles.tsx'
 import { SimilarArtists } from '#src/ui/objects/artists/similar_artists.tsx'
 import { NotableCompositionsSection } from '#src/ui/objects/compositions/composition_sections.tsx'
 import { CompositionsBrowser } from '#src/ui/objects/compositions/compositions_browser.tsx'
-<<<<<<< 7c2d1c4a436851285a4105d5ba6cd7a10c0ecc9e
 import { ListenLaterIcon } from '#src/ui/objects/listen_later/listen_later_icon.tsx'
 import { ArtistShowsBrowser } from '#src/ui/objects/shows/artist_shows_browser.tsx'
 import { LatestAndPopularLiveShowsOnebox } from '#src/ui/objects/shows/live_show_sections.tsx'
-=======
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { ListenLaterIcon } from '#src/ui/objects/listen_later/listen_later_icon.tsx'
-import { ArtistShowsBrowser } from '#src/ui/objects/shows/artist_shows_browser.tsx'
-import { LatestAndPopularLiveShowsOnebox } from '#src/ui/objects/shows/live_show_sections.tsx'
-import { LocalizedBlobAttribution } from '#src/ui/objects/texts/localized_blob_attribution.tsx'
-import { MultiLanguageBlob } from '#src/ui/objects/texts/multi_language_blob.tsx'
->>>>>>> 23286170f48a90978fb1c51377a4127f8e73b689
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'

@@ -2,10 +2,6 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { CompositionMenu } from '#src/ui/menus/object_menus.ts'
 import { AlbumsRecordingsBrowser } from '#src/ui/objects/albums/albums_recordings_browser.tsx'
 import { CompositionBackgroundAccentContentGenerator } from '#src/ui/objects/compositions/composition_background_accent.ts'
-<<<<<<< 7c2d1c4a436851285a4105d5ba6cd7a10c0ecc9e
-=======
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
->>>>>>> 23286170f48a90978fb1c51377a4127f8e73b689
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { FragmentFilterResult } from '#src/ui/pages/section_lists.ts'

@@ -11,22 +11,11 @@ import type {
 } from '#src/server_answers/sections/composition_sections.ts'
 import type { ArtistsData } from '#src/server_answers/sections/object_lists.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-<<<<<<< 7c2d1c4a436851285a4105d5ba6cd7a10c0ecc9e
-=======
-import { knownTags } from '#src/ui/browsers/known_tags.ts'
-import { useCore } from '#src/ui/core_scope.tsx'
->>>>>>> 23286170f48a90978fb1c51377a4127f8e73b689
 import { ArtistCarousel } from '#src/ui/objects/artists/artist_tiles.tsx'
 import { SimilarArtistCard } from '#src/ui/objects/artists/similar_artists.tsx'
 import { CompositionAttributionTile } from '#src/ui/objects/compositions/composition_attribution_tile.tsx'
 import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-<<<<<<< 7c2d1c4a436851285a4105d5ba6cd7a10c0ecc9e
-=======
-import { TagSection } from '#src/ui/objects/tag_views.tsx'
-import { LocalizedBlobAttribution } from '#src/ui/objects/texts/localized_blob_attribution.tsx'
-import { MultiLanguageBlob } from '#src/ui/objects/texts/multi_language_blob.tsx'
->>>>>>> 23286170f48a90978fb1c51377a4127f8e73b689
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { TwoRowAttributionCardScrollView } from '#src/ui/scaffold/carousel.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'

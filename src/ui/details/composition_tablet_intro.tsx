@@ -7,10 +7,6 @@ import { S } from '#src/l10n/s.ts'
 import { classicReviewExcerpt, reviewExcerpt } from '#src/library/display/review_excerpts.ts'
 import type { LocalizedTextBlob, Review } from '#src/records/text_records.ts'
 import { ReviewExcerpt, ReviewWidget } from '#src/ui/objects/texts/review_widget.tsx'
-<<<<<<< 7c2d1c4a436851285a4105d5ba6cd7a10c0ecc9e
-=======
-import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
->>>>>>> 23286170f48a90978fb1c51377a4127f8e73b689
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'

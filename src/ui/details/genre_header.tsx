@@ -14,10 +14,6 @@ import { CollectionAttributionTile } from '#src/ui/objects/artists/collection_at
 import { GenreImage, genreName } from '#src/ui/objects/discoveries/genre_tile.tsx'
 import { TabletGenreMosaic } from '#src/ui/objects/discoveries/genre_tile_grid.tsx'
 import { ReviewExcerpt, ReviewWidget } from '#src/ui/objects/texts/review_widget.tsx'
-<<<<<<< 7c2d1c4a436851285a4105d5ba6cd7a10c0ecc9e
-=======
-import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
->>>>>>> 23286170f48a90978fb1c51377a4127f8e73b689
 import { PageHeaderImage, PageHeaderImageOverlay } from '#src/ui/scaffold/page_header_images.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
