@@ -22,7 +22,6 @@ import { useQueueStateWhile } from '#src/ui/now_playing/play_queue_listening.tsx
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import type { Navigator } from '#toolkit/views/navigator.tsx'
 import { AlbumBadgeSet } from '../album_badge_set.tsx'
 import type { AlbumBadgeType } from '../album_badges.ts'
 import { PlayingIndicator } from '../tracks/playing_indicator.tsx'
@@ -75,8 +74,6 @@ export interface PlaylistTrackDetailsProps
   /** Which line plays where a list has a track twice. */
   isPlayingThisLine?: (playing: TransportTrack | undefined) => boolean
   automationIdPrefix?: 'track_row' | 'queue_row'
-  /** Where pages open that the track's menu leads to. */
-  navigator?: Navigator | undefined
 }
 
 /** With all lines from there on. */
@@ -110,7 +107,6 @@ export function PlaylistTrackDetails({
   includeMultipartWork = false,
   isPlayingThisLine = () => true,
   automationIdPrefix = 'track_row',
-  navigator,
   ...look
 }: PlaylistTrackDetailsProps) {
   const core = useCore()
@@ -135,7 +131,6 @@ export function PlaylistTrackDetails({
   }
   const showMenu = (context: ViewContext) =>
     showLineMenu(context, track, {
-      navigator,
       withinPlaylistId: playlist?.objectId,
       playlistItem,
     })
