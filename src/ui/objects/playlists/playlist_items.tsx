@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useMemo } from 'react'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
@@ -60,12 +60,13 @@ export function PlaylistItems({ playlist, rowExtent = 95, rowBuilder = phoneRow 
   useListenable(playlist)
   const { items } = playlist
   const { canEdit } = playlist.data
-  const keys = lineKeys(items)
+  const keys = useMemo(() => lineKeys(items), [items])
+  const order = useMemo(() => keys.join('\n'), [keys])
   return (
     <ReorderableOptionList
       itemCount={items.length}
       itemExtent={rowExtent}
-      order={keys.join('\n')}
+      order={order}
       onReorder={(from, to) => {
         const moved = movedItem(items, from, to)
         if (moved.some((item, index) => item !== items[index])) playlist.reorderItems(moved)
