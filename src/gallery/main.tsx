@@ -6,6 +6,7 @@ import { artistPages } from '#src/ui/details/gallery_of_artist_pages.tsx'
 import { genreAndWorkPages } from '#src/ui/details/gallery_of_genres_and_works.tsx'
 import { playlistHeadPages } from '#src/ui/details/gallery_of_playlist_heads.tsx'
 import { downloadPages } from '#src/ui/downloads/gallery.tsx'
+import { focusPages } from '#src/ui/focus/gallery.tsx'
 import { homePages } from '#src/ui/home/gallery.tsx'
 import { menuPages } from '#src/ui/menus/gallery.tsx'
 import { playerPages } from '#src/ui/now_playing/gallery_of_player.tsx'
@@ -30,6 +31,7 @@ const { address } = await startGallery(port, [
   ...statusPages,
   ...searchPages,
   ...browserPages,
+  ...focusPages,
   ...albumPages,
   ...artistPages,
   ...genreAndWorkPages,

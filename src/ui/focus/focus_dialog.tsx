@@ -143,11 +143,14 @@ function FocusDialogTitle({ scroller, close }: FocusDialogTitleProps) {
 function ApplyLabel() {
   const { queryInfo, isQueryLoading } = useFocusState()
   return (
-    <View style={{ flexDirection: 'row', alignItems: 'center' }}>
-      <Text style={{ marginEnd: 8 }}>{useS().apply}</Text>
-      <Text>(</Text>
-      {isQueryLoading ? <ThreeDotsLoader /> : <Text>{`${queryInfo.totalCount}`}</Text>}
-      <Text>)</Text>
+    <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+      <Text>{useS().apply}</Text>
+      {/* Brackets turn round where one writes from right to left. */}
+      <View style={{ flexDirection: 'row', alignItems: 'center', direction: 'ltr' }}>
+        <Text>(</Text>
+        {isQueryLoading ? <ThreeDotsLoader /> : <Text>{`${queryInfo.totalCount}`}</Text>}
+        <Text>)</Text>
+      </View>
     </View>
   )
 }
