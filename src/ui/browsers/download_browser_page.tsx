@@ -105,6 +105,7 @@ function DownloadBrowser() {
   const context = useViewContext()
   const state = usePageState(DownloadBrowserPageState)!
   const { isWideScreen } = useAppUiConfiguration()
+  const { start, end } = usePageMargins()
   const play = usePlayAll(state)
   useNotedVisit()
   const { filteredDownloads: items } = state
@@ -143,7 +144,11 @@ function DownloadBrowser() {
       expandedHeight={50}
       onContextMenuPressed={showMenu}
       isContextMenuDisabled={items.length === 0}
-      beforeHeader={<DownloadManagerStatus />}
+      beforeHeader={
+        <View style={{ paddingStart: start, paddingEnd: end }}>
+          <DownloadManagerStatus />
+        </View>
+      }
       afterHeader={
         <>
           <Cards size="standard" />

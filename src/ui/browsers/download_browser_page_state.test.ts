@@ -129,3 +129,14 @@ test('a change that comes during a rebuild is not lost, and one that fails leave
   expect([await shown(), state.isLoading]).toEqual(['b', false])
   state.dispose()
 })
+
+test('what is asked for while the page is open joins it', async () => {
+  const downloads: Record<string, Download> = { a: ['completed', 1] }
+  const { state, manager, shown } = givenDownloads(downloads)
+  expect(await shown()).toBe('a')
+  downloads['b'] = ['inProgress']
+  manager.downloadDataCache.entries.set('b', { downloadStatus: 'inProgress' })
+  manager.downloadQueueNotifier.value = { currentItemId: 'b', queuedItemIds: [] }
+  expect(await shown()).toBe('ba')
+  state.dispose()
+})

@@ -350,7 +350,11 @@ export class DownloadBrowserPageState extends PageState {
   }
 
   readonly #followQueue = (): void => {
-    if (this.downloadsFilter === 'queuedDownloads') this.rebuild()
+    const { currentItemId, queuedItemIds } = this.core.downloadManager.downloadQueueNotifier.value
+    const known = new Set(this.#all.map(({ objectId }) => objectId))
+    const isNew = (id: string | undefined) => id !== undefined && !known.has(id)
+    if ([currentItemId, ...queuedItemIds].some(isNew)) this.loadDownloads()
+    else if (this.downloadsFilter === 'queuedDownloads') this.rebuild()
   }
 }
 

@@ -77,7 +77,16 @@ export function DownloadManagerStatus() {
       <MediaDownloadProgressBar key="progress" />
     )
   }
-  return <AnimatedContentSwapper alignment="fill">{content()}</AnimatedContentSwapper>
+  const shown = content()
+  return (
+    <AnimatedContentSwapper alignment="fill">
+      {shown && (
+        <View key={shown.key} style={{ paddingTop: 8, paddingBottom: 16 }}>
+          {shown}
+        </View>
+      )}
+    </AnimatedContentSwapper>
+  )
 }
 
 function ObstacleLine({ state }: { state: Obstacle }) {
