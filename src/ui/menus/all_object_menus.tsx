@@ -272,13 +272,13 @@ export const allObjectMenus: ObjectMenus = {
     ])
   },
 
-  download(context, object, { onRemoved } = {}) {
+  download(context, object) {
     const transcoding = transcodeItem(context, object)
     show(context, [
       header(<DownloadableItemHeaderRow object={object} />),
       divider,
       ...smartDownloadItems(context, object),
-      removeDownloadItem(context, object, onRemoved),
+      removeDownloadItem(context, object),
       resumeDownloadItem(context, object),
       cancelDownloadItem(context, object),
       { future: transcoding },

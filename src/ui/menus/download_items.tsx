@@ -58,17 +58,12 @@ export function smartDownloadItems(context: ViewContext, object: DownloadedObjec
   ]
 }
 
-export function removeDownloadItem(
-  context: ViewContext,
-  object: DownloadedObject,
-  onRemoved?: () => void,
-): Item {
+export function removeDownloadItem(context: ViewContext, object: DownloadedObject): Item {
   const { downloadStatus, requestContextType } = factsOf(context, object)
   if (!object.isDownloadSupported || requestContextType !== 'manual' || !downloadStatus) return undefined
   return actionRow(context, 'removeFromDownloads', () => {
     object.removeDownload()
     CommonToasts.downloadRemoved(context)
-    onRemoved?.()
   })
 }
 

@@ -69,11 +69,6 @@ export interface ViewAllTracksMenuOptions {
   superTitle?: string | undefined
 }
 
-export interface DownloadMenuOptions {
-  /** The download has been taken off the phone. */
-  onRemoved?: (() => void) | undefined
-}
-
 export interface DailyMixMenuOptions {
   /** Where they are known. */
   trackIds?: readonly string[] | undefined
@@ -99,7 +94,7 @@ interface Menus {
   tarnEditorialPlaylist: [Playlist, undefined]
   tag: [Tag, MenuWithinTag]
   /** What can be done about the download of an object. */
-  download: [Album | Playlist, DownloadMenuOptions]
+  download: [Album | Playlist, undefined]
   /** With its tracks, where they are known; of tracks alone, the first stands for them. */
   play: [Album | Artist | Track | Playlist | Mix | undefined, readonly Track[]]
 }
