@@ -244,10 +244,10 @@ export class ScreenTree {
     this.#endFrame()
   }
 
-  /** An event for a view that has gone in the meantime is dropped. */
+  /** An event for a view that has gone in the meantime is dropped, and so is a second tap on what the first one closed. */
   #handle({ id, name, payload, revision }: PageEvent): void {
     const element = this.find(id)
-    if (!element) return
+    if (!element || (name === 'onPress' && element.isInert)) return
     if (revision !== undefined) element.revision = revision
     const handler = element.props[name]
     if (typeof handler !== 'function' || (presses.has(name) && isBeneath(element))) return

@@ -55,6 +55,11 @@ export class TreeElement {
     return this.props.isCovered === true || this.props.hidden === true || style?.display === 'none'
   }
 
+  /** Whether it lies on a route that another one covers, or that is leaving. */
+  get isInert(): boolean {
+    return this.props.isInert === true || this.parent?.isInert === true
+  }
+
   /** All text below, as a reader sees it. */
   get text(): string {
     return this.type === textType ? String(this.props.text) : this.children.map(child => child.text).join('')

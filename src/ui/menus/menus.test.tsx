@@ -185,12 +185,15 @@ test('what was chosen for several tracks goes for all of them, and what others d
   expect(screen.has('Tags saved')).toBe(true)
 })
 
-test('music that was asked for in a menu plays when the menu has gone', async () => {
+test('music that was asked for in a menu plays when the menu has gone, and once after two quick taps', async () => {
   TrackMenu.show(context, trackOf('a'))
-  await tap('menu_item_queue')
+  await time.advance(400)
+  const button = screen.byId('menu_item_queue')
+  await Promise.all([screen.tap(button), screen.tap(button)])
+  await time.advance(400)
   expect(screen.allById('sheet')).toEqual([])
   expect(screen.has('Added to queue')).toBe(true)
-  expect(core.played.map(([command, , action]) => [command, action])).toContainEqual(['playTracks', 'queue'])
+  expect(core.played.map(([command, , action]) => [command, action])).toEqual([['playTracks', 'queue']])
 })
 
 test('a playlist is deleted once that is confirmed', async () => {

@@ -36,7 +36,7 @@ test('a swipe plays what it leads to, and the pager goes back where nothing come
 
   // The page hasn't laid out yet what is played beyond the end of the queue.
   const { track } = playQueue.currentlyPlaying!
-  playQueue.playTracks(undefined, 'playNow', 'user', undefined, undefined, [{ track }])
+  playQueue.playTracks(undefined, 'playNow', 'user', 'track', undefined, [{ track }])
   await settle()
   expect(playQueue.currentTrackIndex).toBe(6)
   expect(await swipeTo(5)).toEqual([5, 'playing'])
