@@ -25,12 +25,16 @@ test('what is dragged and swiped away in the queue plays later and not at all', 
     })
   await visit.drag(await rowOf(playing + 1), await rowOf(playing + 2))
   await expect.poll(coming).toEqual([second, first, third, ...others])
+  // The rows glide to their places.
+  await visit.page.waitForTimeout(600)
   const { x, y } = await rowOf(playing + 1)
   await visit.drag({ x: x + 250, y }, { x, y })
   await expect.poll(coming).toEqual([first, third, ...others])
-  await id('queue_clear').click()
+  // The second tap doesn't mean what the button says by then.
+  await id('queue_clear').dblclick()
   await expect.poll(coming).toEqual([])
   await expect.poll(() => id('queue_clear').textContent()).toContain('Clear all')
+  await visit.page.waitForTimeout(500)
   await id('queue_clear').click()
   await expect.poll(() => id('queue_title').count()).toBe(0)
 })

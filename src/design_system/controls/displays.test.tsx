@@ -116,6 +116,7 @@ test('the queue is cleared of what is still to come, or else of everything', asy
     show(button(index, length))
     labels.push(screen.byId('queue_clear_label').text)
     await screen.tap('queue_clear')
+    await time.advance(500)
   }
   expect(labels).toEqual(['Clear upcoming', 'Clear all', 'Clear all', 'Clear all'])
   expect(cleared).toEqual([true, false, false])

@@ -1,3 +1,5 @@
+import { useRef } from 'react'
+import { clock } from '#common/clock.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -5,6 +7,9 @@ import { UiLogPoint } from '../log_points/ui_log_point.tsx'
 import { derivedAutomationId } from './automation_id.tsx'
 import { TransparentButton } from './buttons.tsx'
 import { BodyText } from './styled_text.tsx'
+
+/** Milliseconds in which a second tap still means what the button said before the first one. */
+const doubleTap = 500
 
 export interface ClearButtonStyle {
   /** Bold. */
@@ -35,14 +40,20 @@ export function ClearButton({
   look: { highlight, offsetX, horizontalPadding, minHeight = 0 },
 }: ClearButtonProps) {
   const s = useS()
+  const clearedAt = useRef(Number.NEGATIVE_INFINITY)
   const upcoming = hasCurrentItem && currentTrackIndex !== undefined ? queueLength - currentTrackIndex - 1 : 0
+  const clear = () => {
+    if (clock.elapsed() - clearedAt.current < doubleTap) return
+    clearedAt.current = clock.elapsed()
+    onClear(upcoming > 0)
+  }
   return (
     <UiLogPoint itemDescription="Clear button">
       <TransparentButton
         automationId={automationId}
         enabledState={queueLength > 0 ? 'enabled' : 'disabled'}
         buttonStyle={{ minimumSize: { minHeight } }}
-        onTap={() => onClear(upcoming > 0)}
+        onTap={clear}
       >
         <View
           style={{
