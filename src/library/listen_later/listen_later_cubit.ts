@@ -14,6 +14,9 @@ interface ListenLaterCore {
 /** What the profile wants to hear later, as a page shows it. */
 export class ListenLaterCubit extends StateHolder<ListenLaterState> {
   readonly #core: ListenLaterCore
+  #loads = 0
+  /** The load whose list is shown. */
+  #shown = 0
 
   constructor(core: ListenLaterCore) {
     super('initial')
@@ -22,10 +25,13 @@ export class ListenLaterCubit extends StateHolder<ListenLaterState> {
 
   /** The list that is shown stays until the new one is there. */
   async reload(): Promise<void> {
-    if (this.state === 'loading') return
+    const load = ++this.#loads
     if (this.state === 'initial') this.emit('loading')
     const items = await this.#load()
-    if (!this.isClosed) this.emit(items)
+    // An older load may end after a newer one.
+    if (this.isClosed || load < this.#shown) return
+    this.#shown = load
+    this.emit(items)
   }
 
   async #load(): Promise<ListenLaterItems> {

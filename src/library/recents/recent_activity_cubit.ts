@@ -16,6 +16,9 @@ type Recents = Pick<RecentManager, 'getRecentlyPlayed' | 'getRecentlyAdded'>
 export class RecentActivityCubit extends StateHolder<RecentActivityState> {
   readonly #recents: Recents
   #lastReloadTime = clock.now()
+  #loads = 0
+  /** The loads whose lists are shown. */
+  readonly #shown = { recentlyPlayed: 0, recentlyAdded: 0 }
 
   constructor({ recentManager }: { readonly recentManager: Recents }) {
     super({ recentlyPlayed: [], recentlyAdded: [] })
@@ -30,13 +33,24 @@ export class RecentActivityCubit extends StateHolder<RecentActivityState> {
 
   async reload(): Promise<void> {
     this.#lastReloadTime = clock.now()
-    await this.#take(this.#recents.getRecentlyPlayed(), 'recentlyPlayed')
-    await this.#take(this.#recents.getRecentlyAdded(), 'recentlyAdded')
+    const load = ++this.#loads
+    await this.#take(load, this.#recents.getRecentlyPlayed(), 'recentlyPlayed')
+    await this.#take(load, this.#recents.getRecentlyAdded(), 'recentlyAdded')
   }
 
-  #take(lists: Observable<Recent[]>, name: keyof RecentActivityState): Promise<void> {
-    return lists.forEach(recents => {
-      if (!this.isClosed) this.emit({ ...this.state, [name]: recents })
+  async #take(load: number, lists: Observable<Recent[]>, name: keyof RecentActivityState): Promise<void> {
+    let latest = this.state[name]
+    const show = () => {
+      // An older load may end after a newer one.
+      if (this.isClosed || load < this.#shown[name]) return
+      this.#shown[name] = load
+      this.emit({ ...this.state, [name]: latest })
+    }
+    await lists.forEach(recents => {
+      latest = recents
+      // The beginning of a list is better than none, but not better than the list that is there.
+      if (this.state[name].length === 0) show()
     })
+    show()
   }
 }
