@@ -88,16 +88,10 @@ export const CommonPrompts = {
     const s = S.of(context)
     const { downloadManager } = context.read(coreKey)!
     const count = objectIds.length
-    const remove = async () => {
-      CommonToasts.downloadsRemovalInProgress(context)
-      const removal = downloadManager.massDeleteAlbums(objectIds)
+    const remove = () => {
+      const removal = removing(context, downloadManager.massDeleteAlbums(objectIds))
       onConfirmed()
-      try {
-        await removal
-      } finally {
-        CommonToasts.closeDownloadsRemovalInProgress(context)
-      }
-      CommonToasts.downloadsRemoved(context)
+      return removal
     }
     const prompt = showWarningPrompt(context, {
       type: 'alert',
@@ -162,12 +156,8 @@ export const CommonPrompts = {
 /** Says that it goes on, and when it is done. */
 async function removing(context: ViewContext, removal: Promise<unknown>): Promise<void> {
   CommonToasts.downloadsRemovalInProgress(context)
-  try {
-    await removal
-    CommonToasts.downloadsRemoved(context)
-  } finally {
-    CommonToasts.closeDownloadsRemovalInProgress(context)
-  }
+  await removal.finally(() => CommonToasts.closeDownloadsRemovalInProgress(context))
+  CommonToasts.downloadsRemoved(context)
 }
 
 function DownloadedTracksNote() {
