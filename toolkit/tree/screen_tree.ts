@@ -39,13 +39,6 @@ const answerLimit = 10_000
 
 const presses = new Set(['onPress', 'onLongPress'])
 
-/** Whether a route lies over it that the page may not have known of yet, as at the second of two quick taps. */
-function isBeneath({ parent }: TreeElement): boolean {
-  if (!parent) return false
-  const { takesTouches } = parent.props as { takesTouches?: () => boolean }
-  return takesTouches?.() === false || isBeneath(parent)
-}
-
 /** The elements on the phone's one screen, and the page that shows them now. */
 export class ScreenTree {
   readonly root: TreeElement
@@ -247,10 +240,10 @@ export class ScreenTree {
   /** An event for a view that has gone in the meantime is dropped, and so is a second tap on what the first one closed. */
   #handle({ id, name, payload, revision }: PageEvent): void {
     const element = this.find(id)
-    if (!element || (name === 'onPress' && element.isInert)) return
+    if (!element || (presses.has(name) && element.isInert)) return
     if (revision !== undefined) element.revision = revision
     const handler = element.props[name]
-    if (typeof handler !== 'function' || (presses.has(name) && isBeneath(element))) return
+    if (typeof handler !== 'function') return
     try {
       handler(payload)
     } catch (error) {

@@ -55,9 +55,10 @@ export class TreeElement {
     return this.props.isCovered === true || this.props.hidden === true || style?.display === 'none'
   }
 
-  /** Whether it lies on a route that another one covers, or that is leaving. */
+  /** Whether it lies on a route that another one covers, or that is leaving; the page may not have heard of that yet. */
   get isInert(): boolean {
-    return this.props.isInert === true || this.parent?.isInert === true
+    const { takesTouches } = this.props as { takesTouches?: () => boolean }
+    return takesTouches?.() === false || this.parent?.isInert === true
   }
 
   /** All text below, as a reader sees it. */
