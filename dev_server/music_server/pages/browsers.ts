@@ -40,8 +40,22 @@ function genresOf(names: string[]) {
   })
 }
 
+/** The latest of each sort: those of a large library take seconds to make. */
+const latest = new WeakMap<MusicServer, Map<string, { key: string; made: unknown }>>()
+
+function remembered<T>(server: MusicServer, sort: string, asked: unknown, make: () => T): T {
+  const key = JSON.stringify([server.userData.revision, asked])
+  const all = latest.get(server) ?? new Map()
+  latest.set(server, all)
+  if (all.get(sort)?.key !== key) all.set(sort, { key, made: make() })
+  return all.get(sort).made
+}
+
 /** The items of one profile's library, of whatever kind. */
-function itemsOf(server: MusicServer, kind: Kind, profileId: string): Item[] {
+const itemsOf = (server: MusicServer, kind: Kind, profileId: string): Item[] =>
+  remembered(server, `${kind}s`, profileId, () => makeItems(server, kind, profileId))
+
+function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
   const { library, userData } = server
   const plays = new Map<string, { count: number; last: number }>()
   const addPlay = (id: string, time: number) => {
@@ -279,17 +293,6 @@ const browserRequest = pageRequest.extend({ focusCriteria: criteria.optional() }
 
 /** As phones look through them. */
 const searchable = (text: string) => text.normalize('NFD').toLowerCase()
-
-/** The latest of each browser: those of a large library take seconds to make. */
-const latest = new WeakMap<MusicServer, Map<string, { key: string; answer: Answer }>>()
-
-function remembered(server: MusicServer, kind: Kind, asked: unknown, make: () => Answer): Answer {
-  const key = JSON.stringify([server.userData.revision, asked])
-  const answers = latest.get(server) ?? new Map()
-  latest.set(server, answers)
-  if (answers.get(kind)?.key !== key) answers.set(kind, { key, answer: make() })
-  return answers.get(kind).answer
-}
 
 const pages = kinds.map(kind =>
   openTo.phones.post(`/pages/${kind}browser`, browserRequest, ({ home, body }) =>

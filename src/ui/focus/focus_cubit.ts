@@ -117,7 +117,7 @@ export class FocusCubit extends StateHolder<FocusState> {
 
   clearCategorySearch(): void {
     this.#searches++
-    this.categorySearch.emit({})
+    if (!this.isClosed) this.categorySearch.emit({})
   }
 
   // — What can be taken back —
@@ -185,7 +185,9 @@ export class FocusCubit extends StateHolder<FocusState> {
     this.#narrowBy({ ...this.state.focusFilter, filters })
   }
 
+  /** Its browser may have gone while the dialog is still seen. */
   #narrowBy(focusFilter: FocusFilterValues): void {
+    if (this.isClosed) return
     this.emit({ ...this.state, focusFilter })
     this.fetchQueryInfo()
   }
