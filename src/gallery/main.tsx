@@ -17,6 +17,7 @@ import { promptPages } from '#src/ui/prompts/gallery.tsx'
 import { statusPages } from '#src/ui/prompts/gallery_of_status.tsx'
 import { scaffoldPages } from '#src/ui/scaffold/gallery.tsx'
 import { searchPages } from '#src/ui/search/gallery.tsx'
+import { servicePages } from '#src/ui/services/gallery.tsx'
 import { galleryPages } from '#toolkit/gallery/pages.ts'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
 
@@ -30,6 +31,7 @@ const { address } = await startGallery(port, [
   ...promptPages,
   ...statusPages,
   ...searchPages,
+  ...servicePages,
   ...browserPages,
   ...focusPages,
   ...albumPages,

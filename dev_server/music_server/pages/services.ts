@@ -75,11 +75,11 @@ const genresOfIds = (ids: readonly string[]) =>
   ids.flatMap(id => Object.keys(genreTree)[Number(id) - 1] ?? [])
 
 /** Of all that a service has, under whatever heading, what belongs to one genre. */
-const playlistsOfGenre = (library: Library, genre: string) => {
+function playlistsOfGenre(library: Library, genre: string) {
   const place = Object.keys(genreTree).indexOf(genre)
-  return ['new', 'staffPicks', 'popular', 'essentials', 'justUpdated', 'hiresHeadphone'].flatMap(
-    heading => servicePlaylists(library, 'tidal', heading)[place] ?? [],
-  )
+  const headings = ['new', 'staffPicks', 'popular', 'essentials', 'justUpdated', 'hiresHeadphone', ...moods]
+  const found = headings.flatMap(heading => servicePlaylists(library, 'tidal', heading)[place] ?? [])
+  return [...new Map(found.map(playlist => [playlist.name, playlist])).values()]
 }
 
 const qobuz = openTo.phones.post(

@@ -11,6 +11,7 @@ import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { SliverTabletTileGrid } from '#src/ui/scaffold/tablet_tile_grid.tsx'
+import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { chipPageTitle } from './chip_page_title.ts'
 import { LandingTabSections } from './landing_page.tsx'
@@ -18,6 +19,7 @@ import { landingSectionBuilder } from './landing_sections.tsx'
 import { landingRowId, sectionMoreId } from './streaming_service_landing_ids.ts'
 import { TidalLandingGenrePageState, TidalLandingMoodPageState } from './tidal_chip_page_states.ts'
 import { tidal } from './tidal_landing_page.tsx'
+import { ListNotice } from './view_all_streaming_pages.tsx'
 
 export interface TidalChipPageProps {
   /** Of the genre or mood at the service. */
@@ -36,6 +38,7 @@ const Body = ({ title, children }: { title: string; children: ReactNode }) => (
       />
     }
   >
+    <View style={{ height: 16 }} />
     {children}
   </StandardScrollViewPageBody>
 )
@@ -116,6 +119,7 @@ function MoodPlaylists({ playlists: data }: PlaylistsData) {
   const { playlistManager } = useCore()
   const { isWideScreen } = useAppUiConfiguration()
   const playlists = data.map(playlist => playlistManager.getOrCreatePlaylist(playlist))
+  if (playlists.length === 0) return <ListNotice value={playlists} />
   if (isWideScreen)
     return (
       <SliverTabletTileGrid

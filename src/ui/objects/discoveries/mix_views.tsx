@@ -230,8 +230,6 @@ export function CollageMixRow({ mix }: { mix: Mix }) {
                 flexDirection: 'row',
                 alignItems: 'center',
                 width: '100%',
-                paddingHorizontal: 16,
-                paddingVertical: 8,
               }}
             >
               <View style={{ width: 64, height: 64, borderRadius: 4, overflow: 'hidden' }}>
@@ -248,7 +246,7 @@ export function CollageMixRow({ mix }: { mix: Mix }) {
                   </BodyText>
                 )}
               </View>
-              <ContextMenuButton onTap={showMenu} padding={{ padding: 8 }} automationId="mix_row_more" />
+              <ContextMenuButton onTap={showMenu} automationId="mix_row_more" />
             </View>
           </InteractionScaler>
         )
