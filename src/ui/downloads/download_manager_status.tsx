@@ -19,7 +19,7 @@ import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { MediaDownloadProgressBar } from './media_download_progress_bar.tsx'
+import { MediaDownloadProgressBar, statusPadding } from './media_download_progress_bar.tsx'
 
 interface OtherCard {
   path: string
@@ -67,7 +67,12 @@ export function DownloadManagerStatus() {
   useListenable(progressNotifier)
   const [card, readCard] = useOtherCard()
   const content = () => {
-    if (move) return <MediaMoveProgress key="move" move={move} />
+    if (move)
+      return (
+        <View key="move" style={statusPadding}>
+          <MediaMoveProgress move={move} />
+        </View>
+      )
     if (state === 'operational' || !progressNotifier.session) return undefined
     if (state === 'outOfStorage' && (card || !storage.isAvailable))
       return <StorageBlock key="storage" card={card} onLocationChanged={readCard} />
@@ -77,16 +82,7 @@ export function DownloadManagerStatus() {
       <MediaDownloadProgressBar key="progress" />
     )
   }
-  const shown = content()
-  return (
-    <AnimatedContentSwapper alignment="fill">
-      {shown && (
-        <View key={shown.key} style={{ paddingTop: 8, paddingBottom: 16 }}>
-          {shown}
-        </View>
-      )}
-    </AnimatedContentSwapper>
-  )
+  return <AnimatedContentSwapper alignment="fill">{content()}</AnimatedContentSwapper>
 }
 
 function ObstacleLine({ state }: { state: Obstacle }) {
@@ -96,7 +92,7 @@ function ObstacleLine({ state }: { state: Obstacle }) {
     <View
       testID="downloads_obstacle"
       accessibilityRole="alert"
-      style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}
+      style={[statusPadding, { flexDirection: 'row', alignItems: 'center', gap: 8 }]}
     >
       <Icon code={61704} size={35} style={{ color }} />
       <HeadingText headingType="heading5" colorId={colorIds.title} style={{ flex: 1 }}>
@@ -131,7 +127,7 @@ function StorageBlock({ card, onLocationChanged }: StorageBlockProps) {
       'a change of the download location',
     )
   return (
-    <View ref={context.ref} testID="downloads_storage" style={{ gap: 8 }}>
+    <View ref={context.ref} testID="downloads_storage" style={[statusPadding, { gap: 8 }]}>
       <HeadingText headingType="heading5" colorId={colorIds.title}>
         {s.downloadsPaused}
       </HeadingText>

@@ -13,6 +13,9 @@ import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 
+/** Around what the downloads page says above all else, as long as it says something. */
+export const statusPadding = { paddingTop: 8, paddingBottom: 16 } as const
+
 /** What the user has asked for in a session; none while only smart downloads are under way. */
 export function manualCountsIn(
   { totalCount, pendingCountsByType: pending, completedCountsByType: completed }: DownloadSession,
@@ -49,7 +52,7 @@ export function MediaDownloadProgressBar() {
           accessibilityLabel={isPaused ? s.resumeDownload : s.pauseDownload}
           onTap={toggle}
         >
-          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
+          <View style={[statusPadding, { flexDirection: 'row', alignItems: 'center', gap: 12 }]}>
             <AnimatedContentSwapper rate="fast">
               <Icon key={`${isPaused}`} code={isPaused ? 61793 : 61790} size={36} style={{ color }} />
             </AnimatedContentSwapper>
