@@ -147,11 +147,13 @@ function PlayButtons({ opener, actions, play }: PlayButtonsProps) {
   )
 }
 
-/** How long the queue still plays. */
+/** How long the queue still plays; nothing where it has no end. */
 function QueueTime({ build }: { build: (time: string) => ReactNode }) {
   const { transport } = useCore()
-  const time = () =>
-    DurationDisplayFormatter.ofSeconds(transport.lengthSecondsRemaining).numericDurationString()
+  const time = () => {
+    const seconds = transport.lengthSecondsRemaining
+    return seconds < 0 ? '' : DurationDisplayFormatter.ofSeconds(seconds).numericDurationString()
+  }
   return <QueueTimeBuilder builder={() => build(time())} />
 }
 

@@ -1,8 +1,11 @@
+import { useRef } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import type { Transport } from '#src/transport/transport.ts'
 import type { TransportItem } from '#src/transport/transport_item.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
 import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
 import { SimplePlaylistTrackDetails } from '#src/ui/objects/playlists/playlist_track_details.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
@@ -28,11 +31,14 @@ export const MultiPartCompositionTrackSelectionDrawer = {
 function Parts({ item, close }: PartsProps) {
   const { tracks, currentTrackIndex } = item
   const composition = tracks[currentTrackIndex]?.track.state.composition
-  // Nothing is left to choose once other music plays.
+  const isPlaying = ({ playQueue }: Pick<Transport, 'playQueue'>) =>
+    tracks.some(({ track }) => track.id === playQueue.currentlyPlaying?.track.id)
+  const wasPlaying = useRef(isPlaying(useCore().transport))
+  // Nothing is left to choose once the music has gone on to something else.
   usePlayQueueListener({
-    onPlayQueueChange: ({ playQueue }) => {
-      const playing = playQueue.currentlyPlaying?.track.id
-      if (!tracks.some(({ track }) => track.id === playing)) close()
+    onPlayQueueChange: transport => {
+      if (wasPlaying.current && !isPlaying(transport)) close()
+      wasPlaying.current = isPlaying(transport)
     },
   })
   return (
