@@ -70,6 +70,9 @@ beforeEach(() => {
   } as never)
 })
 
+const [jazz] = filterables([HistogramGenre.parse({ count: 0, value: { name: 'Jazz' } })])
+const jazzFilter: FilterItem = { category: 'genres', excluded: false, value: jazz! }
+
 const marks = (...texts: string[]) => texts.map((text, offset) => ({ offset, text }))
 
 /** Three albums that the library has in every order, and one without a date. */
@@ -196,11 +199,15 @@ test('a list that was asked for with a filter is asked for again without it', as
 })
 
 test('a page for one tag forgets the other filters, and one that is deleted filters nothing', async () => {
-  Object.assign(preferences.albumBrowserPreferences, { textFilter: 'amber', requireIsFavorite: true })
+  Object.assign(preferences.albumBrowserPreferences, {
+    textFilter: 'amber',
+    requireIsFavorite: true,
+    focusFilter: { filters: [jazzFilter], criteriaModes: {} },
+  })
   const state = await open({ initialTagId: 'tag' })
   await settle()
   expect([shown(state), state.textFilter]).toEqual(['b', undefined])
-  expect(asked).toMatchObject([{ requireFavorite: false, requireTagIds: ['tag'], requireDownloadedIds: [] }])
+  expect(asked).toMatchObject([{ requireFavorite: false, requireTagIds: ['tag'], requireGenres: [] }])
   Object.assign(core.tag, { isDeleted: true })
   core.tag.notifyListeners()
   await send()
@@ -240,18 +247,16 @@ test('classical composers come first; without any, resetting shows all others', 
 })
 
 test('a browser opens with the focus that was stored, and is asked for again with another', async () => {
-  const [genre] = filterables([HistogramGenre.parse({ count: 0, value: { name: 'Jazz' } })])
-  const item: FilterItem = { category: 'genres', excluded: false, value: genre! }
-  preferences.albumBrowserPreferences.focusFilter = { filters: [item], criteriaModes: {} }
+  preferences.albumBrowserPreferences.focusFilter = { filters: [jazzFilter], criteriaModes: {} }
   const state = await open({ downloadablesOnly: true })
   expect(state.focusCubit?.state.focusFilter.filters).toHaveLength(1)
-  state.focusCubit?.toggleExcluded(item)
+  state.focusCubit?.toggleExcluded(jazzFilter)
   state.applyFocus()
   await settle()
-  const jazz = [{ value: { name: 'Jazz' } }]
+  const onlyJazz = [{ value: { name: 'Jazz' } }]
   expect(asked).toMatchObject([
-    { requireGenres: jazz, excludeGenres: [] },
-    { requireGenres: [], excludeGenres: jazz },
+    { requireGenres: onlyJazz, excludeGenres: [] },
+    { requireGenres: [], excludeGenres: onlyJazz },
   ])
   expect(preferences.albumBrowserPreferences.focusFilter?.filters[0]?.excluded).toBe(true)
 })

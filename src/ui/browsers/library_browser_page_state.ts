@@ -336,6 +336,7 @@ export class LibraryBrowserPageState
 
   #showAllTagged(tagId: string): void {
     this.#preferences.tagIds = [tagId]
+    this.storedFocus = undefined
     this.#preferences.textFilter = undefined
     this.#preferences.requireIsFavorite = false
     if (this.#downloadedOnlyField) this.#preferences[this.#downloadedOnlyField] = false
