@@ -56,9 +56,8 @@ test.each<[service: string, open: (core: PageCore) => LandingPageState<string>, 
   const page = open(new TestPageCore())
   await vi.waitUntil(() => !page.isLoading)
   expect(countsOf(page)).toEqual(sections)
-  if (service === 'nugs') return page.dispose()
   const keys = Object.values(page.lists).flatMap(list => list.map(({ key }) => key))
-  expect(keys.filter(key => !shown.has(key))).toEqual([])
+  if (service !== 'nugs') expect(keys.filter(key => !shown.has(key))).toEqual([])
   expect([page.loadFailed, failures.mock.calls]).toEqual([false, []])
   page.dispose()
 })
@@ -104,4 +103,22 @@ test.each([
   [undefined, '/-_/', undefined],
 ])('a genre or mood called %j at %j has the title %j', (name, path, title) => {
   expect(chipPageTitle(name, path)).toBe(title)
+})
+
+test('genres that can not be read cost their own section, and others no longer wait for them', () => {
+  const answer = new Subject<ResponseFragment>()
+  di.registerSingleton(API, { getTidalLandingPage: () => answer } as unknown as API)
+  const page = new TidalLandingPageFragmentsNotifier(new TestPageCore())
+  const offered = (section: string, data: object) => {
+    answer.next(partOf(`page.tidallanding.${section}`, data))
+    return page.lists.exploreFragments.map(({ key }) => key)
+  }
+  expect(offered('top_tracks', { tracks: [] })).toEqual([])
+  expect(offered('explore_genres', { genres: [{ name: 'Jazz', path: ' ' }] })).toEqual(['top_tracks'])
+  expect(failures).toHaveBeenCalledOnce()
+  const genres = ['none', { name: ' Hip-Hop ', path: '/genres/hip_hop', image: { uri: '' } }]
+  expect(offered('explore_genres', { genres })).toEqual(['genres', 'top_tracks'])
+  const chip = { name: 'Hip-Hop', path: '/genres/hip_hop', imageUri: undefined }
+  expect(page.lists.exploreFragments[0]?.payload).toEqual([chip])
+  page.dispose()
 })
