@@ -7,6 +7,8 @@ interface ContainedProps {
   what?: string
   /** Shown in place of the views that failed; a small notice unless told otherwise. */
   notice?: ReactNode
+  /** What the views show: they are tried again when it is another one. */
+  subject?: unknown
   children?: ReactNode
 }
 
@@ -20,6 +22,10 @@ export class Contained extends Component<ContainedProps, { failed: boolean }> {
 
   override componentDidCatch(error: unknown): void {
     reportFailure(error, this.props.what ?? 'A view')
+  }
+
+  override componentDidUpdate({ subject }: ContainedProps): void {
+    if (this.state.failed && subject !== this.props.subject) this.setState({ failed: false })
   }
 
   override render(): ReactNode {

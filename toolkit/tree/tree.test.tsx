@@ -75,6 +75,25 @@ describe('failures', () => {
     expect(screen.text).toBe('This could not be shown.1 taps')
     expect(failures).toEqual(['The row', 'onPress of bad'])
   })
+
+  test('a view that failed is tried again with what is new', () => {
+    setFailureSink(() => {})
+    const Halved = ({ of }: { of: number }) => {
+      if (of % 2) throw new Error('odd')
+      return <Text>{of / 2}</Text>
+    }
+    const halved = (of: number) => (
+      <Contained subject={of}>
+        <Halved of={of} />
+      </Contained>
+    )
+    const screen = mount(halved(3))
+    const seen = [5, 8].map(next => {
+      screen.show(halved(next))
+      return screen.text
+    })
+    expect(seen).toEqual(['This could not be shown.', '4'])
+  })
 })
 
 describe('what stands above', () => {

@@ -26,7 +26,7 @@ export function PageSections({ fragments, buildFromFragment, filter }: PageSecti
     const count = (counts.get(fragment.key) ?? 0) + 1
     counts.set(fragment.key, count)
     return (
-      <Contained key={`${fragment.key} ${count}`} what={`The section ${fragment.key}`}>
+      <Contained key={`${fragment.key} ${count}`} what={`The section ${fragment.key}`} subject={fragment}>
         <PageSection fragment={fragment} buildFromFragment={buildFromFragment} />
       </Contained>
     )
