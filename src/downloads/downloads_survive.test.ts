@@ -14,9 +14,9 @@ import { deleteUnknownFiles } from './worker/removal.ts'
 
 const tracks = (...numbers: number[]) => numbers.map(number => `track:${number}`)
 const albums = {
-  one: tracks(1, 2, 3, 4, 5, 6, 7, 8),
-  two: tracks(7, 8, 9, 10, 11, 12),
-  three: tracks(1, 13, 14, 15, 16),
+  one: ['symphony:1', ...tracks(1, 2, 3, 4, 5)],
+  two: tracks(4, 5, 6, 7, 8),
+  three: tracks(1, 9, 10, 11),
 }
 const server = new TrackServer(albums)
 let home: string
@@ -39,24 +39,35 @@ test('downloads come to their end however often the process is killed, the disk 
   const troubles: Trouble[] = ['cut', 'too long', 'unknown packet', 'too short', 'refused', 'no packets']
   const script = join(import.meta.dirname, 'testing/downloading_process.ts')
   const command = [process.execPath, script, home, address, ...Object.keys(albums)].map(word => `'${word}'`)
+  const spawnFor = (round: number) => {
+    // No file may grow beyond this, in kilobytes: writing the symphony fails as on a full disk, the store has room.
+    const limit = round < 2 ? 'ulimit -f 6000; ' : ''
+    return spawn('bash', ['-c', `${limit}exec ${command.join(' ')}`], { stdio: ['pipe', 'pipe', 'ignore'] })
+  }
+  // Their start takes longer than what they are there for, so the next ones begin it meanwhile.
+  const workers = [0, 1].map(spawnFor)
   let isComplete = false
-  for (let round = 0; !isComplete && round < 40; round++) {
+  // So many transfers end before each kill. The last process is left alone.
+  const kills = [4, 1, 0, 3, 2, Number.POSITIVE_INFINITY]
+  for (const [round, ends] of kills.entries()) {
+    if (isComplete) break
     const finished = new Set(finishedFiles())
     const begunBefore = server.transfers.length
-    if (round % 3 === 1) server.troubles.push(troubles[round % troubles.length])
-    // No file may grow beyond this, in kilobytes: writes fail as on a full disk.
-    const limit = round % 5 === 2 ? 'ulimit -f 48; ' : ''
-    const worker = spawn('bash', ['-c', `${limit}exec ${command.join(' ')}`], {
-      stdio: ['ignore', 'pipe', 'ignore'],
-    })
+    const endedBefore = server.endedTransfers
+    server.troubles.push(troubles.shift())
+    const worker = workers.shift()!
+    if (round + 2 < kills.length) workers.push(spawnFor(round + 2))
+    worker.stdin.write('go')
     const exited = once(worker, 'exit')
     worker.stdout.on('data', text => {
       isComplete ||= String(text).includes('complete')
     })
     await Promise.race([once(worker.stdout, 'data'), exited])
-    const enough = begunBefore + 2 + (round % 5)
-    for (let time = 0; time < 1500 && !isComplete && server.transfers.length < enough; time += 5)
-      await wait(5)
+    const isTime = () =>
+      isComplete ||
+      worker.exitCode !== null ||
+      (server.transfers.length > begunBefore && server.endedTransfers >= endedBefore + ends)
+    while (!isTime()) await wait(5)
     await wait((round * 17) % 90)
     worker.kill('SIGKILL')
     await exited
@@ -68,6 +79,7 @@ test('downloads come to their end however often the process is killed, the disk 
     expect(again).toEqual([])
     for (const name of finished) expect(existsSync(join(media, name)), name).toBe(true)
   }
+  for (const worker of workers) worker.kill('SIGKILL')
   expect(isComplete).toBe(true)
 
   const store = Store.open(join(home, 'store'), getStoreModel())

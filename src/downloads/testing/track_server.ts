@@ -12,9 +12,9 @@ export const packet = (type: string, content: string | Uint8Array = '', claimed?
   return Buffer.concat([head, payload])
 }
 
-/** What a track's file must be. */
+/** What a track's file must be. A symphony is larger than the store of a phone with few downloads. */
 export const contentOf = (trackId: string): Buffer =>
-  Buffer.alloc(60_000 + trackId.length * 1000, `${trackId} `)
+  Buffer.alloc(trackId.startsWith('symphony') ? 8_000_000 : 60_000 + trackId.length * 1000, `${trackId} `)
 
 const metadata = JSON.stringify({
   mime_type: 'audio/flac',
@@ -27,6 +27,8 @@ export class TrackServer {
   readonly albums: Record<string, readonly string[]>
   /** Tracks whose transfer has begun, in this order. */
   readonly transfers: string[] = []
+  /** However they ended. */
+  endedTransfers = 0
   /** For the next transfers, one each. */
   readonly troubles: (Trouble | undefined)[] = []
   /** Milliseconds between the pieces. */
@@ -70,6 +72,7 @@ export class TrackServer {
 
   async #transfer(trackId: string, response: ServerResponse): Promise<void> {
     this.transfers.push(trackId)
+    response.once('close', () => this.endedTransfers++)
     const trouble = this.troubles.shift()
     if (trouble === 'refused') response.statusCode = 403
     response.setHeader('content-type', trouble === 'no packets' ? 'audio/flac' : 'tarn/etdp')
