@@ -555,9 +555,7 @@ export class DownloadManager extends ChangeNotifier {
   ): Promise<void> {
     if (this.state === 'outOfStorage') throw new OutOfStorageException('There is no space for downloads')
     if (requestContext === 'manual' && this.#preferences.smartDownloadPreferences.enabled) {
-      // They must not hold up what the user waits for.
-      const removal = this.removePendingDownloadsOfType('cancel_pending_smart_download')
-      unawaited(removal, 'removing smart downloads that have not begun')
+      unawaited(this.#makeWayForManual(), 'removing smart downloads that have not begun')
     }
     this.#statuses.markItem(item.objectId, 'initializing', { overwrites: overwriteExisting })
     this.#confirm(item.objectId)
@@ -585,13 +583,21 @@ export class DownloadManager extends ChangeNotifier {
 
   /** Smart downloads don't decide about it any more. */
   async setRequestContextType(itemId: string): Promise<void> {
-    const items = this.#core.store.box(DownloadableEntity)
-    const item = items.query({ objectId: itemId }).findFirst()
+    const { store } = this.#core
+    const item = store.runInTransaction('write', () => {
+      const items = store.box(DownloadableEntity)
+      const kept = items.query({ objectId: itemId }).findFirst()
+      if (kept) items.put(Object.assign(kept, { requestContext: 'manual' }))
+      return kept
+    })
     if (!item) return
-    item.requestContext = 'manual'
-    items.put(item)
     this.downloadDataCache.update(itemId)
     const { objectId, objectType } = item
+    if (item.dbStatus !== 'completed') {
+      // It isn't to go with the smart downloads that are cancelled.
+      const request = { item: { objectId, objectType }, requestContext: 'manual', overwriteExisting: false }
+      this.#worker.tell('download_item', request)
+    }
     this.#itemChanges.notifyItemChange({ objectId, objectType })
     report('tarnmobile.smart_downloads.item_saved', {
       analytics_event_version: '1.0.0',
@@ -664,6 +670,21 @@ export class DownloadManager extends ChangeNotifier {
   async removePendingDownloadsOfType(reason: DownloadableRemovalReason): Promise<void> {
     await this.#worker.ask('cancel_all', 'smart')
     await this.#removeWhere(itemsWhere.notBegunSmart, reason)
+  }
+
+  /** The user's own go first. What has begun goes on after them. */
+  async #makeWayForManual(): Promise<void> {
+    const items = this.#core.store.box(DownloadableEntity)
+    const begun = items.query(itemsWhere.inTransferSmart).find()
+    await this.#worker.ask('cancel_all', 'smart')
+    const kept = new Set(begun.map(({ objectId }) => objectId))
+    const itemIds = items.query(itemsWhere.notBegunSmart).values('objectId')
+    const removed = itemIds.filter(id => !kept.has(id))
+    for (const { objectId, objectType } of begun) {
+      const request = { item: { objectId, objectType }, requestContext: 'smart', overwriteExisting: false }
+      this.#worker.tell('download_item', request)
+    }
+    if (removed.length > 0) await this.removeDownloadedItems(removed, 'cancel_pending_smart_download')
   }
 
   async removeAllDownloadsWithType(requestContext: DownloadableRequestContextType): Promise<void> {

@@ -124,6 +124,34 @@ test('cancelling smart downloads leaves those that the user has asked for', asyn
   expect([flow.hasDownloadWork, files()]).toEqual([false, ['a', 'b']])
 })
 
+test('an item that is wanted again while it downloads is finished by its last turn', async () => {
+  server.pause = 20
+  await start()
+  request('one')
+  request('three')
+  await expect.poll(() => server.transfers.length).toBe(2)
+  request('one')
+  await expect.poll(completed).toEqual(['three'])
+  expect(files()).toEqual(['a', 'b', 'd'])
+  await expect.poll(completed).toEqual(['three', 'one'])
+  expect([server.transfers.length, statusOf('one')]).toEqual([3, 'completed'])
+})
+
+test('what is asked for during a pause is noted down, and stays what the user wants', async () => {
+  await start({ initialPauseFacts: { freeDiskSpace: 1, isUserPaused: true } })
+  request('one', 'smart')
+  request('one')
+  request('two', 'smart')
+  await expect.poll(() => [statusOf('one'), statusOf('two')]).toEqual(['pending', 'pending'])
+  await flow.cancelAll('smart')
+  flow.setPauseFacts({ isUserPaused: false })
+  await expect.poll(completed).toEqual(['one'])
+  request('one', 'smart')
+  await expect.poll(completed).toEqual(['one', 'one'])
+  const item = store.box(DownloadableEntity).query({ objectId: 'one' }).findFirst()
+  expect([item?.requestContext, server.transfers.includes('c')]).toEqual(['manual', false])
+})
+
 test('smart downloads let the others go first', async () => {
   server.pause = 20
   await start()

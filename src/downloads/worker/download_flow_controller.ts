@@ -130,7 +130,8 @@ export class DownloadFlowController implements DownloadFlow {
     this.#pauses = new DownloadFlowPauseManager({
       initial: options.initialPauseFacts,
       reader: options.reader,
-      queues: this.#queues,
+      // What is asked for is noted down at any time: the next worker has to know of it.
+      queues: this.#queues.filter(queue => queue !== this.#entityQueue),
       lowStorageThreshold: options.outOfStorageThresholdBytes,
       maxAcceptableThermalState: options.maxAcceptableThermalState,
       send: options.send,
@@ -142,7 +143,7 @@ export class DownloadFlowController implements DownloadFlow {
 
   get #queues(): readonly Pick<
     DownloadFlowQueue,
-    'waiting' | 'inProgress' | 'cancelAll' | 'pause' | 'resume' | 'dispose' | 'hasContext'
+    'waiting' | 'inProgress' | 'cancelAll' | 'pause' | 'resume' | 'dispose' | 'has'
   >[] {
     return [this.#entityQueue, this.#imageQueue, this.#detailsPageQueue, this.#downloadQueue]
   }
@@ -178,8 +179,12 @@ export class DownloadFlowController implements DownloadFlow {
     const wasIdle = !hasActiveDownloads(this.#lastState)
     const { inProgress, waiting: first } = this.#entityQueue
     const waiting = [...first, ...inProgress, ...this.#downloadQueue.waiting]
-    if (request.overwriteExisting || !waiting.some(({ item }) => isSame(item, request.item)))
-      this.#entityQueue.add(request)
+    // What smart downloads have asked for may be dropped again, and the user's wish with it.
+    const isCovered = waiting.some(
+      ({ item, requestContext }) =>
+        isSame(item, request.item) && (requestContext !== 'smart' || request.requestContext === 'smart'),
+    )
+    if (request.overwriteExisting || !isCovered) this.#entityQueue.add(request)
     if (!wasIdle) return
     this.#reportFlowState()
     this.send('download_progress')
@@ -191,14 +196,22 @@ export class DownloadFlowController implements DownloadFlow {
 
   /** Drops what is asked for in one context, or everything. Resolves when nothing is written for it any more. */
   async cancelAll(context?: string): Promise<void> {
-    if (context !== undefined && !this.#queues.some(queue => queue.hasContext(context))) return
+    const isDropped = ({ requestContext }: DownloadItemRequest) =>
+      context === undefined || requestContext === context
+    if (context !== undefined && !this.#queues.some(queue => queue.has(isDropped))) return
     this.#pauses.set({ isCancelling: true })
     try {
-      for (const queue of this.#queues) await queue.cancelAll(context)
+      for (const queue of this.#queues) await queue.cancelAll(isDropped)
     } finally {
       this.#pauses.set({ isCancelling: false })
     }
     this.send('download_progress')
+  }
+
+  /** Nobody wants these items any more. Resolves when nothing is written for them. */
+  async cancelItems(itemIds: readonly string[]): Promise<void> {
+    const ids = new Set(itemIds)
+    for (const queue of this.#queues) await queue.cancelAll(({ item }) => ids.has(item.objectId))
   }
 
   /** Resolves when nothing is written, if the folder is to be moved. */
@@ -280,6 +293,9 @@ export class DownloadFlowController implements DownloadFlow {
     if (result === 'prioritizeRegularDownloads') this.#downloadQueue.add(request)
     if (result !== 'success') return
     const { item, requestContext } = request
+    // Something has come to it meanwhile: until that is there too, the next worker has to know of it.
+    if (this.#downloadQueue.has(({ item: next }) => isSame(next, item)))
+      return this.#setStatus(item.objectId, () => 'pending')
     this.#cacheDownloadItemData(request)
     const finished = { referencedBy: includes(item.objectId), dbStatus: 'completed' }
     const tracks = this.store.box(TrackDownloadEntity).query(finished).find()

@@ -68,11 +68,9 @@ export class DownloadFlowQueue<R = void> {
     return this.#stage.isPaused
   }
 
-  /** Whether anything was asked for in this context, wherever it is now. */
-  hasContext(context: string): boolean {
-    return [...this.#waiting, ...this.inProgress, ...this.#retries.values()].some(
-      ({ requestContext }) => requestContext === context,
-    )
+  /** Whether there is such a request, wherever it is now. */
+  has(isMeant: (request: DownloadItemRequest) => boolean): boolean {
+    return [...this.#waiting, ...this.inProgress, ...this.#retries.values()].some(isMeant)
   }
 
   add(request: DownloadItemRequest): void {
@@ -91,12 +89,10 @@ export class DownloadFlowQueue<R = void> {
   }
 
   /**
-   * Drops all requests, or those of one context, wherever they are. Resolves when nothing is done for them any more.
-   * What is added meanwhile stays.
+   * Drops all such requests, wherever they are. Resolves when nothing is done for them any more. What is added meanwhile
+   * stays.
    */
-  async cancelAll(context?: string): Promise<void> {
-    const isDropped = (request: DownloadItemRequest) =>
-      context === undefined || request.requestContext === context
+  async cancelAll(isDropped: (request: DownloadItemRequest) => boolean): Promise<void> {
     this.#waiting = this.#waiting.filter(request => !isDropped(request))
     for (const [timer, request] of this.#retries) {
       if (!isDropped(request)) continue

@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { startsWith } from '#platform/object_store/conditions.ts'
@@ -43,7 +43,8 @@ test('the worker downloads an album from the server, keeps its page, and removes
   worker.on('item_download_failed', () => void reports.push('failed'))
   await worker.init()
   const item = { objectId: album.id, objectType: 'album' }
-  await worker.ask('download_item', { item, requestContext: 'manual', overwriteExisting: false })
+  const request = { item, requestContext: 'manual', overwriteExisting: false }
+  await worker.ask('download_item', request)
   await expect.poll(() => reports, { timeout: 60_000 }).toContain('item_download_complete')
   for (const id of trackIds) {
     const file = readFileSync(join(mediaDir, id.replaceAll(':', '_')))
@@ -57,9 +58,14 @@ test('the worker downloads an album from the server, keeps its page, and removes
     .box(CachedMultipartPage)
     .query({ key: startsWith(`/pages/album/{"albumId":"${album.id}"`) })
   await expect.poll(() => pages.count()).toBe(1)
-  await worker.ask('remove_downloaded_items', { itemIds: [album.id], removalReason: 'manual' })
+  const removal = { itemIds: [album.id], removalReason: 'manual' } as const
+  // Whoever wants it again at once gets it.
+  await Promise.all([worker.ask('remove_downloaded_items', removal), worker.ask('download_item', request)])
+  const statusOf = () => downloadFactsOf(album.id, store).status
+  await expect.poll(statusOf, { timeout: 30_000 }).toBe('completed')
+  await worker.ask('remove_downloaded_items', removal)
   await expect.poll(() => reports).toContain('removed_download_items_notification')
-  expect(downloadFactsOf(album.id, store).status).toBeUndefined()
+  expect([statusOf(), readdirSync(mediaDir)]).toEqual([undefined, []])
   worker.tell('prepare_for_closing')
   await worker.destroy()
   store.close()

@@ -29,6 +29,8 @@ class DownloadManagerIsolate extends LongRunningIsolate {
   #connectivity: ConnectivityIsolate | undefined
   #afterSwitch: Timer | undefined
   #flow: DownloadFlowController | undefined
+  /** What is removed may be wanted again at once. */
+  #removing: Promise<unknown> = Promise.resolve()
 
   constructor(params: DownloadManagerIsolateParams) {
     super(params)
@@ -82,12 +84,15 @@ class DownloadManagerIsolate extends LongRunningIsolate {
   }
 
   #addHandlers(): void {
-    const download = (request: DownloadItemRequest) => this.#flow?.downloadItem(request)
+    const download = async (request: DownloadItemRequest) => {
+      await this.#removing
+      this.#flow?.downloadItem(request)
+    }
     this.#on('download_item', download)
-    this.#on('download_all', albumIds => {
+    this.#on('download_all', async albumIds => {
       for (const objectId of albumIds) {
         const item = { objectId, objectType: 'album' }
-        download({ item, requestContext: 'manual', overwriteExisting: false })
+        await download({ item, requestContext: 'manual', overwriteExisting: false })
       }
     })
     this.#on('notify_app_backgrounded', isBackgrounded => this.#flow?.handleAppBackgrounded(isBackgrounded))
@@ -105,7 +110,11 @@ class DownloadManagerIsolate extends LongRunningIsolate {
     this.#on('prepare_for_closing', () => this.dispose().finally(exitThread))
     this.#on('cancel_all', context => this.#flow?.cancelAll(context))
     this.#on('update_thermal_status', thermalStatus => this.#flow?.setPauseFacts({ thermalStatus }))
-    this.#on('remove_downloaded_items', request => this.#remove(request))
+    this.#on('remove_downloaded_items', request => {
+      const removal = this.#removing.then(() => this.#remove(request))
+      this.#removing = removal.catch(() => {})
+      return removal
+    })
     this.#on('has_download_work', () => this.#flow?.hasDownloadWork ?? false)
     this.#on('free_disk_space', freeDiskSpace => this.#flow?.setPauseFacts({ freeDiskSpace }))
   }
@@ -123,7 +132,10 @@ class DownloadManagerIsolate extends LongRunningIsolate {
         if (selectedProfileId === undefined) throw new Error('No profile is selected')
         return selectedProfileId
       },
-      cancelTransfers: async tracks => this.#flow?.cancelDownloadOfTracks(tracks),
+      cancelTransfers: async tracks => {
+        await this.#flow?.cancelItems(itemIds)
+        await this.#flow?.cancelDownloadOfTracks(tracks)
+      },
     })
     if (removalReason !== 'download_location_change') {
       const who = removalReason === 'manual' ? 'user' : 'rotation'

@@ -179,7 +179,8 @@ export class ItemDownloadStage {
     // The item first: if this is cut off, it still knows its tracks, and its turn comes again.
     const begun = this.#changeItem(objectId, item => {
       item.requestedTrackIds = [...new Set([...item.requestedTrackIds, ...ids])]
-      item.requestContext = requestContext
+      // What the user wants stays the user's, whoever else has asked for it.
+      if (item.requestContext !== 'manual') item.requestContext = requestContext
       item.status = status
       if (!converts) return
       item.requestedAt = utcNow()
