@@ -25,9 +25,6 @@ import { View } from '#toolkit/views/basic.ts'
 import { useSeen } from '#toolkit/views/seen.tsx'
 import type { PageState } from './page_state.ts'
 
-/** Loading has failed for good, and there is nothing that could be shown meanwhile. */
-const hasFailed = ({ loadFailed, primaryContentReceived }: PageState) => loadFailed && !primaryContentReceived
-
 /** Around a page's content: says at its foot that the page can't be loaded, and what can be done about it. */
 export const PageReloadPromptHost = ({
   state,
@@ -54,7 +51,7 @@ function Prompter({ state }: { state: PageState }) {
   useListenable(route?.navigator)
   const isOffline = useStateOf(useInherited(connectivityKey)!, offlineModeOn)
   const isSeen = useSeen() && (route?.isCurrent ?? true)
-  const opens = isSeen && !isOffline && hasFailed(state)
+  const opens = isSeen && !isOffline && state.hasNothingToShow
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: an open prompt follows the rest by itself
   useEffect(() => {
@@ -105,7 +102,7 @@ function ConnectivityReloadPrompt({
   const { connectivity } = useCore()
   const kind = useStateOf(useInherited(connectivityKey)!, reloadPromptKindOf)
   useListenable(state)
-  if (!kind || !hasFailed(state)) return null
+  if (!kind || !state.hasNothingToShow) return null
   const texts = {
     offline: [s.offline, s.reconnectAndTryAgain],
     server: [s.cantConnectToYourTarnServer, s.checkYourTarnServerAndTryAgain],

@@ -33,6 +33,11 @@ export abstract class PageState extends ChangeNotifier {
     return this.receptionSynopsis !== 'none' || !(this.isLoading || this.loadFailed)
   }
 
+  /** Loading has failed for good, and there is nothing that could be shown meanwhile. */
+  get hasNothingToShow(): boolean {
+    return this.loadFailed && !this.primaryContentReceived
+  }
+
   /** Something beside the page's own content is still to come. */
   get isExternalContentLoading(): boolean {
     return false

@@ -121,6 +121,8 @@ export class SearchPageState extends MultipartPageState<SearchPageCore> {
     this.instantSearchState = new InstantSearchState(core)
     this.searchResultsState = new SearchResultsState(core)
     this.recentData = new RecentSearchesData(core)
+    for (const search of [this.instantSearchState, this.searchResultsState])
+      search.addListener(() => this.notifyListeners())
     const part = (name: string) => `page.searchlanding.${name}`
     const loader = new MultipartLoader(
       [
@@ -137,6 +139,12 @@ export class SearchPageState extends MultipartPageState<SearchPageCore> {
       this.notifyListeners()
     })
     this.load(() => core.api.getSearchPage(settings()))
+  }
+
+  /** Whoever searches misses nothing of what stands here before, and hears of trouble from the search. */
+  override get hasNothingToShow(): boolean {
+    const isSearching = this.instantSearchState.searchText || this.searchResultsState.searchString
+    return super.hasNothingToShow && !isSearching
   }
 
   override dispose(): void {
@@ -301,6 +309,7 @@ export class SearchResultsState extends MultipartPageState<SearchPageCore> {
     this.#loader = undefined
     this.searchString = undefined
     this.fragments = []
+    this.notifyListeners()
   }
 
   #builders(): PageFragmentBuilder[] {
