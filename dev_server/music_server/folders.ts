@@ -87,6 +87,14 @@ const filesIn = (library: Library, path: string, textFilter: string | null | und
   return contentOf(library, path).files.filter(({ track }) => track.title.toLowerCase().includes(words))
 }
 
+/** Folder by folder, with those of all folders in it: whoever plays a folder wants to hear the whole. */
+const filesBelow = (library: Library, path: string, textFilter: string | null | undefined): File[] => [
+  ...orderedFiles(filesIn(library, path, textFilter), 'name'),
+  ...contentOf(library, path).folders.flatMap(({ name }) =>
+    filesBelow(library, path ? `${path}/${name}` : name, textFilter),
+  ),
+]
+
 /** Beside the tracks of an album: its cover, and what the server has left out. */
 const otherFiles = (path: string, files: File[]) =>
   files.length === 0
@@ -211,7 +219,8 @@ export const folderRoutes = [
   ),
   openTo.phones.post('/folder/tracks', folderTracks, ({ home: { library }, body }) => {
     const { contentLocation, textFilter, sortBy, order, shuffle, limit } = body
-    let files = orderedFiles(filesIn(library, contentLocation.relativePath, textFilter), sortBy ?? 'name')
+    let files = filesBelow(library, contentLocation.relativePath, textFilter)
+    if (sortBy) files = orderedFiles(files, sortBy)
     if (order === 'descending' || order === 'desc') files = files.toReversed()
     if (shuffle) {
       const chance = new Seeded(contentLocation.relativePath)
