@@ -152,7 +152,7 @@ function ValueBubble({ text, place, trackWidth }: { text: string; place: number;
         colorId={colorIds.dialogSurface}
         nip={{ location: 'bottom', halfWidth: 8, offset: thumb - start - width / 2 }}
       >
-        <BodyText bodyTextType="bodyText3" wrapText={false} style={{ paddingVertical: 4 }}>
+        <BodyText bodyTextType="bodyText3" wrapText={false}>
           {text}
         </BodyText>
       </TooltipBubble>
