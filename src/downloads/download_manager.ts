@@ -893,7 +893,9 @@ export class DownloadManager extends ChangeNotifier {
 
   async cleanupDownloadsIfDifferentServerOrUser(serverId: string, userId: string): Promise<void> {
     const { owner } = this.#persistence
-    if (!owner || this.#persistence.hasPersistedDownloadsFor({ serverId, userId })) return
+    // A note that was cut off is nobody's, and would keep unknown files from being deleted.
+    if (!owner) return this.#persistence.clearPersistedDownloads()
+    if (this.#persistence.hasPersistedDownloadsFor({ serverId, userId })) return
     logger.info('Connecting to a different server/user, removing old downloads')
     await this.#covers?.removeCoversOf(owner.serverId)
     await this.#persistence.clearPersistedDownloads()

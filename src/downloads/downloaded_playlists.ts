@@ -1,17 +1,16 @@
-import { rm } from 'node:fs/promises'
 import { Debouncing } from '#common/throttling.ts'
 import { oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
-import { tempFilePath, trackFilePath } from '#src/database/track_files.ts'
 import type { Event } from '#src/events/event_bus.ts'
 import type { PlaylistTracksUpdate } from '#src/events/events.ts'
 import type { CoreDisposer } from '#src/logging/core_disposer.ts'
 import type { DownloadItemRequest } from '#src/records/downloads/download_item_request.ts'
 import { TrackMetadata } from '#src/records/metadata.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
+import { deleteTrackFiles } from './worker/removal.ts'
 
 interface Downloads {
   readonly store: Store
@@ -72,11 +71,7 @@ export class DownloadedPlaylists {
     downloads.onItemsChanged([...new Set([playlistId, ...sharing])])
     if (orphans.length === 0) return
     await downloads.cancelTransfers(orphans)
-    for (const trackId of orphans) {
-      const path = trackFilePath(mediaDirectory, trackId)
-      await rm(path, { force: true })
-      await rm(tempFilePath(path), { force: true })
-    }
+    await deleteTrackFiles(orphans, mediaDirectory, store)
   }
 
   #addTracks(playlistId: string, trackIds: readonly string[]): void {

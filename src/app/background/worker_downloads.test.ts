@@ -38,6 +38,7 @@ function givenDownloads() {
     },
     hasPendingDownloads: true,
     pendingSmartDownloadsCount: 0,
+    isPaused: false,
     hasDownloadWork: vi
       .fn(async () => false)
       .mockResolvedValueOnce(true)
@@ -69,6 +70,9 @@ test('a pass downloads what it may, and says when the next one is due', async ()
   expect(await run(undefined, 'mobile')).toMatchObject({ next: 3600, downloaded: false })
   const isOut = (given: Downloads) => Object.assign(given.storage, { isAvailable: false })
   expect(await run(isOut)).toMatchObject({ next: 3600, downloaded: false })
+  const isFull = (given: Downloads) =>
+    Object.assign(given, { isPaused: true, hasDownloadWork: async () => true })
+  expect(await run(isFull)).toMatchObject({ next: 3600, downloaded: true })
   const isIdle = (given: Downloads) => Object.assign(given, { hasPendingDownloads: false })
   expect(await run(isIdle)).toMatchObject({ next: 300, downloaded: false })
   const hasSmart = (given: Downloads) => Object.assign(given, { pendingSmartDownloadsCount: 1 })

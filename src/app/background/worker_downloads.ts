@@ -17,6 +17,7 @@ type Downloads = Pick<
   | 'hasPendingDownloads'
   | 'pendingSmartDownloadsCount'
   | 'hasDownloadWork'
+  | 'isPaused'
   | 'resumeDownloads'
   | 'holdDownloadsForMove'
 >
@@ -52,7 +53,8 @@ export async function runWorkerDownloads(
     logger.info(`Downloads only allowed on wifi connection, but current connection is ${networkType}`)
     return BackgroundDownloadSupport.schedule(hour)
   }
-  await downloads.storage.whileWorkerDownloads(() => downloadUntilIdle(downloads, store))
+  const isPaused = await downloads.storage.whileWorkerDownloads(() => downloadUntilIdle(downloads, store))
+  if (isPaused) return BackgroundDownloadSupport.schedule(hour)
   if (smartDownloadPreferences.enabled) await scheduleSmartUpdate(downloads)
 }
 
@@ -77,9 +79,14 @@ function scheduleSmartUpdate({ smartDownloads }: Downloads, why = ''): Promise<v
   return BackgroundDownloadSupport.scheduleSmartDownloadsUpdate(smartDownloads.timeToUpdate)
 }
 
-async function downloadUntilIdle(downloads: Downloads, store: Store): Promise<void> {
-  if (await moveStops(downloads)) return
+/** In rounds of five seconds. */
+const longestPause = 6
+
+/** True when it has given up because nothing may be downloaded, such as on a full phone. */
+async function downloadUntilIdle(downloads: Downloads, store: Store): Promise<boolean> {
+  if (await moveStops(downloads)) return false
   unawaited(downloads.resumeDownloads(), 'resuming downloads')
+  let pausedRounds = 0
   do {
     const left = store
       .box(DownloadableEntity)
@@ -88,10 +95,16 @@ async function downloadUntilIdle(downloads: Downloads, store: Store): Promise<vo
     logger.info(`download queue size: ${left}`)
     for (let second = 0; second < 5; second++) {
       await delay(1000)
-      if (await moveStops(downloads)) return
+      if (await moveStops(downloads)) return false
+    }
+    pausedRounds = downloads.isPaused ? pausedRounds + 1 : 0
+    if (pausedRounds === longestPause) {
+      logger.info('the downloads are paused, terminating background execution')
+      return true
     }
   } while (await downloads.hasDownloadWork())
   logger.info('finished downloading')
+  return false
 }
 
 /** While the downloads move to another place, nothing may be written. */

@@ -131,8 +131,7 @@ test('an item that is wanted again while it downloads is finished by its last tu
   request('three')
   await expect.poll(() => server.transfers.length).toBe(2)
   request('one')
-  await expect.poll(completed).toEqual(['three'])
-  expect(files()).toEqual(['a', 'b', 'd'])
+  // Not before the others, as if nothing more were to come.
   await expect.poll(completed).toEqual(['three', 'one'])
   expect([server.transfers.length, statusOf('one')]).toEqual([3, 'completed'])
 })

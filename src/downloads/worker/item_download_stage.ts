@@ -150,13 +150,12 @@ export class ItemDownloadStage {
   ): Promise<void> {
     const { log, mediaDir, quality, reader, send, store } = this.#flow
     const { objectId, objectType } = item
-    const [trackIds, sizes] = await unlessAborted(
-      Promise.all([
-        this.#trackIdsOf(item),
-        StaticAPI.getEstimatedDownloadSize(reader, objectId, objectType, quality),
-      ]),
+    const sizes = await unlessAborted(
+      StaticAPI.getEstimatedDownloadSize(reader, objectId, objectType, quality),
       signal,
     )
+    // After waiting for the server: a playlist may have changed meanwhile.
+    const trackIds = await unlessAborted(this.#trackIdsOf(item), signal)
     const estimates = new Map(
       isFailure(sizes)
         ? []

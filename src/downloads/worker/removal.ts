@@ -56,14 +56,24 @@ export async function removeDownloadedItems(options: RemovalOptions): Promise<Re
     if (!removed) continue
     items.push(removed.item)
     for (const id of removed.affectedItemIds) affected.add(id)
-    for (const trackId of removed.trackIds) {
-      orphans.push(trackId)
-      const path = trackFilePath(mediaDir, trackId)
-      await rm(path, { force: true })
-      await rm(tempFilePath(path), { force: true })
-    }
+    orphans.push(...removed.trackIds)
+    await deleteTrackFiles(removed.trackIds, mediaDir, store)
   }
   return { items, trackIds: orphans, affectedItemIds: [...affected] }
+}
+
+/** Of tracks whose records have gone. One that something else has wanted since then keeps its files. */
+export async function deleteTrackFiles(
+  trackIds: readonly string[],
+  mediaDir: string,
+  store: Store,
+): Promise<void> {
+  for (const trackId of trackIds) {
+    if (store.box(TrackDownloadEntity).query({ trackId }).count() > 0) continue
+    const path = trackFilePath(mediaDir, trackId)
+    await rm(path, { force: true })
+    await rm(tempFilePath(path), { force: true })
+  }
 }
 
 function removeRecords(objectId: string, profileId: string, { removalReason, store }: RemovalOptions) {
