@@ -146,7 +146,8 @@ function ValueBubble({ text, place, trackWidth }: { text: string; place: number;
     <View
       pointerEvents="none"
       onLayout={size => setWidth(size.width)}
-      style={{ position: 'absolute', bottom: 0, start, opacity: isMeasured ? 1 : 0 }}
+      // The margin lets the text have its whole width also at the end of the track.
+      style={{ position: 'absolute', bottom: 0, start, marginEnd: -trackWidth, opacity: isMeasured ? 1 : 0 }}
     >
       <TooltipBubble
         colorId={colorIds.dialogSurface}
