@@ -117,9 +117,11 @@ export class DownloadStatuses {
   }
 
   readTracks(trackIds: readonly string[]): void {
-    const found = this.#store.box(TrackDownloadEntity).query({ trackId: oneOf(trackIds) })
-    for (const { trackId, dbStatus } of found.find())
-      this.#tracks.set(trackId, TrackDownloadStatus.safeParse(dbStatus).data)
+    const tracks = this.#store.box(TrackDownloadEntity)
+    // Whole records would hold up the screen: a playlist may have a thousand tracks.
+    for (const dbStatus of TrackDownloadStatus.options)
+      for (const id of tracks.query({ trackId: oneOf(trackIds), dbStatus }).values('trackId'))
+        this.#tracks.set(id, dbStatus)
     this.#keep()
   }
 
