@@ -31,7 +31,9 @@ import { MessagePage } from '#src/ui/home/message_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import { SearchPage } from '#src/ui/search/search_page.tsx'
 import { KKBoxLandingPage } from '#src/ui/services/kkbox_landing_page.tsx'
+import { ViewAllNugsArtistsPage } from '#src/ui/services/nugs_artists_page.tsx'
 import { QobuzLandingPage } from '#src/ui/services/qobuz_landing_page.tsx'
+import { ViewAllShowsPage, ViewAllShowsSearchResultsPage } from '#src/ui/services/show_lists.tsx'
 import { TidalGenrePage, TidalMoodPage } from '#src/ui/services/tidal_chip_pages.tsx'
 import { TidalLandingPage } from '#src/ui/services/tidal_landing_page.tsx'
 import {
@@ -97,10 +99,16 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   station: { name: 'Station' },
   tag: { name: 'Tag', build: tagId => <TagPage tagId={tagId} /> },
   allAlbums: { name: 'View All - Albums', build: (_, data) => <ViewAllAlbumsPage data={data} /> },
-  allShows: { name: 'View All - Shows' },
-  allShowsSearchResults: { name: 'View All - Shows Search Results' },
+  allShows: { name: 'View All - Shows', build: (_, data) => data && <ViewAllShowsPage data={data} /> },
+  allShowsSearchResults: {
+    name: 'View All - Shows Search Results',
+    build: (_, data) => data && <ViewAllShowsSearchResultsPage data={data} />,
+  },
   allArtists: { name: 'View All - Artists', build: (_, data) => <ViewAllArtistsPage data={data} /> },
-  allNugsArtists: { name: 'View All - Nugs Artists' },
+  allNugsArtists: {
+    name: 'View All - Nugs Artists',
+    build: (_, data) => <ViewAllNugsArtistsPage data={data} />,
+  },
   allTracks: { name: 'View All - Tracks', build: (_, data) => <ViewAllTracksPage data={data} /> },
   allCompositions: {
     name: 'View All - Compositions',

@@ -21,6 +21,8 @@ export interface BaseViewAllPageProps {
   title?: string | undefined
   /** Above the title, in capitals. */
   overline?: string | undefined
+  /** For a name that is always written in its own way. */
+  keepsOverlineCase?: boolean | undefined
   /** For pages that load something; all others have what they are given. */
   createPageState?: (core: Core) => PageState
   /** The lists, which are tabs when there are several. Called again for each change of the search text. */
@@ -44,6 +46,7 @@ export const BaseViewAllPage = ({ pageLabel, createPageState, ...lists }: BaseVi
 function Lists({
   title = '',
   overline,
+  keepsOverlineCase = false,
   viewAllTabs,
   ...section
 }: Omit<BaseViewAllPageProps, 'pageLabel' | 'createPageState'>) {
@@ -65,7 +68,7 @@ function Lists({
             <DetailPageHeaderSliver
               title={title}
               superTitle={overline}
-              uppercasesSuperTitle
+              uppercasesSuperTitle={!keepsOverlineCase}
               fadesTitle={false}
               automationIdPrefix="view_all"
               filter={filter}

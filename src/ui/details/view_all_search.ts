@@ -1,4 +1,5 @@
 import { TextFilter } from '#common/text_filter.ts'
+import { venueLocation } from '#src/library/display/album_texts.ts'
 import { artistSummary } from '#src/library/display/track_texts.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
@@ -16,6 +17,12 @@ export const searchedTexts = {
   composition: ({ state }: Composition) => [state.title, ...state.composers.map(({ name }) => name)],
   playlist: ({ name, data }: Playlist) => [name, data.curatedBy ?? ''],
   genre: ({ name, localizedName }: Genre) => [localizedName ?? name],
+  show: ({ state }: Album) => [
+    state.title,
+    state.albumArtist,
+    state.showData?.venue?.name ?? '',
+    venueLocation(state) ?? '',
+  ],
   station: ({ name, location = '', frequency, band }: Station) => [
     name,
     frequency && band ? `${location}, ${frequency} ${band}` : location,

@@ -4,8 +4,8 @@ import { Section } from '#src/design_system/gallery/section.tsx'
 import { Sample } from '#src/ui/objects/gallery/artists.tsx'
 import { CollectionBannerSliver } from './landing_page.tsx'
 import { CollectionEmptySection } from './landing_sections.tsx'
+import { ListNotice } from './loaded_list_page.tsx'
 import { TidalExploreChipSection } from './tidal_explore_chip_section.tsx'
-import { ListNotice } from './view_all_streaming_pages.tsx'
 
 const chips = ['Jazz', 'Electronic', 'Music for the very last bus home', 'شعبي'].map(name => ({
   name,

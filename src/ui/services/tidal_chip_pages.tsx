@@ -16,10 +16,10 @@ import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { chipPageTitle } from './chip_page_title.ts'
 import { LandingTabSections } from './landing_page.tsx'
 import { landingSectionBuilder } from './landing_sections.tsx'
+import { ListNotice } from './loaded_list_page.tsx'
 import { landingRowId, sectionMoreId } from './streaming_service_landing_ids.ts'
 import { TidalLandingGenrePageState, TidalLandingMoodPageState } from './tidal_chip_page_states.ts'
 import { tidal } from './tidal_landing_page.tsx'
-import { ListNotice } from './view_all_streaming_pages.tsx'
 
 export interface TidalChipPageProps {
   /** Of the genre or mood at the service. */

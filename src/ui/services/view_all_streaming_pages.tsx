@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import type { ReactNode } from 'react'
 import type { Core } from '#src/core/core.ts'
 import type { PlaylistData } from '#src/database/playlist_data.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -19,10 +19,8 @@ import { CollageMixRow } from '#src/ui/objects/discoveries/mix_views.tsx'
 import { TarnEditorialPlaylistRow } from '#src/ui/objects/playlists/editorial_playlists.tsx'
 import { StreamingServicePlaylistRow } from '#src/ui/objects/playlists/streaming_service_playlist_row.tsx'
 import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
-import { NoContentIndicator, ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
-import { LoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { LoadedList, type LoadedListValue, readAll } from './loaded_list.ts'
+import { readAll } from './loaded_list.ts'
+import { LoadedListPage } from './loaded_list_page.tsx'
 
 interface ListKind<Entry, T, Data extends ViewAllStreamingData<Entry> = ViewAllStreamingData<Entry>> {
   readonly pageLabel: string
@@ -93,42 +91,17 @@ function ViewAllStreamingPage<Entry, T, Data extends ViewAllStreamingData<Entry>
   data,
 }: PageProps<Data> & { kind: ListKind<Entry, T, Data> }) {
   const core = useCore()
-  const [list] = useState(() => {
-    const load = async () => readAll(await data.loader(), entry => kind.read(core, entry))
-    return new LoadedList(kind.pageLabel, load)
-  })
-  useEffect(() => () => list.dispose(), [list])
-  const value = useValue(list)
-  const items = typeof value === 'string' ? [] : value
   return (
-    <BaseViewAllPage
+    <LoadedListPage
       pageLabel={kind.pageLabel}
+      tabId={kind.tabId}
       title={data.title}
       overline={data.serviceName}
-      viewAllTabs={searchText => {
-        const shown = searched(items, searchText, kind.textsOf)
-        return [
-          {
-            id: kind.tabId,
-            title: '',
-            leading: <ListNotice value={value} />,
-            itemCount: shown.length,
-            itemBuilder: index => (
-              <ViewAllRow>{kind.row(shown[index]!, shown.slice(index), data)}</ViewAllRow>
-            ),
-          },
-        ]
-      }}
+      load={async () => readAll(await data.loader(), entry => kind.read(core, entry))}
+      textsOf={kind.textsOf}
+      row={(item, fromHere) => kind.row(item, fromHere, data)}
     />
   )
-}
-
-/** In place of the rows while there are none; a search that finds nothing leaves the list empty. */
-export function ListNotice({ value }: { value: LoadedListValue<unknown> }) {
-  const s = useS()
-  if (value === 'loading') return <LoadingIndicator indicatorType="shortInline" isVisible />
-  if (value === 'failed') return <ResultsErrorIndicator errorType="noResultsFound" />
-  return value.length === 0 && <NoContentIndicator message={s.noItemsToDisplay} />
 }
 
 export const ViewAllStreamingAlbumsPage = ({ data }: PageProps<ViewAllStreamingData<AlbumId>>) => (

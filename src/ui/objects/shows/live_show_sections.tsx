@@ -21,7 +21,7 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { Carousel } from '#src/ui/scaffold/carousel.tsx'
 import { OwnerTabInterface } from '#src/ui/scaffold/owner_tab_interface.ts'
 import { Section, type SectionProps } from '#src/ui/scaffold/section.tsx'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Image, View } from '#toolkit/views/basic.ts'
 import { CarouselTile } from '../carousel_tile.tsx'
 import { LiveShowCarousel } from './live_shows.tsx'
@@ -89,6 +89,22 @@ export function LiveShowSearchResults({ results }: { results: LiveShowSearchResu
   )
 }
 
+/** Opens all shows that were played there. */
+export const showVenue = (context: ViewContext, { api }: Core, venue: LiveShowVenue): boolean =>
+  Navigate.viewAllShows(context, {
+    type: 'venueShows',
+    venue,
+    loader: () => showsOf(api.getShowsByVenueId(venue.id), 'venue id'),
+  })
+
+/** Opens all shows at which it was played. */
+export const showSong = (context: ViewContext, { api }: Core, song: LiveShowSong): boolean =>
+  Navigate.viewAllShows(context, {
+    type: 'songShows',
+    song,
+    loader: () => showsOf(api.getShowsBySongName(song.title), 'song name'),
+  })
+
 /** Fails with what the server says, for the page that asks. */
 async function showsOf(
   answer: ReturnType<Core['api']['getShowsByVenueId']>,
@@ -100,7 +116,7 @@ async function showsOf(
 }
 
 function VenueTile({ venue }: { venue: LiveShowVenue }) {
-  const { api } = useCore()
+  const core = useCore()
   const s = useS()
   const size = 150
   return (
@@ -146,30 +162,18 @@ function VenueTile({ venue }: { venue: LiveShowVenue }) {
           {venue.name}
         </BodyText>
       }
-      onTap={context =>
-        Navigate.viewAllShows(context, {
-          type: 'venueShows',
-          venue,
-          loader: () => showsOf(api.getShowsByVenueId(venue.id), 'venue id'),
-        })
-      }
+      onTap={context => showVenue(context, core, venue)}
     />
   )
 }
 
 function SongRow({ song }: { song: LiveShowSong }) {
   const context = useViewContext()
-  const { api } = useCore()
-  const open = () =>
-    Navigate.viewAllShows(context, {
-      type: 'songShows',
-      song,
-      loader: () => showsOf(api.getShowsBySongName(song.title), 'song name'),
-    })
+  const core = useCore()
   return (
     <InteractionScaler
       automationId="search_result_row"
-      onTap={open}
+      onTap={() => showSong(context, core, song)}
       style={{ alignItems: 'stretch', paddingVertical: 24 }}
     >
       <BodyText
