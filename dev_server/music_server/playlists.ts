@@ -150,7 +150,7 @@ export const playlistRoutes = [
         {
           playlist: { ...playlist, items: [] },
           description: text?.[3] ?? null,
-          externalLink: null,
+          externalLink: text ? `https://playlists.example/${text[0]}` : null,
           genres: text?.[2] ?? [],
         },
       ],

@@ -32,6 +32,7 @@ import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import { SearchPage } from '#src/ui/search/search_page.tsx'
 import { KKBoxLandingPage } from '#src/ui/services/kkbox_landing_page.tsx'
 import { ViewAllNugsArtistsPage } from '#src/ui/services/nugs_artists_page.tsx'
+import { EditorialPlaylistPage } from '#src/ui/services/playlist_page.tsx'
 import { QobuzLandingPage } from '#src/ui/services/qobuz_landing_page.tsx'
 import { ViewAllShowsPage, ViewAllShowsSearchResultsPage } from '#src/ui/services/show_lists.tsx'
 import { TidalGenrePage, TidalMoodPage } from '#src/ui/services/tidal_chip_pages.tsx'
@@ -87,7 +88,10 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     name: 'Playlist Detail',
     build: (playlistId, playlist) => <PlaylistDetailPage playlistId={playlistId} playlist={playlist} />,
   },
-  editorialPlaylist: { name: 'Streamed Playlist' },
+  editorialPlaylist: {
+    name: 'Streamed Playlist',
+    build: (_, data) => data && <EditorialPlaylistPage data={data} />,
+  },
   viewAllEditorialPlaylists: {
     name: 'View All - Editorial Playlists',
     build: (_, playlists = []) => <ViewAllEditorialPlaylistsPage playlists={playlists} />,

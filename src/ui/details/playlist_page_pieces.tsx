@@ -131,11 +131,13 @@ export function PlaylistPlayStateControls({
       <SectionPlayStateControls
         showShuffleButton
         playLabel={s.playNow}
-        playAutomationId="playlist_play"
-        shuffleAutomationId="playlist_shuffle"
+        {...(playlist?.type !== 'tarnEditorial' && {
+          playAutomationId: 'playlist_play',
+          shuffleAutomationId: 'playlist_shuffle',
+          onPlayLongPress: () => PlayMenu.show(context, playlist),
+        })}
         isEnabled={trackCount > 0 && !pageState?.loadFailed}
         onPlay={() => play('playNow')}
-        onPlayLongPress={() => PlayMenu.show(context, playlist)}
         onShuffle={() => play('shuffle')}
       />
     </View>

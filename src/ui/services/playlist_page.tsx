@@ -1,0 +1,188 @@
+import { useState } from 'react'
+import type { PlaylistData } from '#src/database/playlist_data.ts'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
+import type { TarnEditorialPlaylistInfo } from '#src/server_answers/sections/home_sections.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import {
+  PlaylistDownloadScope,
+  PlaylistHeaderSliver,
+  PlaylistLengthSummary,
+  PlaylistPlayStateControls,
+  PlaylistTabletControls,
+  PlaylistTabletHero,
+  type ShownPlaylist,
+} from '#src/ui/details/playlist_page_pieces.tsx'
+import { PlaylistTabletTrackList, withoutItunes } from '#src/ui/details/playlist_tablet_track_list.tsx'
+import { PlaylistMenu, TarnEditorialPlaylistMenu } from '#src/ui/menus/object_menus.ts'
+import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import { TarnEditorialPlaylistImageTile } from '#src/ui/objects/playlists/editorial_playlists.tsx'
+import { PlaylistTileImage } from '#src/ui/objects/playlists/playlist_image.tsx'
+import { PlaylistItems } from '#src/ui/objects/playlists/playlist_items.tsx'
+import { TagSection } from '#src/ui/objects/tag_views.tsx'
+import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { type FixedTab, FixedTabbedSection } from '#src/ui/pages/fixed_tabbed_section.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { EditorialPlaylistPageState } from './playlist_page_state.ts'
+
+/** A playlist by the maker's editors or of a streaming service, which the server has, not the library. */
+export function EditorialPlaylistPage({ data }: { data: PlaylistData }) {
+  const { playlistManager } = useCore()
+  const [playlist] = useState(() => playlistManager.getOrCreatePlaylist(data))
+  return (
+    <BasePage
+      pageLabel="Streamed Playlist"
+      createPageState={core => new EditorialPlaylistPageState(core, playlist)}
+    >
+      {state => <Content playlist={playlist} state={state} />}
+    </BasePage>
+  )
+}
+
+const isEditorial = ({ type }: Playlist) => type === 'tarnEditorial'
+
+function Content({ playlist, state }: { playlist: Playlist; state: EditorialPlaylistPageState }) {
+  const s = useS()
+  const context = useViewContext()
+  const { isWideScreen } = useAppUiConfiguration()
+  useListenable(state)
+  useListenable(playlist)
+  const { items, info } = state
+  const shown = {
+    playlist,
+    items,
+    trackCount: items.length,
+    durationSeconds: info?.playlist.lengthSeconds ?? 0,
+  }
+  const menu = isEditorial(playlist) ? TarnEditorialPlaylistMenu : PlaylistMenu
+  const showMenu = (from: ViewContext) => menu.show(from, playlist)
+  const tabs: FixedTab[] = [
+    {
+      title: s.tracks.toLocaleUpperCase(),
+      storageId: 'playlist_tab_tracks',
+      content: items.length > 0 && <Tracks playlist={playlist} />,
+    },
+  ]
+  // Wide screens have room for the tracks alone.
+  if (!isWideScreen || state.hasInfo)
+    tabs.push({
+      title: s.info.toLocaleUpperCase(),
+      storageId: 'playlist_tab_info',
+      topInset: 16,
+      content: info && <Info info={info} />,
+    })
+  return (
+    <View ref={context.ref} style={{ flex: 1 }}>
+      <PlaylistDownloadScope playlist={playlist}>
+        <FixedTabbedSection
+          header={
+            <PlaylistHeaderSliver
+              playlist={playlist}
+              onMore={isWideScreen ? undefined : () => showMenu(context)}
+            />
+          }
+          tabs={tabs}
+          showTabSelectionArea={tabs.length > 1}
+        >
+          {isWideScreen ? <TabletHead shown={shown} onMore={showMenu} /> : <PhoneHead shown={shown} />}
+        </FixedTabbedSection>
+      </PlaylistDownloadScope>
+    </View>
+  )
+}
+
+type Shown = ShownPlaylist & { playlist: Playlist }
+
+const Cover = ({ playlist, size }: { playlist: Playlist; size: number }) =>
+  isEditorial(playlist) ? (
+    <TarnEditorialPlaylistImageTile playlist={playlist.data} size={size} />
+  ) : (
+    <PlaylistTileImage playlist={playlist} size={size} />
+  )
+
+const PhoneHead = ({ shown }: { shown: Shown }) => (
+  <View style={{ alignItems: 'center', paddingHorizontal: 16, paddingBottom: 24 }}>
+    <Cover playlist={shown.playlist} size={250} />
+    <SerifHeadingText headingType="heading3" alignment="center" style={{ marginTop: 16, marginBottom: 4 }}>
+      {shown.playlist.name}
+    </SerifHeadingText>
+    <DetailLines {...shown} alignItems="center" />
+    <View style={{ marginTop: 24 }}>
+      <PlaylistPlayStateControls {...shown} />
+    </View>
+  </View>
+)
+
+function TabletHead({ shown, onMore }: { shown: Shown; onMore: (context: ViewContext) => void }) {
+  const { pageMargin } = useAppUiConfiguration()
+  return (
+    <UiLogPoint sectionName="Playlist Header">
+      <View style={{ paddingHorizontal: pageMargin, paddingTop: 2, paddingBottom: 32 }}>
+        <PlaylistTabletHero
+          cover={<Cover playlist={shown.playlist} size={200} />}
+          name={shown.playlist.name}
+          details={<DetailLines {...shown} alignItems="flex-start" />}
+          controls={
+            <PlaylistTabletControls onMore={onMore}>
+              <PlaylistPlayStateControls {...shown} />
+            </PlaylistTabletControls>
+          }
+        />
+      </View>
+    </UiLogPoint>
+  )
+}
+
+function DetailLines({ alignItems, ...shown }: Shown & { alignItems: 'center' | 'flex-start' }) {
+  const s = useS()
+  const { curatedBy } = shown.playlist.data
+  return (
+    <View style={{ alignItems, gap: 4, maxWidth: '100%' }}>
+      {curatedBy !== undefined && (
+        <BodyText bodyTextType="bodyText2" highlightValue>
+          {s.playlistBy(curatedBy)}
+        </BodyText>
+      )}
+      <PlaylistLengthSummary {...shown} />
+    </View>
+  )
+}
+
+function Tracks({ playlist }: { playlist: Playlist }) {
+  const { isWideScreen, pageMargin } = useAppUiConfiguration()
+  return isWideScreen ? (
+    <View style={{ paddingHorizontal: pageMargin }}>
+      <PlaylistTabletTrackList playlist={playlist} />
+    </View>
+  ) : (
+    <Inherited of={albumBadgeSetConfigKey} value={withoutItunes}>
+      <PlaylistItems playlist={playlist} />
+    </Inherited>
+  )
+}
+
+function Info({ info: { genres, description, externalLink } }: { info: TarnEditorialPlaylistInfo }) {
+  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  return (
+    <View style={{ paddingStart, paddingEnd, gap: 16, alignItems: 'flex-start' }}>
+      <TagSection genres={genres.map(name => ({ name }))} />
+      {description !== undefined && <BodyText bodyTextType="bodyText1">{description}</BodyText>}
+      {externalLink !== undefined && (
+        <PrimaryTextLink
+          text="More Info"
+          automationId="playlist_info_link"
+          onTap={() => openWebPage(externalLink)}
+        />
+      )}
+    </View>
+  )
+}
