@@ -3,12 +3,17 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Subject } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { toJson } from '#common/json_records.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Store } from '#platform/object_store/store.ts'
+import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { TrackMetadata } from '#src/records/metadata.ts'
 import type { DownloadReports } from '../download_worker_messages.ts'
 import { plainReader, startDownloading } from '../testing/downloading.ts'
 import { contentOf, TrackServer } from '../testing/track_server.ts'
@@ -149,6 +154,28 @@ test('what is asked for during a pause is noted down, and stays what the user wa
   await expect.poll(completed).toEqual(['one', 'one'])
   const item = store.box(DownloadableEntity).query({ objectId: 'one' }).findFirst()
   expect([item?.requestContext, server.transfers.includes('c')]).toEqual(['manual', false])
+})
+
+test('a track that came to a downloaded playlist before the application ended is fetched by the next worker', async () => {
+  const tracks = ['a', 'b']
+  const items = tracks.map(trackId => ({ trackId, playlistItemId: undefined }))
+  store.box(PlaylistData).put(new PlaylistData({ playlistId: 'mix', name: 'Mix', items }))
+  store.box(CoreObjectState).putMany(
+    tracks.map(objectId => {
+      const metadata = toJson(TrackMetadata, trackMetadata(objectId, { isDownloadSupported: true }))
+      return new CoreObjectState({ objectId, metadata })
+    }),
+  )
+  const mix = { objectId: 'mix', objectType: 'playlist', requestedTrackIds: ['a'], dbStatus: 'completed' }
+  store.box(DownloadableEntity).put(new DownloadableEntity(mix))
+  store
+    .box(TrackDownloadEntity)
+    .put(
+      new TrackDownloadEntity({ trackId: 'a', referencedBy: ['mix'], dbStatus: 'completed', quality: 'cd' }),
+    )
+  await start()
+  await expect.poll(completed).toEqual(['mix'])
+  expect(server.transfers).toEqual(['b'])
 })
 
 test('smart downloads let the others go first', async () => {

@@ -251,12 +251,23 @@ export class DownloadFlowController implements DownloadFlow {
     const unfinished = this.store
       .box(DownloadableEntity)
       .query(allOf({ dbStatus: differs('completed') }, { dbStatus: differs('initializing') }))
-    for (const { objectId, objectType, requestContext } of unfinished.find())
+    for (const { objectId, objectType, requestContext } of [...unfinished.find(), ...this.#grownPlaylists])
       this.downloadItem({ item: { objectId, objectType }, requestContext, overwriteExisting: true })
     const { downloadsPreferences } = this.#options.preferences
     for (const request of downloadsPreferences.itemsPendingImageCache) this.#imageQueue.add(request)
     for (const request of downloadsPreferences.itemsPendingDetailsPageCache)
       this.#detailsPageQueue.add(request)
+  }
+
+  /** The application may have ended before it had asked for what came to them. */
+  get #grownPlaylists(): DownloadableEntity[] {
+    const playlists = this.store
+      .box(DownloadableEntity)
+      .query({ objectType: 'playlist', dbStatus: 'completed' })
+    return playlists.find().filter(({ objectId, requestedTrackIds }) => {
+      const known = new Set(requestedTrackIds)
+      return this.#stage.playlistTrackIds(objectId).some(id => !known.has(id))
+    })
   }
 
   #createDownloadEntity({ item, overwriteExisting, requestContext }: DownloadItemRequest): void {

@@ -232,9 +232,15 @@ export class ItemDownloadStage {
   }
 
   async #trackIdsOf({ objectId, objectType }: ObjectId): Promise<string[]> {
-    const { browseSettings, reader, store } = this.#flow
-    if (objectType !== 'playlist') return StaticAPI.getAlbumTrackIds(objectId, browseSettings, reader)
-    const playlist = store.box(PlaylistData).query({ playlistId: objectId }).findFirst()
+    const { browseSettings, reader } = this.#flow
+    if (objectType === 'playlist') return this.playlistTrackIds(objectId)
+    return StaticAPI.getAlbumTrackIds(objectId, browseSettings, reader)
+  }
+
+  /** Of those that can be downloaded, as far as that is known. */
+  playlistTrackIds(playlistId: string): string[] {
+    const { store } = this.#flow
+    const playlist = store.box(PlaylistData).query({ playlistId }).findFirst()
     const trackIds = playlist?.items.map(({ trackId }) => trackId) ?? []
     const states = store
       .box(CoreObjectState)
