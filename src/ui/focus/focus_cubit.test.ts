@@ -73,7 +73,7 @@ async function open(stored?: FocusFilterValues) {
   return cubit
 }
 
-test('only the answer to the newest focus counts, and each answer has the focus stored', async () => {
+test('only the answer to the newest focus counts', async () => {
   const cubit = await open()
   expect([cubit.state.queryInfo.totalCount, cubit.state.isQueryLoading]).toEqual([10, false])
   const jazz = choice('genres', genre('Jazz'))
@@ -90,7 +90,23 @@ test('only the answer to the newest focus counts, and each answer has the focus 
   asked[3]!.answer({ error: 'too late' })
   await settle()
   expect([cubit.state.queryInfo.totalCount, cubit.state.isQueryLoading]).toEqual([8, false])
+})
+
+test('what is chosen for good is stored at once, whatever the server says and when', async () => {
+  const cubit = await open()
+  cubit.saveSnapshot()
+  cubit.toggleFilter(choice('genres', genre('Jazz')))
+  await settle()
+  expect(browser.storedFocus).toBeUndefined()
+  cubit.discardSnapshot()
   expect(browser.storedFocus?.filters).toHaveLength(1)
+  cubit.close()
+  // Another browser has been opened with a focus of its own.
+  const other = { filters: [choice('genres', genre('Folk'))], criteriaModes: {} }
+  browser.storedFocus = other
+  asked[1]!.answer(found(3))
+  await settle()
+  expect(browser.storedFocus).toBe(other)
 })
 
 test('categories take one value or many; what an item has or has not goes beside them', async () => {
@@ -123,7 +139,6 @@ test('what was tried and not applied leaves no trace', async () => {
   await settle()
   asked[1]!.answer(found(2))
   await settle()
-  expect(browser.storedFocus?.filters).toHaveLength(2)
   cubit.toggleFilter(choice('genres', genre('Folk')))
   await settle()
   cubit.restoreSnapshot()
@@ -135,7 +150,8 @@ test('what was tried and not applied leaves no trace', async () => {
   asked[3]!.answer(found(11))
   await settle()
   expect([cubit.state.queryInfo.totalCount, cubit.state.isQueryLoading]).toEqual([11, false])
-  expect(browser.storedFocus).toEqual(stored)
+  // Nor would it, had the phone been switched off meanwhile.
+  expect(browser.storedFocus).toBeUndefined()
   // There is nothing to take back any more.
   cubit.clearFilters()
   cubit.restoreSnapshot()

@@ -50,7 +50,10 @@ export function chosenFirst(
   return chosen.length === 0 ? offered : [...chosen, ...offered.filter(item => !chosen.includes(item))]
 }
 
-/** By what a browser is narrowed down, while a person changes it. Each change asks the server what is left. */
+/**
+ * By what a browser is narrowed down, while a person changes it. Each change asks the server what is left, and is stored
+ * once it can't be taken back any more.
+ */
 export class FocusCubit extends StateHolder<FocusState> {
   /** Apart from the rest: what follows the focus needn't hear of each letter. */
   readonly categorySearch = new StateHolder<FocusCategorySearch>({})
@@ -69,7 +72,7 @@ export class FocusCubit extends StateHolder<FocusState> {
     return this.#repository.isOffline
   }
 
-  /** Asks the server what is left. Only the newest question counts; the focus is stored after each. */
+  /** Asks the server what is left. Only the newest question counts. */
   fetchQueryInfo(): void {
     unawaited(this.#fetchQueryInfo(), 'asking what a focus leaves')
   }
@@ -126,11 +129,13 @@ export class FocusCubit extends StateHolder<FocusState> {
     this.#snapshot = this.state
   }
 
+  /** What was chosen since holds from now on. */
   discardSnapshot(): void {
     this.#snapshot = undefined
+    if (!this.isClosed) this.#repository.saveFocusFilter(this.state.focusFilter)
   }
 
-  /** What was tried meanwhile has been stored, and may still be being asked for: the old focus is asked for again. */
+  /** What was tried meanwhile may still be being asked for: the old focus is asked for again. */
   restoreSnapshot(): void {
     const before = this.#snapshot
     this.#snapshot = undefined
@@ -172,13 +177,11 @@ export class FocusCubit extends StateHolder<FocusState> {
       reportFailure(error, 'asking what a focus leaves')
       return { error }
     })
-    if (query === this.#queries && !this.isClosed) {
-      const news = isFailure(answer)
-        ? {}
-        : { queryInfo: answer.data, itemsByCategory: offersOf(this.#repository, answer.data) }
-      this.emit({ ...this.state, ...news, isQueryLoading: false })
-    }
-    this.#repository.saveFocusFilter(this.state.focusFilter)
+    if (query !== this.#queries || this.isClosed) return
+    const news = isFailure(answer)
+      ? {}
+      : { queryInfo: answer.data, itemsByCategory: offersOf(this.#repository, answer.data) }
+    this.emit({ ...this.state, ...news, isQueryLoading: false })
   }
 
   #choose(filters: FilterItem[]): void {
@@ -189,6 +192,7 @@ export class FocusCubit extends StateHolder<FocusState> {
   #narrowBy(focusFilter: FocusFilterValues): void {
     if (this.isClosed) return
     this.emit({ ...this.state, focusFilter })
+    if (!this.#snapshot) this.#repository.saveFocusFilter(focusFilter)
     this.fetchQueryInfo()
   }
 
