@@ -32,6 +32,7 @@ import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import { SearchPage } from '#src/ui/search/search_page.tsx'
 import { KKBoxLandingPage } from '#src/ui/services/kkbox_landing_page.tsx'
 import { ViewAllNugsArtistsPage } from '#src/ui/services/nugs_artists_page.tsx'
+import { NugsLandingPage } from '#src/ui/services/nugs_landing_page.tsx'
 import { EditorialPlaylistPage } from '#src/ui/services/playlist_page.tsx'
 import { QobuzLandingPage } from '#src/ui/services/qobuz_landing_page.tsx'
 import { ViewAllShowsPage, ViewAllShowsSearchResultsPage } from '#src/ui/services/show_lists.tsx'
@@ -192,7 +193,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     build: (_, data) => data && <ViewAllStreamingArtistsPage data={data} />,
   },
   kkboxLandingPage: { name: 'KKBoxLanding', build: () => <KKBoxLandingPage /> },
-  nugsLandingPage: { name: 'NugsLanding' },
+  nugsLandingPage: { name: 'NugsLanding', build: () => <NugsLandingPage /> },
 }
 
 const tabPages: Readonly<Record<NavTab['key'], Page>> = {

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import type { Core } from '#src/core/core.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
@@ -38,6 +39,8 @@ export interface LandingTab<List extends string, State extends LandingPageState<
 export interface StreamingServiceLandingPageProps<List extends string, State extends LandingPageState<List>> {
   pageLabel: string
   brandName: Text
+  /** In place of the name in the header. */
+  brandLogo?: TarnImageName
   /** Of the header and of the hint above the collection. */
   automationIdPrefix?: string
   createPageState: (core: Core) => State
@@ -59,6 +62,7 @@ export const StreamingServiceLandingPage = <List extends string, State extends L
 function Tabs<List extends string, State extends LandingPageState<List>>({
   state,
   brandName,
+  brandLogo,
   automationIdPrefix,
   tabs,
   buildFromFragment,
@@ -77,7 +81,7 @@ function Tabs<List extends string, State extends LandingPageState<List>>({
     <FixedTabbedSection
       header={
         <StandardAppBarHeaderSliver
-          title={brand}
+          title={brandLogo ? <BrandLogo image={brandLogo} name={brand} /> : brand}
           expandedHeight={88}
           collapsedHeight={56}
           automationIdPrefix={automationIdPrefix}
@@ -95,6 +99,15 @@ function Tabs<List extends string, State extends LandingPageState<List>>({
     />
   )
 }
+
+const logoHeight = 36
+
+/** Becomes smaller with the header, as a title does. */
+const BrandLogo = ({ image, name }: { image: TarnImageName; name: string }) => (
+  <View accessibilityLabel={name} style={{ height: { from: logoHeight, to: 0.66 * logoHeight } }}>
+    <TarnImage image={image} style={{ width: 'auto', height: '100%', alignSelf: 'flex-start' }} />
+  </View>
+)
 
 export function LandingTabSections<List extends string>({
   state,

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { di } from '#common/service_locator.ts'
-import { type ApiResponse, isFailure } from '#src/connectivity/services/api_response.ts'
+import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
 import type { Core } from '#src/core/core.ts'
 import type { PlaylistData } from '#src/database/playlist_data.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
@@ -11,6 +11,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ContentSource } from '#src/records/content_source.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import type { AlbumId, ArtistId, TrackId } from '#src/records/object_id.ts'
+import type { NugsArtist } from '#src/server_answers/sections/show_sections.ts'
 import { API } from '#src/server_api/api.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import type { ViewAllStreamingData } from '#src/ui/app_body/page_data.ts'
@@ -24,6 +25,7 @@ import {
   PlaylistTile,
   type PlaylistTileStyle,
 } from '#src/ui/objects/playlists/playlist_tile.tsx'
+import { LiveShowCarousel, LiveShowTile } from '#src/ui/objects/shows/live_shows.tsx'
 import { TrackRowResultsSection } from '#src/ui/objects/tracks/track_result_sections.tsx'
 import { TabletTrackGridSection } from '#src/ui/objects/tracks/track_sections.tsx'
 import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
@@ -33,15 +35,18 @@ import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, SectionMoreButton } from '#src/ui/scaffold/section.tsx'
 import { TabletSection, TabletTileRowSection } from '#src/ui/scaffold/tablet_sections.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { answered } from './loaded_list.ts'
 
 export type Text = (s: S) => string
 
-/** What sections are lists of, by the name under which the server sends it. */
+/** What sections are lists of. */
 interface Entries {
   albums: AlbumId
   artists: ArtistId
+  liveArtists: NugsArtist
   mixes: Mix
   playlists: PlaylistData
+  shows: AlbumId
   tracks: TrackId
 }
 export type ListKind = keyof Entries
@@ -138,6 +143,30 @@ const trackRows: ListViews<TrackId>['phone'] = (tracks, frame) => (
   <TrackRowResultsSection {...onPhone(frame)} tracks={tracks} maximum={tracks.length} />
 )
 
+/** Of sections that have all there is. */
+const mostInCarousel = 15
+
+/** Leads to the artist's shows. */
+export function LiveArtistTile({
+  artist: { artistId, numShows },
+  size,
+}: {
+  artist: NugsArtist
+  size: number
+}) {
+  const s = useS()
+  return (
+    <ArtistTile
+      artistId={artistId}
+      size={size}
+      fetchOnDemand
+      subtitle={s.xShows(numShows)}
+      automationId="nugs_artist_tile"
+      onTap={context => Navigate.artistPage(context, artistId, { initialPane: 'shows' })}
+    />
+  )
+}
+
 const views: { readonly [Kind in ListKind]: ListViews<Entries[Kind]> } = {
   albums: {
     phone: (albums, frame) => (
@@ -150,6 +179,24 @@ const views: { readonly [Kind in ListKind]: ListViews<Entries[Kind]> } = {
   artists: {
     phone: (artists, frame) => <ArtistCarousel {...onPhone(frame)} artists={artists} fetchOnDemand />,
     wide: inTiles(({ artistId }, size) => <ArtistTile artistId={artistId} size={size} fetchOnDemand />),
+  },
+  liveArtists: {
+    phone: (artists, frame) => {
+      const { automationId, ...section } = onPhone(frame)
+      return (
+        <Section {...section}>
+          <Carousel
+            height={214}
+            itemWidth={150}
+            automationId={automationId}
+            items={artists
+              .slice(0, mostInCarousel)
+              .map(artist => <LiveArtistTile key={artist.artistId} artist={artist} size={150} />)}
+          />
+        </Section>
+      )
+    },
+    wide: inTiles((artist, size) => <LiveArtistTile artist={artist} size={size} />),
   },
   mixes: {
     phone: (mixes, frame) => {
@@ -179,6 +226,19 @@ const views: { readonly [Kind in ListKind]: ListViews<Entries[Kind]> } = {
       <PlaylistTile {...captions} playlist={core.playlistManager.getOrCreatePlaylist(data)} size={size} />
     )),
   },
+  shows: {
+    phone: (shows, frame) => {
+      const { automationId, ...section } = onPhone(frame)
+      return (
+        <Section {...section}>
+          <LiveShowCarousel shows={shows.slice(0, mostInCarousel)} automationId={automationId} />
+        </Section>
+      )
+    },
+    wide: inTiles(({ albumId }, size) => (
+      <LiveShowTile showId={albumId} size={size} fetchOnDemand automationId="live_show_tile" />
+    )),
+  },
   tracks: {
     phone: trackRows,
     wide: (tracks, frame) =>
@@ -196,8 +256,9 @@ const views: { readonly [Kind in ListKind]: ListViews<Entries[Kind]> } = {
   },
 }
 
+/** Lists of other kinds have all there is. */
 const fullLists: {
-  readonly [Kind in ListKind]: (
+  readonly [Kind in ListKind]?: (
     context: ViewContext,
     data: ViewAllStreamingData<Entries[Kind]> & { contentSource: ContentSource },
   ) => boolean
@@ -258,13 +319,9 @@ function MoreButton<Kind extends ListKind>({
   const open = () => {
     const titles = { title: fullTitle(s), overline: service.brandName(s) }
     if (!all) return showAll?.(context, entries, titles)
-    const loader = async () => {
-      const answer = await all(di.get(API), di.get(PreferencesManager).browseSettings, filterGenreIds)
-      if (isFailure(answer)) throw answer.error
-      return answer.data
-    }
+    const loader = () => answered(all(di.get(API), di.get(PreferencesManager).browseSettings, filterGenreIds))
     const { title, overline: serviceName } = titles
-    fullLists[kind](context, { loader, title, serviceName, contentSource: service.source })
+    fullLists[kind]?.(context, { loader, title, serviceName, contentSource: service.source })
   }
   return (
     <SectionMoreButton
@@ -301,6 +358,6 @@ export const landingSectionBuilder =
   ({ key, payload }) => {
     const section = sections[key] as SectionOf<ListKind> | undefined
     if (!section) return undefined
-    const { [section.kind]: entries } = payload as { [Kind in ListKind]: Entries[Kind][] }
+    const [entries = []] = Object.values(payload as Record<string, Entries[ListKind][]>)
     return <ListSection service={service} sectionKey={key} section={section} entries={entries} />
   }

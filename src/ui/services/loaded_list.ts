@@ -1,5 +1,6 @@
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
+import { type ApiResponse, isFailure } from '#src/connectivity/services/api_response.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 
 /** What a page has of its list: nothing yet, nothing ever, or all. */
@@ -20,6 +21,13 @@ export class LoadedList<T> extends ValueNotifier<LoadedListValue<T>> {
     }
     unawaited(ask(), `the list of ${pageName}`)
   }
+}
+
+/** For a list that the server is asked for: fails as the request did. */
+export async function answered<T>(request: Promise<ApiResponse<T>>): Promise<T> {
+  const answer = await request
+  if (isFailure(answer)) throw answer.error
+  return answer.data
 }
 
 /** Reads the objects of a list side by side. Those that can't be read aren't there. */
