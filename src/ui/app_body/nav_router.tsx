@@ -31,6 +31,7 @@ import { MessagePage } from '#src/ui/home/message_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import { SearchPage } from '#src/ui/search/search_page.tsx'
 import { KKBoxLandingPage } from '#src/ui/services/kkbox_landing_page.tsx'
+import { MixDetailPage } from '#src/ui/services/mix_page.tsx'
 import { ViewAllNugsArtistsPage } from '#src/ui/services/nugs_artists_page.tsx'
 import { NugsLandingPage } from '#src/ui/services/nugs_landing_page.tsx'
 import { EditorialPlaylistPage } from '#src/ui/services/playlist_page.tsx'
@@ -156,7 +157,10 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     name: 'Download browser',
     build: (_, data) => <DownloadBrowserPage initialSort={data ? data.initialSort : 'dateDownloaded'} />,
   },
-  mix: { name: 'Mix' },
+  mix: {
+    name: 'Mix',
+    build: (mixId, info = { title: undefined }) => <MixDetailPage mixId={mixId} info={info} />,
+  },
   influences: { name: 'Influences' },
   messages: { name: 'Message', build: () => <MessagePage /> },
   smartDownloadSettings: { name: 'Smart downloads' },

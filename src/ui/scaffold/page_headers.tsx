@@ -80,6 +80,8 @@ export interface StandardAppBarHeaderSliverProps {
   filterButtonAutomationId?: string
   /** Whether there is a way back, unless told otherwise. */
   showBackButton?: boolean
+  /** In place of the usual colour. */
+  backIconColorId?: string | undefined
   /** Of the title and what is below it; without it the header is as high as these are. */
   expandedHeight?: number
   /** Its height once the page is scrolled; it stays the same unless told otherwise. */
@@ -88,7 +90,7 @@ export interface StandardAppBarHeaderSliverProps {
   scrollController?: ScrollHandle
   /** That of the page around unless told otherwise. */
   accent?: BackgroundAccentContentGenerator
-  backgroundColor?: Color
+  backgroundColor?: Color | undefined
   /** Nothing of the background is seen until the page is scrolled. */
   backgroundFollowsScroll?: boolean
   showSeparator?: boolean
@@ -206,6 +208,7 @@ function TitleRow({
             hitAreaPadding={{ paddingStart: 9, paddingEnd: 12, paddingVertical: 8 }}
             automationId={id('back')}
             accessibilityLabel={s.back}
+            defaultColorId={props.backIconColorId}
             onTap={() => void context.navigator?.maybePop()}
             style={{ marginStart: -18 }}
           />

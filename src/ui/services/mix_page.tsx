@@ -1,0 +1,367 @@
+import { type ReactNode, useSyncExternalStore } from 'react'
+import { unawaited } from '#common/failures.ts'
+import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
+import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { MixTabletHeaderShade } from '#src/design_system/controls/tablet_surfaces.tsx'
+import {
+  BodyTextPlaceholder,
+  SerifHeadingTextPlaceholder,
+} from '#src/design_system/controls/text_placeholders.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { S } from '#src/l10n/s.ts'
+import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
+import { mixFeaturing, mixTitle } from '#src/library/display/mix_texts.ts'
+import { PlayableMix } from '#src/library/objects/playable_mix.ts'
+import type { Track } from '#src/library/objects/track.ts'
+import type { Mix } from '#src/records/mix_records.ts'
+import type { PlayAction } from '#src/records/play_action.ts'
+import type { MixDetailsAuxInfo } from '#src/ui/app_body/page_data.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { DailyMixMenu, PlayMenu } from '#src/ui/menus/object_menus.ts'
+import { CoreObjectsWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { MixTileImage } from '#src/ui/objects/discoveries/mix_views.tsx'
+import { PlaylistTrackDetails } from '#src/ui/objects/playlists/playlist_track_details.tsx'
+import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
+import { usePageScroller } from '#src/ui/pages/page_scroller.ts'
+import { useAppBackgroundColor } from '#src/ui/scaffold/app_background_color.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
+import { useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { fill } from '#toolkit/views/style.ts'
+import { readAll } from './loaded_list.ts'
+import { MixDetailPageState } from './mix_page_state.ts'
+
+export interface MixDetailPageProps {
+  mixId: string
+  /** What whoever opens the page knows of it. */
+  info: MixDetailsAuxInfo
+}
+
+/** A mix that the server has made for the listener. */
+export const MixDetailPage = ({ mixId, info }: MixDetailPageProps) => (
+  <BasePage pageLabel="Mix" createPageState={core => new MixDetailPageState(core, mixId)}>
+    {state => <Content state={state} title={info.title} />}
+  </BasePage>
+)
+
+interface MixProps {
+  /** None until the page has loaded. */
+  mix: Mix | undefined
+  trackIds: readonly string[]
+}
+
+function Content({ state, title }: { state: MixDetailPageState; title: string | undefined }) {
+  useListenable(state)
+  const { isWideScreen } = useAppUiConfiguration()
+  const { mix, trackIds } = state
+  return (
+    <StandardScrollViewPageBody
+      header={
+        isWideScreen ? <TabletBar title={title} /> : <PhoneBar title={title} mix={mix} trackIds={trackIds} />
+      }
+    >
+      {isWideScreen ? (
+        <TabletHead mix={mix} trackIds={trackIds} />
+      ) : (
+        <PhoneHead mix={mix} trackIds={trackIds} />
+      )}
+      <Tracks trackIds={trackIds} />
+    </StandardScrollViewPageBody>
+  )
+}
+
+// — What both layouts have —
+
+const featuringOf = (s: S, mix: Mix) =>
+  mixFeaturing(mix, { featuringText: s.featuringName, joinTwo: s.xAndY, andMore: s.xAndMore })
+
+const titleOf = (s: S, title: string | undefined) => s.mixMixTitle(title ?? '')
+
+function PlayControls({ mix, trackIds }: MixProps) {
+  const s = useS()
+  const core = useCore()
+  const context = useViewContext()
+  const withTracks = (use: (known: Mix, tracks: readonly Track[]) => void) => {
+    const act = async () => {
+      if (mix) use(mix, await readAll(trackIds, id => core.objects.readObject('track', id)))
+    }
+    unawaited(act(), 'playing of a mix')
+  }
+  const play = (action: PlayAction) =>
+    withTracks((known, tracks) => new PlayableMix(core, known).play(action, tracks))
+  return (
+    <View ref={context.ref}>
+      <SectionPlayStateControls
+        showShuffleButton
+        playLabel={s.playNow}
+        playAutomationId="mix_play"
+        shuffleAutomationId="mix_shuffle"
+        isEnabled={mix !== undefined && trackIds.length > 0}
+        onPlay={() => play('playNow')}
+        onPlayLongPress={() => withTracks((known, tracks) => PlayMenu.show(context, known, tracks))}
+        onShuffle={() => play('shuffle')}
+      />
+    </View>
+  )
+}
+
+/** "25 tracks | 1hr 32min": the tracks that are known count for how long it is. */
+function LengthLine({ trackIds, loading }: Pick<MixProps, 'trackIds'> & { loading?: ReactNode }) {
+  const s = useS()
+  const context = useViewContext()
+  return (
+    <CoreObjectsWidget
+      type="track"
+      objectIds={trackIds}
+      fetchOnDemand
+      loadingBuilder={() => loading}
+      builder={tracks => {
+        const seconds = tracks.reduce((sum, { state }) => sum + (state.lengthSeconds ?? 0), 0)
+        const length = DurationDisplayFormatter.ofSeconds(seconds).shortDurationPhrase(context)
+        return (
+          <BodyText
+            bodyTextType="bodyText3"
+            maxTextLines={1}
+            overflowType="ellipsis"
+            automationId="mix_length"
+          >
+            {`${s.xTracks(trackIds.length)} | ${length}`}
+          </BodyText>
+        )
+      }}
+    />
+  )
+}
+
+const Tracks = ({ trackIds }: Pick<MixProps, 'trackIds'>) => {
+  const { isWideScreen, pageMargin } = useAppUiConfiguration()
+  if (trackIds.length === 0) return null
+  return (
+    // The rows have margins of their own.
+    <View style={isWideScreen && { paddingHorizontal: Math.max(0, pageMargin - 36) }}>
+      <CoreObjectsWidget
+        type="track"
+        objectIds={trackIds}
+        fetchOnDemand
+        builder={tracks =>
+          tracks.map((track, index) => (
+            <PlaylistTrackDetails
+              // biome-ignore lint/suspicious/noArrayIndexKey: a mix can have a track twice, and its order doesn't change
+              key={`${index} ${track.id}`}
+              track={track}
+              layout="DailyMix"
+              itemsFromHere={() =>
+                tracks.slice(index).map(({ id }) => ({ trackId: id, playlistItemId: undefined }))
+              }
+            />
+          ))
+        }
+      />
+    </View>
+  )
+}
+
+/** Has no picture. */
+const unknownMix: Mix = {
+  mixId: '',
+  descriptionType: '',
+  artistMixDescription: undefined,
+  genreMixDescription: undefined,
+}
+
+// — On phones —
+
+function PhoneBar({ title, mix, trackIds }: MixProps & { title: string | undefined }) {
+  const context = useViewContext()
+  return (
+    <DetailPageHeaderSliver
+      title={titleOf(useS(), title)}
+      automationIdPrefix="mix"
+      titleFadeExtent={200}
+      onContextMenuPressed={() => mix && DailyMixMenu.show(context, mix, { trackIds })}
+    />
+  )
+}
+
+function PhoneHead({ mix, trackIds }: MixProps) {
+  const s = useS()
+  const { width = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const step = mix ? 'known' : 'loading'
+  return (
+    <UiLogPoint sectionName="Header">
+      <View style={{ alignItems: 'center', paddingHorizontal: 16, paddingBottom: 24, gap: 8 }}>
+        <View style={{ borderRadius: 8, overflow: 'hidden', marginBottom: 8 }}>
+          <MixTileImage mix={mix ?? unknownMix} size={Math.round(Math.max((5 / 7) * width, 288))} />
+        </View>
+        <AnimatedContentSwapper>
+          <View key={step}>
+            {mix ? (
+              <SerifHeadingText
+                headingType="heading3"
+                alignment="center"
+                maxTextLines={2}
+                overflowType="ellipsis"
+                automationId="mix_heading"
+              >
+                {titleOf(s, mixTitle(mix))}
+              </SerifHeadingText>
+            ) : (
+              <SerifHeadingTextPlaceholder headingType="heading3" length={200} alignment="center" />
+            )}
+          </View>
+        </AnimatedContentSwapper>
+        <AnimatedContentSwapper>
+          <View key={step}>
+            {mix ? (
+              <BodyText
+                bodyTextType="bodyText2"
+                alignment="center"
+                maxTextLines={3}
+                overflowType="ellipsis"
+                automationId="mix_featuring"
+              >
+                {featuringOf(s, mix)}
+              </BodyText>
+            ) : (
+              <BodyTextPlaceholder bodyTextType="bodyText2" length={240} alignment="center" />
+            )}
+          </View>
+        </AnimatedContentSwapper>
+        <CrossFadeSwitcher rate="slow">
+          <View key={`${step} ${trackIds.length}`}>
+            {mix
+              ? trackIds.length > 0 && <LengthLine trackIds={trackIds} loading={lengthPlaceholder} />
+              : lengthPlaceholder}
+          </View>
+        </CrossFadeSwitcher>
+        <View style={{ marginTop: 16 }}>
+          <PlayControls mix={mix} trackIds={trackIds} />
+        </View>
+      </View>
+    </UiLogPoint>
+  )
+}
+
+const lengthPlaceholder = <BodyTextPlaceholder bodyTextType="bodyText3" length={120} alignment="center" />
+
+// — On tablets: over the picture, which goes up to the top of the page —
+
+const barHeight = 64
+
+const useHeadHeight = (): number => {
+  const { width = 0, height = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  return width > height ? 400 : 440
+}
+
+/** Nothing is seen of the bar's ground as long as the picture is behind it. */
+function TabletBar({ title }: { title: string | undefined }) {
+  const wayOfPicture = useHeadHeight() - barHeight
+  const scroller = usePageScroller()
+  const isPictureGone = useSyncExternalStore(
+    onChange => {
+      scroller?.addListener(onChange)
+      return () => scroller?.removeListener(onChange)
+    },
+    () => (scroller?.position?.offset ?? 0) >= wayOfPicture,
+  )
+  return (
+    <DetailPageHeaderSliver
+      title={titleOf(useS(), title)}
+      automationIdPrefix="mix"
+      titleFadeExtent={wayOfPicture}
+      expandedHeight={barHeight}
+      collapsedHeight={barHeight}
+      showSeparator={isPictureGone}
+      backgroundColor={isPictureGone ? undefined : '#00000000'}
+      backIconColorId={isPictureGone ? undefined : colorIds.white}
+    />
+  )
+}
+
+function TabletHead({ mix, trackIds }: MixProps) {
+  const s = useS()
+  const context = useViewContext()
+  const { pageMargin } = useAppUiConfiguration()
+  const { color } = useAppBackgroundColor()
+  const height = useHeadHeight()
+  const featuring = mix && featuringOf(s, mix)
+  const showMenu = () => {
+    const known = trackIds.length > 0 ? trackIds : undefined
+    if (mix) DailyMixMenu.show(context, mix, { trackIds: known, canBePlayed: false })
+  }
+  return (
+    <>
+      <UiLogPoint sectionName="Header">
+        <View style={{ height, marginTop: -barHeight, justifyContent: 'flex-end' }}>
+          <View testID="mix_image" style={[fill, { overflow: 'hidden' }]}>
+            <Measured>{({ width }) => <HeadPicture mix={mix} width={width} height={height} />}</Measured>
+          </View>
+          <MixTabletHeaderShade background={color} />
+          <View
+            style={{ paddingHorizontal: pageMargin, paddingBottom: 24, gap: 12, alignItems: 'flex-start' }}
+          >
+            {trackIds.length > 0 && <LengthLine trackIds={trackIds} />}
+            {mix ? (
+              <SerifHeadingText
+                headingType="heading1"
+                colorId={colorIds.white}
+                maxTextLines={3}
+                overflowType="ellipsis"
+                alignment="start"
+                automationId="mix_title"
+              >
+                {titleOf(s, mixTitle(mix))}
+              </SerifHeadingText>
+            ) : (
+              <SerifHeadingTextPlaceholder headingType="heading1" length={320} />
+            )}
+            <View ref={context.ref} style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
+              <PlayControls mix={mix} trackIds={trackIds} />
+              <PrimaryOutlinedIconButton
+                sizeCategory="large"
+                enabledState={mix ? 'enabled' : 'disabled'}
+                automationId="mix_more"
+                accessibilityLabel={s.more}
+                onTap={showMenu}
+              >
+                <Icon code={61725} />
+              </PrimaryOutlinedIconButton>
+            </View>
+          </View>
+        </View>
+      </UiLogPoint>
+      {featuring && (
+        <BodyText
+          bodyTextType="bodyText1"
+          automationId="mix_featuring"
+          style={{ marginHorizontal: pageMargin, marginBottom: 24 }}
+        >
+          {featuring}
+        </BodyText>
+      )}
+    </>
+  )
+}
+
+const pictureRatio = 40 / 29
+
+/** Covers the box; what is near the top of the picture stays in sight. */
+function HeadPicture({ mix, width, height }: Pick<MixProps, 'mix'> & { width: number; height: number }) {
+  const size = Math.max(width, height * pictureRatio)
+  const rest = height - size / pictureRatio
+  return (
+    <View style={{ position: 'absolute', top: 0.12 * rest, start: (width - size) / 2 }}>
+      <MixTileImage mix={mix ?? unknownMix} size={size} />
+    </View>
+  )
+}
