@@ -49,19 +49,24 @@ let core: TestCore
 let server: TestPage
 /** The criteria of each request. */
 let asked: unknown[]
+let counted: unknown[]
 let preferences: PreferencesManager
 beforeEach(() => {
   S.load(new Locale('en'))
   core = new TestCore()
   server = new TestPage()
   asked = []
+  counted = []
   preferences = new PreferencesManager(app.preferences)
   di.registerSingleton(PreferencesManager, preferences)
   const getPage = (_: unknown, criteria: unknown) => {
     asked.push(criteria)
     return server.open()
   }
-  const getLeft = async () => ({ error: 'nobody counts here' })
+  const getLeft = async (criteria: unknown) => {
+    counted.push(criteria)
+    return { error: 'nobody counts here' }
+  }
   di.registerSingleton(API, {
     getAlbumBrowserPage: getPage,
     getComposerBrowserPage: getPage,
@@ -259,6 +264,24 @@ test('a browser opens with the focus that was stored, and is asked for again wit
     { requireGenres: [], excludeGenres: onlyJazz },
   ])
   expect(preferences.albumBrowserPreferences.focusFilter?.filters[0]?.excluded).toBe(true)
+})
+
+test('a browser that is loaded anew counts anew, and goes by no focus that is only being tried', async () => {
+  const state = await open()
+  state.focusCubit?.saveSnapshot()
+  state.focusCubit?.toggleFilter(jazzFilter)
+  await settle()
+  counted.length = 0
+  state.reload()
+  await send()
+  expect([asked.at(-1), counted.length]).toEqual([expect.objectContaining({ requireGenres: [] }), 1])
+  state.tagFilter = [core.tag]
+  await settle()
+  counted.length = 0
+  Object.assign(core.tag, { isDeleted: true })
+  core.tag.notifyListeners()
+  await settle()
+  expect(counted).toMatchObject([{ requireTagIds: [] }])
 })
 
 test('only a library that has answered well, unfiltered and with nothing, is empty', async () => {

@@ -18,7 +18,7 @@ import { type FocusedBrowser, FocusRepository } from '#src/ui/focus/focus_reposi
 import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
-import type { PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
+import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
 import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
 import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
 import { filterTags } from './known_tags.ts'
@@ -73,7 +73,10 @@ export class LibraryBrowserPageState
   /** A focus is shared with what can be downloaded, all other choices aren't. */
   readonly #focusPreferences: StoredChoices
   readonly #downloadablesOnly: boolean
-  readonly #filterTags = new TagFilterListener(() => this.#reloadWithCriteria())
+  readonly #filterTags = new TagFilterListener(() => {
+    this.onFocusFilterChanged()
+    this.#reloadWithCriteria()
+  })
   /** The list was asked for with filters that the phone applies itself: when they go, the rest of it is missing. */
   #isNarrowedByServer = false
   declare focusCubit: FocusCubit | undefined
@@ -306,6 +309,12 @@ export class LibraryBrowserPageState
     this.#reloadWithCriteria()
   }
 
+  /** The library may have changed, or be another profile's. */
+  override reload(initiation?: LoadInitiation): void {
+    super.reload(initiation)
+    if (!this.isOffline) this.onFocusFilterChanged()
+  }
+
   override dispose(): void {
     this.#filterTags.dispose()
     bus.removeEventHandler(downloadsChange, this.#followDownloads)
@@ -315,7 +324,7 @@ export class LibraryBrowserPageState
   }
 
   get #hasFocus(): boolean {
-    return (this.focusCubit?.state.focusFilter.filters.length ?? 0) > 0
+    return (this.focusCubit?.focusThatHolds.filters.length ?? 0) > 0
   }
 
   get #isFiltered(): boolean {
@@ -369,7 +378,7 @@ export class LibraryBrowserPageState
     this.#isNarrowedByServer = false
     if (this.isOffline) return undefined
     this.#isNarrowedByServer = this.requireIsFavorite || this.requireIsDownloaded
-    return this.criteriaOf(this.focusCubit ? this.focusCubit.state.focusFilter : this.storedFocus)
+    return this.criteriaOf(this.focusCubit ? this.focusCubit.focusThatHolds : this.storedFocus)
   }
 
   // — What it answers —

@@ -72,6 +72,11 @@ export class FocusCubit extends StateHolder<FocusState> {
     return this.#repository.isOffline
   }
 
+  /** By what the browser goes: without what is only being tried. */
+  get focusThatHolds(): FocusFilterValues {
+    return (this.#snapshot ?? this.state).focusFilter
+  }
+
   /** Asks the server what is left. Only the newest question counts. */
   fetchQueryInfo(): void {
     unawaited(this.#fetchQueryInfo(), 'asking what a focus leaves')
