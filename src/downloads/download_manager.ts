@@ -555,7 +555,9 @@ export class DownloadManager extends ChangeNotifier {
   ): Promise<void> {
     if (this.state === 'outOfStorage') throw new OutOfStorageException('There is no space for downloads')
     if (requestContext === 'manual' && this.#preferences.smartDownloadPreferences.enabled) {
-      unawaited(this.#makeWayForManual(), 'removing smart downloads that have not begun')
+      // They must not hold up what the user waits for.
+      const removal = this.removePendingDownloadsOfType('cancel_pending_smart_download')
+      unawaited(removal, 'removing smart downloads that have not begun')
     }
     this.#statuses.markItem(item.objectId, 'initializing', { overwrites: overwriteExisting })
     this.#confirm(item.objectId)
@@ -670,21 +672,6 @@ export class DownloadManager extends ChangeNotifier {
   async removePendingDownloadsOfType(reason: DownloadableRemovalReason): Promise<void> {
     await this.#worker.ask('cancel_all', 'smart')
     await this.#removeWhere(itemsWhere.notBegunSmart, reason)
-  }
-
-  /** The user's own go first. What has begun goes on after them. */
-  async #makeWayForManual(): Promise<void> {
-    const items = this.#core.store.box(DownloadableEntity)
-    const begun = items.query(itemsWhere.inTransferSmart).find()
-    await this.#worker.ask('cancel_all', 'smart')
-    const kept = new Set(begun.map(({ objectId }) => objectId))
-    const itemIds = items.query(itemsWhere.notBegunSmart).values('objectId')
-    const removed = itemIds.filter(id => !kept.has(id))
-    for (const { objectId, objectType } of begun) {
-      const request = { item: { objectId, objectType }, requestContext: 'smart', overwriteExisting: false }
-      this.#worker.tell('download_item', request)
-    }
-    if (removed.length > 0) await this.removeDownloadedItems(removed, 'cancel_pending_smart_download')
   }
 
   async removeAllDownloadsWithType(requestContext: DownloadableRequestContextType): Promise<void> {

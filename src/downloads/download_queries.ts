@@ -37,7 +37,6 @@ export const itemsWhere = {
   unfinishedSmart: { ...smart, dbStatus: differs('completed') },
   unfinishedManual: { requestContext: 'manual', dbStatus: differs('completed') },
   notBegun: { dbStatus: notBegun },
-  inTransferSmart: smartOnes('inProgress', 'conversionInProgress'),
   notBegunSmart: { ...smart, dbStatus: notBegun },
   smart,
   failedManual: { requestContext: 'manual', dbStatus: 'failed' },
