@@ -7,6 +7,7 @@ export const scrollCss = `
 .e-scroll:where([data-sideways]) { flex: 0 0 auto; }
 .e-scroll[data-sideways] { flex-direction: row; overflow: auto hidden; }
 .e-scroll[data-still] { overflow: hidden; }
+.e-scroll[data-keeps-place] { overflow-anchor: auto; }
 .scroll-content {
   display: flex; flex-direction: column; align-items: stretch; flex: 1 0 auto; min-width: 0; box-sizing: border-box;
 }

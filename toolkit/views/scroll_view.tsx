@@ -74,6 +74,8 @@ export interface ScrollViewProps extends ElementProps {
    * at its start: a header above several lists collapses so.
    */
   goesFirst?: boolean
+  /** What is seen stays where it is when something above it grows or shrinks. At the start, what comes there is seen. */
+  keepsPlace?: boolean
   keyboardDismissMode?: 'none' | 'on-drag'
   contentContainerStyle?: StyleProp
   /** Stays at the other one's offset times `factor`, as far as its own content reaches. */

@@ -1,14 +1,11 @@
 import { useState } from 'react'
-import { delay } from '#common/clock.ts'
-import { unawaited } from '#common/failures.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { FocusSectionTitle } from '#src/design_system/controls/focus_controls.tsx'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { type Filterable, identityOf } from '#src/records/focus/filterable.ts'
 import { categoryTraits, type FocusCategory } from '#src/records/focus/focus_filter_values.ts'
-import { easeOut } from '#toolkit/curves.ts'
-import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
@@ -35,40 +32,26 @@ export function FilterSectionsView({ automationId, scroller }: FilterSectionsVie
     <ScrollView
       testID={derivedAutomationId(automationId, 'scroll')}
       handle={scroller}
+      keepsPlace
       keyboardDismissMode="on-drag"
       style={{ flex: 1 }}
     >
       <SelectedFiltersSliver />
       <View style={{ height: selectedFiltersGap }} />
       {[...itemsByCategory].map(([category, items]) => (
-        <FocusCategorySection key={category} category={category} items={items} scroller={scroller} />
+        <FocusCategorySection key={category} category={category} items={items} />
       ))}
       {focusFilter.filters.length > 0 && <View style={{ height: 80 }} />}
     </ScrollView>
   )
 }
 
-/** What was touched stays in sight when the choice changes how high everything around it is. */
-async function keepInSight(context: ViewContext, scroller: ScrollHandle): Promise<void> {
-  const placeInList = async () => {
-    const rect = await context.rect()
-    return rect && rect.y + (scroller.offset ?? 0)
-  }
-  const extent = scroller.position?.maxExtent
-  const before = await placeInList()
-  await delay(150)
-  if (before === undefined || scroller.position?.maxExtent === extent) return
-  if ((await placeInList()) !== before) await context.bringIntoView({ duration: 200, curve: easeOut })
-}
-
 interface FocusCategorySectionProps {
   category: FocusCategory
   items: readonly Filterable[]
-  scroller: ScrollHandle
 }
 
-function FocusCategorySection({ category, items, scroller }: FocusCategorySectionProps) {
-  const context = useViewContext()
+function FocusCategorySection({ category, items }: FocusCategorySectionProps) {
   const s = useS()
   const cubit = useFocusCubit()
   const { focusFilter } = useFocusState()
@@ -80,7 +63,7 @@ function FocusCategorySection({ category, items, scroller }: FocusCategorySectio
   }
   const title = category === 'releaseDate' && !showsTitleIcon ? s.focusYearTitle : s[category]
   return (
-    <View ref={context.ref}>
+    <View>
       <Pressable
         testID="focus_category"
         accessibilityRole="button"
@@ -98,26 +81,13 @@ function FocusCategorySection({ category, items, scroller }: FocusCategorySectio
           matchAnyLabel={s.focusCriteriaMatchAny}
         />
       </Pressable>
-      {isExpanded && (
-        <CategoryItems
-          category={category}
-          items={items}
-          onInteraction={() => unawaited(keepInSight(context, scroller), 'keeping a category in sight')}
-        />
-      )}
+      {isExpanded && <CategoryItems category={category} items={items} />}
       <CategoryDivider />
     </View>
   )
 }
 
-interface CategoryItemsProps {
-  category: FocusCategory
-  items: readonly Filterable[]
-  /** Told before each change. */
-  onInteraction: () => void
-}
-
-function CategoryItems({ category, items, onInteraction }: CategoryItemsProps) {
+function CategoryItems({ category, items }: FocusCategorySectionProps) {
   const context = useViewContext()
   const s = useS()
   const cubit = useFocusCubit()
@@ -136,17 +106,14 @@ function CategoryItems({ category, items, onInteraction }: CategoryItemsProps) {
   const shown = showsAllOptions ? items : chosenFirst(state, category, items).slice(0, shownAtFirst)
   const views = shown.map(value =>
     value.valueType === 'rangeFilterOption' ? (
-      <RangeFilterView key={value.type} option={value} category={category} onInteraction={onInteraction} />
+      <RangeFilterView key={value.type} option={value} category={category} />
     ) : (
       <FilterValueItem
         key={`${value.valueType} ${identityOf(value)}`}
         value={value}
         category={category}
         indent={isChipItemView ? 0 : listItemIndent}
-        onTap={() => {
-          onInteraction()
-          cubit.toggleFilter({ category, value, excluded: false })
-        }}
+        onTap={() => cubit.toggleFilter({ category, value, excluded: false })}
       />
     ),
   )

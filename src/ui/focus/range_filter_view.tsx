@@ -13,7 +13,7 @@ import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_
 import { Text, View } from '#toolkit/views/basic.ts'
 import { TextController } from '#toolkit/views/text_input.tsx'
 import type { FocusCubit } from './focus_cubit.ts'
-import { useFocusCubit, useFocusDialogLayout } from './focus_scope.tsx'
+import { useFocusCubit, useFocusDialogLayout, useFocusState } from './focus_scope.tsx'
 import { useKeyboardHeight } from './focus_sheet.tsx'
 
 export const CategoryDivider = () => (
@@ -47,7 +47,7 @@ export class RangeFields {
     this.#option = option
     this.limits = limitsOf(option)
     const { lowest, highest } = this.limits
-    const { selectedMin = lowest, selectedMax = highest } = this.#chosen?.value ?? {}
+    const { selectedMin = lowest, selectedMax = highest } = this.chosen?.value ?? {}
     const [min, max] = [clamp(selectedMin, this.limits), clamp(selectedMax, this.limits)]
     this.#show(min <= max ? [min, max] : [lowest, highest])
   }
@@ -61,21 +61,21 @@ export class RangeFields {
   }
 
   /** The whole range is no filter. */
-  set(onInteraction?: () => void): void {
+  set(): void {
     const texts = [this.min.text, this.max.text]
     if (!texts.every(isWhole)) return
     const [one, other] = texts.map(text => clamp(Number(text), this.limits)) as [number, number]
     const [min, max] = [Math.min(one, other), Math.max(one, other)]
     this.#show([min, max])
-    onInteraction?.()
-    const before = this.#chosen
+    const before = this.chosen
     if (before) this.#cubit.toggleFilter(before)
     if (min === this.limits.lowest && max === this.limits.highest) return
     const value = { ...this.#option, selectedMin: min, selectedMax: max }
     this.#cubit.toggleFilter({ category: this.#category, value, excluded: false })
   }
 
-  get #chosen() {
+  /** What holds now. */
+  get chosen() {
     for (const item of this.#cubit.state.focusFilter.filters) {
       const { value } = item
       if (
@@ -98,22 +98,25 @@ export class RangeFields {
 export interface RangeFilterViewProps {
   option: RangeFilterOption
   category: FocusCategory
-  /** Told before each change. */
-  onInteraction?: () => void
 }
 
 /** Lets a person type from where to where. */
-export function RangeFilterView({ option, category, onInteraction }: RangeFilterViewProps) {
+export function RangeFilterView({ option, category }: RangeFilterViewProps) {
   const context = useViewContext()
   const s = useS()
   const cubit = useFocusCubit()
   const { fieldText } = useTextTheme()
   const layout = useFocusDialogLayout()
   const offered = identityOf(option)
-  const [kept, keep] = useState(() => ({ offered, fields: new RangeFields(cubit, category, option) }))
-  // Other items are left: the range is theirs now.
-  if (kept.offered !== offered) keep({ offered, fields: new RangeFields(cubit, category, option) })
+  useFocusState()
+  const make = () => {
+    const fields = new RangeFields(cubit, category, option)
+    return { offered, fields, chosen: fields.chosen?.value }
+  }
+  const [kept, keep] = useState(make)
   const { fields } = kept
+  // Other items are left, or the range was given up elsewhere: what is shown is what holds now.
+  if (kept.offered !== offered || kept.chosen !== fields.chosen?.value) keep(make())
   useListenable(fields.min)
   useListenable(fields.max)
   const isYear = option.type === 'releaseYear'
@@ -146,7 +149,7 @@ export function RangeFilterView({ option, category, onInteraction }: RangeFilter
             sizeCategory="large"
             enabledState={fields.canBeSet ? 'enabled' : 'disabled'}
             onTap={() => {
-              fields.set(onInteraction)
+              fields.set()
               dropFocus(context)
             }}
             style={{ minWidth: layout.setButtonMinWidth }}

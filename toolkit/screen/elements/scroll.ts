@@ -34,6 +34,7 @@ defineElement('scroll', {
       node.host.className = `scroll-content ${classOf(node.props.contentContainerStyle)}`
     }
     if ('horizontal' in changed) setAttribute(node.dom, 'data-sideways', node.props.horizontal)
+    if ('keepsPlace' in changed) setAttribute(node.dom, 'data-keeps-place', node.props.keepsPlace)
     if ('scrollEnabled' in changed) setAttribute(node.dom, 'data-still', node.props.scrollEnabled === false)
     if (node.dom.isConnected) tie(node, changed)
   },
