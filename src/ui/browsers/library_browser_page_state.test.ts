@@ -284,6 +284,20 @@ test('a browser that is loaded anew counts anew, and goes by no focus that is on
   expect(counted).toMatchObject([{ requireTagIds: [] }])
 })
 
+test('a focus that had to wait for the server narrows the list once it answers', async () => {
+  preferences.albumBrowserPreferences.focusFilter = { filters: [jazzFilter], criteriaModes: {} }
+  core.connectivity.showsOfflineContent = true
+  core.answer('no')
+  await open()
+  expect([asked, counted]).toEqual([[undefined], []])
+  core.connectivity.showsOfflineContent = false
+  core.answer('well')
+  core.answer('well')
+  await send()
+  expect(asked.slice(1)).toMatchObject([{ requireGenres: [{ value: { name: 'Jazz' } }] }])
+  expect(counted).toHaveLength(1)
+})
+
 test('only a library that has answered well, unfiltered and with nothing, is empty', async () => {
   const state = new LibraryBrowserPageState(core, 'album')
   await settle()

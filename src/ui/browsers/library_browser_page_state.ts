@@ -1,4 +1,4 @@
-import { defer, from, switchMap } from 'rxjs'
+import { defer, from, type Subscription, switchMap } from 'rxjs'
 import { clock, type Timer } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
 import { type JsonObject, jsonObject } from '#common/json_records.ts'
@@ -79,6 +79,9 @@ export class LibraryBrowserPageState
   })
   /** The list was asked for with filters that the phone applies itself: when they go, the rest of it is missing. */
   #isNarrowedByServer = false
+  /** The stored list is shown, which no focus narrows. */
+  #hasWaitedForServer = false
+  readonly #answers: Subscription
   declare focusCubit: FocusCubit | undefined
   /** Of what is listed, in its order. */
   ids: readonly string[] = []
@@ -129,6 +132,9 @@ export class LibraryBrowserPageState
         })
     })
     bus.addEventHandler(downloadsChange, this.#followDownloads)
+    this.#answers = core.connectivity.serverAnsweringChanges.subscribe(() => {
+      if (this.#hasWaitedForServer && !this.isOffline) this.reload()
+    })
     this.load(() => this.#openPage())
     this.#filterTags.follow(this.tagFilter)
   }
@@ -318,6 +324,7 @@ export class LibraryBrowserPageState
   override dispose(): void {
     this.#filterTags.dispose()
     bus.removeEventHandler(downloadsChange, this.#followDownloads)
+    this.#answers.unsubscribe()
     this.#storedListTimer?.cancel()
     this.focusCubit?.close()
     super.dispose()
@@ -376,6 +383,7 @@ export class LibraryBrowserPageState
   /** None while the phone has to do without the server. */
   async #criteria(): Promise<object | undefined> {
     this.#isNarrowedByServer = false
+    this.#hasWaitedForServer = this.isOffline
     if (this.isOffline) return undefined
     this.#isNarrowedByServer = this.requireIsFavorite || this.requireIsDownloaded
     return this.criteriaOf(this.focusCubit ? this.focusCubit.focusThatHolds : this.storedFocus)
