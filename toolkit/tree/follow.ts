@@ -22,13 +22,17 @@ export function useValue<T>(listenable: ValueListenable<T>): T {
 /** The holder's state, and its changes; with `select`, only the changes of that part. */
 export function useStateOf<S>(holder: StateHolder<S>): S
 export function useStateOf<S, T>(holder: StateHolder<S>, select: (state: S) => T): T
-export function useStateOf<S, T>(holder: StateHolder<S>, select?: (state: S) => T): S | T {
+export function useStateOf<S, T>(holder: StateHolder<S> | undefined, select: (state: S) => T): T | undefined
+export function useStateOf<S, T>(
+  holder: StateHolder<S> | undefined,
+  select?: (state: S) => T,
+): S | T | undefined {
   const subscribe = useCallback(
     (onChange: () => void) => {
-      const subscription = holder.stream.subscribe(onChange)
-      return () => subscription.unsubscribe()
+      const subscription = holder?.stream.subscribe(onChange)
+      return () => subscription?.unsubscribe()
     },
     [holder],
   )
-  return useSyncExternalStore(subscribe, () => (select ? select(holder.state) : holder.state))
+  return useSyncExternalStore(subscribe, () => holder && (select ? select(holder.state) : holder.state))
 }

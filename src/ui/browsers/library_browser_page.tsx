@@ -25,6 +25,7 @@ import { ClassicalBackgroundAccentContentGenerator } from '#src/ui/scaffold/back
 import { scrollResponseHeaderCollapseKey } from '#src/ui/scaffold/page_headers.tsx'
 import { TitledSwitch } from '#src/ui/scaffold/setting_switches.tsx'
 import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -263,8 +264,9 @@ function usePlayAll(state: LibraryBrowserPageState) {
   const core = useCore()
   const context = useViewContext()
   const { kind, ids, focusCubit } = state
+  const isAnyLeft = useStateOf(focusCubit, ({ queryInfo }) => queryInfo.totalCount > 0)
   if (ids.length === 0 || (kind !== 'album' && kind !== 'track')) return undefined
-  if (kind === 'track' && !focusCubit?.state.queryInfo.totalCount) return undefined
+  if (kind === 'track' && !isAnyLeft) return undefined
   const play = (shuffle: boolean) => {
     const what = kind === 'album' ? { albumIds: ids } : { trackIds: ids }
     const request = { ...what, shuffle, itemType: kind, itemCount: ids.length, playAllBrowser: `${kind}s` }
