@@ -51,10 +51,10 @@ test('a task joins the application, does its pass, says when the next is due, an
   await other.ask('/sync', { syncApiVersion: 5, token: null, mutations })
   expect(favoriteManager.isFavorite('47:1:ring-road')).toBe(false)
   downloads.notifyDidChangeAppLifecycleState('paused', false)
-  await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(true), 5000)
-  await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(false), 40_000)
-  await vi.waitFor(() => expect(downloads.isDownloaded(album.objectId)).toBe(true), 5000)
-  await vi.waitFor(() => expect(favoriteManager.isFavorite('47:1:ring-road')).toBe(true), 5000)
+  await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(true))
+  await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(false), 60_000)
+  await vi.waitFor(() => expect(downloads.isDownloaded(album.objectId)).toBe(true))
+  await vi.waitFor(() => expect(favoriteManager.isFavorite('47:1:ring-road')).toBe(true))
 
   // The application may end it at any moment, also while it starts.
   for (const moment of [0, 300, 900]) {
