@@ -64,9 +64,14 @@ function stationInfo(server: MusicServer, stationId: string) {
   )
   return {
     station: found.station,
-    website: null,
-    keywords: [found.category],
-    description: `${found.station.name} from ${found.station.location}.`,
+    website: `https://${found.station.stationId}.example`,
+    keywords: [found.category, found.station.location],
+    description: [
+      `${found.station.name} has been on the air from ${found.station.location} since somebody found the transmitter.`,
+      'In the mornings there are the weather, the ferries and whatever the night has left on the turntable.',
+      'From noon on the listeners choose, which is why some afternoons consist of one song.',
+      'After midnight nobody speaks, except to say what was played, and now and then to say that it was good.',
+    ].join(' '),
     categories: categories.filter(([id]) => id === found.category).map(categoryRecord),
     streams: track
       ? [

@@ -37,6 +37,7 @@ import { NugsLandingPage } from '#src/ui/services/nugs_landing_page.tsx'
 import { EditorialPlaylistPage } from '#src/ui/services/playlist_page.tsx'
 import { QobuzLandingPage } from '#src/ui/services/qobuz_landing_page.tsx'
 import { ViewAllShowsPage, ViewAllShowsSearchResultsPage } from '#src/ui/services/show_lists.tsx'
+import { StationPage } from '#src/ui/services/station_page.tsx'
 import { TidalGenrePage, TidalMoodPage } from '#src/ui/services/tidal_chip_pages.tsx'
 import { TidalLandingPage } from '#src/ui/services/tidal_landing_page.tsx'
 import {
@@ -102,7 +103,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     name: 'View All - Playlists',
     build: (_, data) => data && <ViewAllPlaylistsPage data={data} />,
   },
-  station: { name: 'Station' },
+  station: { name: 'Station', build: (_, station) => station && <StationPage station={station} /> },
   tag: { name: 'Tag', build: tagId => <TagPage tagId={tagId} /> },
   allAlbums: { name: 'View All - Albums', build: (_, data) => <ViewAllAlbumsPage data={data} /> },
   allShows: { name: 'View All - Shows', build: (_, data) => data && <ViewAllShowsPage data={data} /> },

@@ -28,7 +28,7 @@ const placeOf = ({ location, frequency, band }: Station, unit = band): string =>
 /** In which tiles give the frequency; of other bands they say nothing. */
 const units: Readonly<Record<string, string>> = { FM: 'MHz', DAB: 'DAB' }
 
-function AdFreeBadge({ station }: { station: Station }) {
+export function AdFreeBadge({ station }: { station: Station }) {
   const s = useS()
   const backgroundColor = useThemeColor(colorIds.tint)
   if (station.hasAdvertising !== false) return null
