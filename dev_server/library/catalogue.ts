@@ -33,7 +33,7 @@ export interface AlbumSeed {
   format?: 'Flac' | 'Wav'
   /** Where it comes from; the library's own files unless it says so. */
   service?: 'TIDAL' | 'Qobuz' | 'KKBOX' | 'Nugs'
-  live?: { venue: string; city: string; country: string }
+  live?: { venue: string; city: string; country: string; notes?: string[] }
   /** Not in anybody's library yet: it is found by searching, on landing pages and among recommendations. */
   outside?: boolean
   /** A track's own artist stands before " — "; a work's parts are tracks of their own. */
@@ -727,7 +727,16 @@ export const albums: AlbumSeed[] = [
     genres: ['Folk', 'Jam Grass'],
     label: 'Pinecone Tapes',
     service: 'Nugs',
-    live: { venue: 'Red Barn Fairgrounds', city: 'Missoula', country: 'United States' },
+    live: {
+      venue: 'Red Barn Fairgrounds',
+      city: 'Missoula',
+      country: 'United States',
+      notes: [
+        'The second night of the **Red Barn Weekend**, played under the roof while a thunderstorm went over the fairgrounds.\n',
+        'The power failed twice during *Whiskey Creek Breakdown*; the band went on without it, and so does the recording, from a single pair of microphones at the edge of the stage.\n',
+        'First *Nine Hundred Nights* since the spring tour. The reprise of *Hollow Pines* was asked for by a dog named Biscuit, who was on the stage from the second set on and can be heard at the end of it.',
+      ],
+    },
     discs: [
       {
         title: 'Set One',

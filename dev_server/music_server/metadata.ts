@@ -45,7 +45,7 @@ const showData = ({ live, date }: Album) =>
     ? {
         performanceDate: `${date.slice(0, 4)}-${date.slice(4, 6)}-${date.slice(6)}T00:00:00.000`,
         venue: { name: live.venue, city: live.city, state: null, country: live.country },
-        notes: [],
+        notes: live.notes ?? [],
       }
     : null
 

@@ -18,6 +18,7 @@ import { ViewAllListenLaterItemsPage } from '#src/ui/details/listen_later_page.t
 import { MyLibraryPage } from '#src/ui/details/my_library_page.tsx'
 import { PlaylistDetailPage } from '#src/ui/details/playlist_detail_page.tsx'
 import { ViewAllRecentActivityPage } from '#src/ui/details/recent_activity_page.tsx'
+import { LiveShowPage } from '#src/ui/details/show_page.tsx'
 import { TagPage } from '#src/ui/details/tag_page.tsx'
 import {
   ViewAllAlbumsPage,
@@ -37,7 +38,6 @@ import { NugsLandingPage } from '#src/ui/services/nugs_landing_page.tsx'
 import { EditorialPlaylistPage } from '#src/ui/services/playlist_page.tsx'
 import { QobuzLandingPage } from '#src/ui/services/qobuz_landing_page.tsx'
 import { ViewAllShowsPage, ViewAllShowsSearchResultsPage } from '#src/ui/services/show_lists.tsx'
-import { StationPage } from '#src/ui/services/station_page.tsx'
 import { TidalGenrePage, TidalMoodPage } from '#src/ui/services/tidal_chip_pages.tsx'
 import { TidalLandingPage } from '#src/ui/services/tidal_landing_page.tsx'
 import {
@@ -75,7 +75,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   languageLocalizationPreferences: { name: 'Language' },
   contentLocalizationPreferences: { name: 'Content languages' },
   album: { name: 'Album', accepts: Kestid.isAlbum, build: albumId => <AlbumPage albumId={albumId} /> },
-  show: { name: 'Show', accepts: Kestid.isAlbum },
+  show: { name: 'Show', accepts: Kestid.isAlbum, build: albumId => <LiveShowPage albumId={albumId} /> },
   artist: {
     name: 'Artist',
     accepts: Kestid.isArtist,
@@ -103,7 +103,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     name: 'View All - Playlists',
     build: (_, data) => data && <ViewAllPlaylistsPage data={data} />,
   },
-  station: { name: 'Station', build: (_, station) => station && <StationPage station={station} /> },
+  station: { name: 'Station' },
   tag: { name: 'Tag', build: tagId => <TagPage tagId={tagId} /> },
   allAlbums: { name: 'View All - Albums', build: (_, data) => <ViewAllAlbumsPage data={data} /> },
   allShows: { name: 'View All - Shows', build: (_, data) => data && <ViewAllShowsPage data={data} /> },

@@ -167,14 +167,19 @@ function ReleaseDate({ album }: AlbumPartProps) {
 export const visibleTrackIds = (rows: readonly TrackListingRow[] = []): string[] =>
   rows.filter(({ isTrackHidden }) => !isTrackHidden).map(({ trackId }) => trackId)
 
-/** Those of the album's visible tracks that the phone knows. */
-export async function readVisibleTracks(
+/** Those of them that the phone knows. */
+export async function readTracks(
   { objects }: Pick<Core, 'objects'>,
-  rows: readonly TrackListingRow[] | undefined,
+  trackIds: readonly string[],
 ): Promise<Track[]> {
-  const tracks = await Promise.all(visibleTrackIds(rows).map(async id => objects.readObject('track', id)))
+  const tracks = await Promise.all(trackIds.map(async id => objects.readObject('track', id)))
   return tracks.filter(track => track !== undefined)
 }
+
+export const readVisibleTracks = (
+  core: Pick<Core, 'objects'>,
+  rows: readonly TrackListingRow[] | undefined,
+): Promise<Track[]> => readTracks(core, visibleTrackIds(rows))
 
 export interface AlbumPlayNowSectionProps {
   albumId: string

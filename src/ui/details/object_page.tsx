@@ -23,6 +23,7 @@ import { titleOf } from './object_texts.tsx'
 
 const missing = {
   album: { icon: 61703, title: s => s.couldntFindThisAlbum },
+  show: { icon: 61703, title: s => s.couldntFindThisShow },
   artist: { icon: 61706, title: s => s.couldntFindThisArtist },
   composition: { icon: 61836, title: s => s.couldntFindThisComposition },
   genre: { icon: 61836, title: s => s.couldntFindThisGenre },
@@ -118,6 +119,8 @@ type HeaderKind = 'album' | 'artist' | 'composition'
 export interface ObjectPageHeaderProps<Kind extends HeaderKind>
   extends Pick<DetailPageHeaderSliverProps, 'titleFadeExtent'> {
   kind: Kind
+  /** That of the page, where it isn't named after the object. */
+  automationIdPrefix?: string
   objectId: string
   /** Above the title, in capitals. */
   superTitleOf?: (object: CoreObjects[Kind]) => string
@@ -129,6 +132,7 @@ export interface ObjectPageHeaderProps<Kind extends HeaderKind>
 /** Has all but the way back as soon as the phone has the object. */
 export function ObjectPageHeader<Kind extends HeaderKind>({
   kind,
+  automationIdPrefix = kind,
   objectId,
   titleFadeExtent = 250,
   superTitleOf,
@@ -142,7 +146,7 @@ export function ObjectPageHeader<Kind extends HeaderKind>({
       titleFadeExtent={titleFadeExtent}
       superTitle={object && superTitleOf?.(object)}
       uppercasesSuperTitle
-      automationIdPrefix={kind}
+      automationIdPrefix={automationIdPrefix}
       showBackButton
       onContextMenuPressed={object && showMenu && (() => showMenu(context, object))}
       trailing={object && accessoriesOf?.(object)}
