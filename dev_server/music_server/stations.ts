@@ -5,18 +5,18 @@ import { imageUri } from './metadata.ts'
 import type { MusicServer } from './music_server.ts'
 
 const seeds = [
-  ['harbour-fm', 'Harbour FM', 'Tromsø', '98.4', 'FM', 'en', 'news', 'halden-winter'],
-  ['radio-alfama', 'Rádio Alfama', 'Lisbon', '101.1', 'FM', 'pt', 'jazz', 'mirela-vasko'],
-  ['long-wave-classics', 'Long Wave Classics', 'Dresden', '153', 'LW', 'de', 'classical', 'teodora-mahr'],
-  ['depot-nights', 'Depot Nights', 'Ostrava', null, null, 'cs', 'electronic', 'ostrava-night-bus'],
-  ['cerro-tropical', 'Cerro Tropical', 'Valparaíso', '89.7', 'FM', 'es', 'latin', 'faroles-de-abril'],
+  ['harbour-fm', 'Harbour FM', 'Tromsø', '98.4', 'FM', 'English', 'news', 'halden-winter'],
+  ['radio-alfama', 'Rádio Alfama', 'Lisbon', '101.1', 'FM', 'Portuguese', 'jazz', 'mirela-vasko'],
+  ['long-wave-classics', 'Long Wave Classics', 'Dresden', '153', 'LW', 'German', 'classical', 'teodora-mahr'],
+  ['depot-nights', 'Depot Nights', 'Ostrava', null, null, 'Czech', 'electronic', 'ostrava-night-bus'],
+  ['cerro-tropical', 'Cerro Tropical', 'Valparaíso', '89.7', 'FM', 'Spanish', 'latin', 'faroles-de-abril'],
   [
     'pine-creek-public',
     'Pine Creek Public Radio',
     'Missoula',
     '90.5',
     'FM',
-    'en',
+    'English',
     'folk',
     'hollow-pines-revival',
   ],
@@ -29,6 +29,7 @@ const categories = [
   ['electronic', 'Electronic'],
   ['latin', 'Latin'],
   ['folk', 'Folk & Roots'],
+  ['all', 'All categories'],
 ] as const
 
 export const stations = seeds.map(([key, name, location, frequency, band, language, category, artist]) => ({
@@ -122,7 +123,11 @@ export const stationRoutes = [
       const part = (name: string, json: unknown) => ({ type: `page.liveradio.${name}`, json })
       const common = [
         part('local_stations', { stations: stationList(spoken.slice(0, 2)) }),
-        part('categories', { categories: categoryId ? [] : categories.map(categoryRecord) }),
+        part('categories', {
+          categories: categories
+            .filter(([id]) => !categoryId || (categoryId === 'all' && id !== 'all'))
+            .map(categoryRecord),
+        }),
       ]
       const category = categories.find(([id]) => id === categoryId)
       if (categoryId && !category) throw missing('such category')
@@ -132,7 +137,9 @@ export const stationRoutes = [
               part('category_info', { category: categoryRecord(category) }),
               ...common,
               part('stations', {
-                stations: stationList(spoken.filter(station => station.category === categoryId)),
+                stations: stationList(
+                  spoken.filter(station => [station.category, 'all'].includes(categoryId ?? '')),
+                ),
               }),
               part('languages', { languages }),
             ]

@@ -37,7 +37,14 @@ import { ViewAllNugsArtistsPage } from '#src/ui/services/nugs_artists_page.tsx'
 import { NugsLandingPage } from '#src/ui/services/nugs_landing_page.tsx'
 import { EditorialPlaylistPage } from '#src/ui/services/playlist_page.tsx'
 import { QobuzLandingPage } from '#src/ui/services/qobuz_landing_page.tsx'
+import {
+  LiveRadioCategoryPage,
+  LiveRadioPage,
+  ViewAllCategoriesPage,
+  ViewAllStationsPage,
+} from '#src/ui/services/radio_pages.tsx'
 import { ViewAllShowsPage, ViewAllShowsSearchResultsPage } from '#src/ui/services/show_lists.tsx'
+import { StationPage } from '#src/ui/services/station_page.tsx'
 import { TidalGenrePage, TidalMoodPage } from '#src/ui/services/tidal_chip_pages.tsx'
 import { TidalLandingPage } from '#src/ui/services/tidal_landing_page.tsx'
 import {
@@ -103,7 +110,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     name: 'View All - Playlists',
     build: (_, data) => data && <ViewAllPlaylistsPage data={data} />,
   },
-  station: { name: 'Station' },
+  station: { name: 'Station', build: (_, station) => station && <StationPage station={station} /> },
   tag: { name: 'Tag', build: tagId => <TagPage tagId={tagId} /> },
   allAlbums: { name: 'View All - Albums', build: (_, data) => <ViewAllAlbumsPage data={data} /> },
   allShows: { name: 'View All - Shows', build: (_, data) => data && <ViewAllShowsPage data={data} /> },
@@ -126,10 +133,19 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     build: (_, data) => <ViewAllRecentActivityPage data={data} />,
   },
   allListenLaterItems: { name: 'View All - Listen Later', build: () => <ViewAllListenLaterItemsPage /> },
-  stationBrowser: { name: 'Live radio' },
-  stationCategoryBrowser: { name: 'Live radio category' },
-  viewAllStationCategories: { name: 'View all - categories' },
-  viewAllStations: { name: 'View all - stations' },
+  stationBrowser: { name: 'Live radio', build: () => <LiveRadioPage /> },
+  stationCategoryBrowser: {
+    name: 'Live radio category',
+    build: categoryId => <LiveRadioCategoryPage categoryId={categoryId} />,
+  },
+  viewAllStationCategories: {
+    name: 'View all - categories',
+    build: categoryId => <ViewAllCategoriesPage categoryId={categoryId} />,
+  },
+  viewAllStations: {
+    name: 'View all - stations',
+    build: (_, data = { pageTitle: '', stationList: [] }) => <ViewAllStationsPage data={data} />,
+  },
   albumBrowser: {
     name: 'Album browser',
     build: (_, data) => (

@@ -158,8 +158,8 @@ export const Navigate = {
   stationCategoryBrowser: (context: ViewContext, category: string) =>
     go(context, 'stationCategoryBrowser', { itemId: category }),
 
-  viewAllStationCategories: (context: ViewContext, title: string) =>
-    go(context, 'viewAllStationCategories', { itemId: title }),
+  viewAllStationCategories: (context: ViewContext, categoryId: string) =>
+    go(context, 'viewAllStationCategories', { itemId: categoryId }),
 
   viewAllStationsPage: (context: ViewContext, data: data.ViewAllStationsData) =>
     go(context, 'viewAllStations', { data }),

@@ -237,18 +237,18 @@ export function TwoRowStationCarousel({ stations, title, hasMore = false }: TwoR
 
 export interface TwoRowCategoryCarouselProps {
   categories: readonly LiveRadioCategory[]
-  /** The title of the page with all of them, to which a button then leads. */
-  moreTitle?: string
+  /** The category that they belong to; a button then leads to all of them. */
+  parentId?: string | undefined
 }
 
-export function TwoRowCategoryCarousel({ categories, moreTitle }: TwoRowCategoryCarouselProps) {
+export function TwoRowCategoryCarousel({ categories, parentId }: TwoRowCategoryCarouselProps) {
   const context = useViewContext()
   return (
     <Section
       title={useS().categories}
       headerItem={
-        moreTitle !== undefined && (
-          <MoreButton onTap={() => Navigate.viewAllStationCategories(context, moreTitle)} />
+        parentId !== undefined && (
+          <MoreButton onTap={() => Navigate.viewAllStationCategories(context, parentId)} />
         )
       }
     >

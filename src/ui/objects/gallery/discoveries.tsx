@@ -110,7 +110,7 @@ const Radio = () => (
       </View>
     </Section>
     <StationSection stations={stations} title="Local stations" />
-    <TwoRowCategoryCarousel categories={categoryRecords} moreTitle="All" />
+    <TwoRowCategoryCarousel categories={categoryRecords} parentId="all" />
     <CategoryGrid categories={categoryRecords} />
   </Sample>
 )
