@@ -5,6 +5,7 @@ import { albumPages } from '#src/ui/details/gallery_of_albums.tsx'
 import { artistPages } from '#src/ui/details/gallery_of_artist_pages.tsx'
 import { genreAndWorkPages } from '#src/ui/details/gallery_of_genres_and_works.tsx'
 import { playlistHeadPages } from '#src/ui/details/gallery_of_playlist_heads.tsx'
+import { showPages } from '#src/ui/details/gallery_of_shows.tsx'
 import { downloadPages } from '#src/ui/downloads/gallery.tsx'
 import { focusPages } from '#src/ui/focus/gallery.tsx'
 import { homePages } from '#src/ui/home/gallery.tsx'
@@ -36,6 +37,7 @@ const { address } = await startGallery(port, [
   ...focusPages,
   ...albumPages,
   ...artistPages,
+  ...showPages,
   ...genreAndWorkPages,
   ...menuPages,
   ...downloadPages,

@@ -17,7 +17,11 @@ import type { Track } from '#src/library/objects/track.ts'
 import { shownDate } from '#src/records/performance_date.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { PlayMenu } from '#src/ui/menus/object_menus.ts'
-import { AlbumArtistNameLinks, ArtistNameLinks } from '#src/ui/objects/albums/album_artist_name_links.tsx'
+import {
+  AlbumArtistNameLinks,
+  ArtistNameLinks,
+  type ArtistNameLinksProps,
+} from '#src/ui/objects/albums/album_artist_name_links.tsx'
 import { AlbumImage } from '#src/ui/objects/albums/album_image.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { ShowCard } from '#src/ui/objects/shows/show_card.tsx'
@@ -105,8 +109,11 @@ export function ShowVenue({ show, isLarge = false }: ShowPartProps & { isLarge?:
       headingType={headingType}
       alignment={isLarge ? 'start' : 'center'}
       maxTextLines={3}
+      shrinkToFit
+      minimumFontSize={isLarge ? 40 : 27}
       overflowType="ellipsis"
       automationId="live_show_venue"
+      style={{ alignSelf: 'stretch' }}
     >
       {name}
     </SerifHeadingText>
@@ -114,14 +121,18 @@ export function ShowVenue({ show, isLarge = false }: ShowPartProps & { isLarge?:
 }
 
 /** Who played; a credit without links of its own leads to the first of them as a whole. */
-export function ShowArtists({ show, info }: ShowPartProps & ShowInfoProps) {
+export function ShowArtists({
+  show,
+  info,
+  alignment,
+}: ShowPartProps & ShowInfoProps & Pick<ArtistNameLinksProps, 'alignment'>) {
   if (!show || !info) return <Line text={undefined} automationId="" bodyTextType="bodyText1" />
   const { albumArtistWithLinks } = info
   if (hasArtistLinks(albumArtistWithLinks))
     return <AlbumArtistNameLinks album={show} albumArtistWithLinks={albumArtistWithLinks} />
   const { albumArtist, mainArtists } = show.state
   const text = albumArtistWithLinks ?? albumArtist
-  return <ArtistNameLinks pieces={[{ text, artistId: mainArtists[0]?.artistId }]} />
+  return <ArtistNameLinks alignment={alignment} pieces={[{ text, artistId: mainArtists[0]?.artistId }]} />
 }
 
 /** What a show is, at the head of its page on phones. */
@@ -139,7 +150,7 @@ export function LiveShowHeader({ albumId, info }: ShowInfoProps & { albumId: str
             <ShowDate show={show} />
             <ShowVenue show={show} />
             <ShowLocation show={show} />
-            <ShowArtists show={show} info={info} />
+            <ShowArtists show={show} info={info} alignment="center" />
           </View>
         )}
       </WithAlbum>

@@ -56,7 +56,9 @@ interface SetsProps extends Pick<LiveShowTracksProps, 'tracks'> {
 function Sets({ show, trackIds, tracks }: SetsProps) {
   const s = useS()
   const { allSets, sets, selectedSet } = useStateOf(tracks)
-  const all = useObjectsOnce(({ objects }) => trackIds.map(id => objects.readObject('track', id)))
+  const all = useObjectsOnce(({ objects }) =>
+    [...new Set(trackIds)].map(id => objects.readObject('track', id)),
+  )
   if (all.length === 0) return null
   const hasSeveral = allSets.length > 1
   const names = [...new Set(allSets.map(({ setName }) => setName))]
@@ -125,7 +127,9 @@ function SetHeader({ set: { setName, trackCount, lengthSeconds } }: { set: LiveS
       <BodyText
         bodyTextType="bodyText3"
         colorId={colorIds.caption}
+        wrapText={false}
         automationId="live_show_set_header_subtitle"
+        style={{ flexShrink: 0 }}
       >
         {`${s.xSongs(trackCount)}, ${length}`}
       </BodyText>

@@ -1,4 +1,7 @@
-import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
+import {
+  MultiRunStyledText,
+  type MultiRunStyledTextProps,
+} from '#src/design_system/controls/multi_run_styled_text.tsx'
 import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
 import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -21,6 +24,7 @@ export interface ArtistNameLinksProps {
   /** Of what isn't a link. */
   colorId?: string
   wrapText?: boolean
+  alignment?: MultiRunStyledTextProps['alignment']
   automationId?: string
 }
 
@@ -30,6 +34,7 @@ export function ArtistNameLinks({
   textThemeId = textThemeIds.body('bodyText1'),
   colorId = colorIds.title,
   wrapText = true,
+  alignment,
   automationId,
 }: ArtistNameLinksProps) {
   const context = useViewContext()
@@ -41,6 +46,7 @@ export function ArtistNameLinks({
   return (
     <MultiRunStyledText
       wrapText={wrapText}
+      alignment={alignment}
       maxTextLines={3}
       automationId={automationId}
       styleRunSpecs={pieces.map(({ text, artistId }) =>
