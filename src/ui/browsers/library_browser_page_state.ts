@@ -315,7 +315,7 @@ export class LibraryBrowserPageState
     this.#reloadWithCriteria()
   }
 
-  /** The library may have changed, or be another profile's. */
+  /** The library may have changed. */
   override reload(initiation?: LoadInitiation): void {
     super.reload(initiation)
     if (!this.isOffline) this.onFocusFilterChanged()
