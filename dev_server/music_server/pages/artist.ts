@@ -144,7 +144,13 @@ export const artistPageRoutes = [
       [
         'relationships',
         unlessEmpty({
-          relationships: partners.map(({ id }) => ({ artistId: id, type: 'CollaboratorWith' })),
+          relationships: [
+            ...similar.map(({ id }, index) => ({
+              artistId: id,
+              type: ['Followed', 'Influenced', 'IsAssociatedWith'][index % 3],
+            })),
+            ...partners.map(({ id }) => ({ artistId: id, type: 'CollaboratorWith' })),
+          ],
           artistName: artist.name,
         }),
       ],

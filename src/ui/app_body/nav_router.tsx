@@ -31,6 +31,7 @@ import { HomePage } from '#src/ui/home/home_page.tsx'
 import { MessagePage } from '#src/ui/home/message_page.tsx'
 import { AppBackground } from '#src/ui/scaffold/app_background_color.tsx'
 import { SearchPage } from '#src/ui/search/search_page.tsx'
+import { InfluencesPage } from '#src/ui/services/influences_page.tsx'
 import { KKBoxLandingPage } from '#src/ui/services/kkbox_landing_page.tsx'
 import { MixDetailPage } from '#src/ui/services/mix_page.tsx'
 import { ViewAllNugsArtistsPage } from '#src/ui/services/nugs_artists_page.tsx'
@@ -178,7 +179,12 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     name: 'Mix',
     build: (mixId, info = { title: undefined }) => <MixDetailPage mixId={mixId} info={info} />,
   },
-  influences: { name: 'Influences' },
+  influences: {
+    name: 'Influences',
+    build: (artistId, data = { relationships: [], artistName: undefined }) => (
+      <InfluencesPage artistId={artistId} data={data} />
+    ),
+  },
   messages: { name: 'Message', build: () => <MessagePage /> },
   smartDownloadSettings: { name: 'Smart downloads' },
   folderBrowser: { name: 'Folder browser', build: () => <FolderBrowserPage /> },
