@@ -191,7 +191,7 @@ export class DownloadManager extends ChangeNotifier {
     )
     this.smartDownloads = new SmartDownloadController(core, this)
     this.#rotation = new SmartDownloadRotation({
-      countPending: async () => (await this.#find(itemsWhere.unfinishedSmart)).length,
+      countPending: async () => (await this.#find(itemsWhere.comingSmart)).length,
       countUntold: async () => this.#untoldCount,
       remove: itemId => this.removeDownloadedItems([itemId], 'content_rotation'),
       requestUpdate: () => this.smartDownloads.requestUpdate(),
@@ -560,7 +560,7 @@ export class DownloadManager extends ChangeNotifier {
       unawaited(removal, 'removing smart downloads that have not begun')
     }
     this.#statuses.markItem(item.objectId, 'initializing', { overwrites: overwriteExisting })
-    this.#confirm(item.objectId)
+    this.#confirm(item.objectId, requestContext)
     if (resumePausedDownloads && this.#isPaused) await this.resumeDownloads()
     this.#worker.tell('download_item', { item, requestContext, overwriteExisting })
   }
@@ -619,14 +619,23 @@ export class DownloadManager extends ChangeNotifier {
     return item && requestContextTypeOf(item.requestContext)
   }
 
-  /** From now on it is downloaded, also when the application ends before the worker has heard of it. */
-  #confirm(objectId: string): void {
-    const items = this.#core.store.box(DownloadableEntity)
-    const item = items.query({ objectId, dbStatus: 'initializing' }).findFirst()
-    if (!item) return
-    item.status = 'pending'
-    items.put(item)
-    this.downloadDataCache.update(objectId)
+  /**
+   * From now on it is downloaded, also when the application ends before the worker has heard of it. What the user asks
+   * for doesn't go with the smart downloads, though they had chosen it first.
+   */
+  #confirm(objectId: string, requestContext: DownloadableRequestContextType): void {
+    const { store } = this.#core
+    const hasChanged = store.runInTransaction('write', () => {
+      const items = store.box(DownloadableEntity)
+      const item = items.query({ objectId }).findFirst()
+      const isTakenOver = requestContext === 'manual' && item?.requestContext === 'smart'
+      if (!item || !(isTakenOver || item.dbStatus === 'initializing')) return false
+      if (isTakenOver) item.requestContext = requestContext
+      if (item.dbStatus === 'initializing') item.status = 'pending'
+      items.put(item)
+      return true
+    })
+    if (hasChanged) this.downloadDataCache.update(objectId)
   }
 
   // — Removals —

@@ -35,6 +35,10 @@ const notBegun = oneOf(DownloadStatus.options.filter(status => !begun.includes(s
 export const itemsWhere = {
   unfinished: { dbStatus: differs('completed') },
   unfinishedSmart: { ...smart, dbStatus: differs('completed') },
+  /** Without those that have failed. */
+  comingSmart: smartOnes(
+    ...DownloadStatus.options.filter(status => !['completed', 'failed'].includes(status)),
+  ),
   unfinishedManual: { requestContext: 'manual', dbStatus: differs('completed') },
   notBegun: { dbStatus: notBegun },
   notBegunSmart: { ...smart, dbStatus: notBegun },

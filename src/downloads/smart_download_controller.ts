@@ -3,7 +3,7 @@ import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
-import { oneOf } from '#platform/object_store/conditions.ts'
+import { differs, oneOf } from '#platform/object_store/conditions.ts'
 import { phone } from '#platform/phone.ts'
 import { isFailure } from '#src/connectivity/services/api_response.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
@@ -13,6 +13,7 @@ import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { SmartDownloadRequest, SmartDownloadResponse } from '#src/records/downloads/download_records.ts'
+import type { ObjectId } from '#src/records/object_id.ts'
 import { StaticAPI } from '#src/server_answers/static_api.ts'
 import type { DownloadCore, DownloadManager } from './download_manager.ts'
 import {
@@ -44,7 +45,7 @@ const budgetStorePause = 1500
 const mostRequests = 3
 const smart = new Set(['smart'] as const)
 
-/** Before these, nobody has asked the server. */
+/** With these, nothing that the server has chosen is used. */
 const refusals: ReadonlySet<SmartDownloadUpdateRequestResult | undefined> = new Set([
   'notEnabled',
   'intervalNotExpired',
@@ -152,8 +153,17 @@ export class SmartDownloadController extends ChangeNotifier {
     this.notifyListeners()
     this.#budgetTimer?.cancel()
     this.#budgetTimer = clock.after(budgetStorePause, () => {
+      const isLess = bytes < this.#preferences.maxTotalContentSize
       this.#preferences.maxTotalContentSize = bytes
+      if (isLess && this.#isInitialized) unawaited(this.#chooseAnew(), 'giving smart downloads less room')
     })
+  }
+
+  /** What is still to come was chosen for more room. */
+  async #chooseAnew(): Promise<void> {
+    if (this.#downloads.pendingSmartDownloadsCount === 0) return
+    await this.#downloads.removePendingDownloadsOfType('storage_budget_reduction')
+    await this.requestUpdate({ forceUpdate: true })
   }
 
   // — Space, in bytes —
@@ -399,11 +409,12 @@ export class SmartDownloadController extends ChangeNotifier {
     const { connectivity, store } = this.#core
     const token = store.box(Token).query().findFirst()?.token
     if (!token) return 'generalFailure'
-    const availableStorageBytes = await this.remainingMediaStorageCapacity()
-    logger.info(
-      `Smart Downloads available storage - ${FileSize.getReadableSize(availableStorageBytes)} (${availableStorageBytes} bytes)`,
-    )
     for (let count = 0; count < mostRequests; count++) {
+      const budget = this.maxTotalContentSize
+      const availableStorageBytes = await this.remainingMediaStorageCapacity()
+      logger.info(
+        `Smart Downloads available storage - ${FileSize.getReadableSize(availableStorageBytes)} (${availableStorageBytes} bytes)`,
+      )
       const profileId = this.#profileId
       if (!this.#isInitialized || profileId === undefined) return 'notInitialized'
       const { downloadQuality } = this.#manager.downloadsPreferences
@@ -414,6 +425,10 @@ export class SmartDownloadController extends ChangeNotifier {
         logger.info(`Smart Downloads information update request failed - status: ${answer.error}`)
         return 'generalFailure'
       }
+      // Much may have changed while the server chose.
+      if (!this.#preferences.enabled) return 'notEnabled'
+      if (!(await this.isSmartDownloadBehaviorPermitted())) return 'prohibitedByEnvironmentRules'
+      if (profileId !== this.#profileId || budget !== this.maxTotalContentSize) continue
       // The server chose without knowing what is there: it is told, and asked again.
       if (await this.#tellOfExisting(answer.data)) continue
       if (!this.#isInitialized) return 'notInitialized'
@@ -441,16 +456,25 @@ export class SmartDownloadController extends ChangeNotifier {
   async #apply({ download, remove = [] }: SmartDownloadResponse): Promise<SmartDownloadUpdateRequestResult> {
     logger.info(`Queuing ${download.length} new Smart Downloads, removing ${remove.length} items`)
     const items = this.#core.store.box(DownloadableEntity)
-    for (const { objectId, objectType } of download) {
+    // While the phone is full, what is to be removed makes room for the next answer.
+    const isFull = this.#downloads.state === 'outOfStorage'
+    const added = isFull ? [] : download
+    for (const { objectId, objectType } of added) {
       if (!this.#isInitialized) return 'notInitialized'
       if (items.query({ objectId }).count() > 0) continue
       await this.#downloads.downloadWithObjectId({ objectId, objectType }, 'smart', {
         overwriteExisting: true,
       })
     }
-    for (const { objectId } of remove)
+    const isUsers = ({ objectId }: ObjectId) =>
+      items.query({ objectId, requestContext: differs('smart') }).count() > 0
+    const { kept = [], leaving = [] } = Object.groupBy(remove, item => (isUsers(item) ? 'kept' : 'leaving'))
+    // The server still takes them for smart downloads.
+    unawaited(this.#downloads.sendCompletedMutationsForExistingItems(kept), 'telling of kept downloads')
+    for (const { objectId } of leaving)
       unawaited(this.#downloads.queueSmartDownloadItemRemoval(objectId), 'removing a smart download')
-    return download.length + remove.length > 0 ? 'updatesReceived' : 'noUpdatesExist'
+    if (added.length + leaving.length > 0) return 'updatesReceived'
+    return isFull ? 'generalFailure' : 'noUpdatesExist'
   }
 
   // — When to ask next —

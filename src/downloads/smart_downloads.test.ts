@@ -3,7 +3,10 @@ import { di } from '#common/service_locator.ts'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { SmartDownloadResponse } from '#src/records/downloads/download_records.ts'
+import { StaticAPI } from '#src/server_answers/static_api.ts'
 
 const phone = givenCore()
 /** In megabytes. */
@@ -13,6 +16,7 @@ beforeEach(() => disk.freeSpaceAnswer.give(reserve + 100))
 afterEach(() => {
   disk.freeSpaceAnswer.reset()
   battery.levelAnswer.reset()
+  vi.restoreAllMocks()
 })
 const soon = { timeout: 30_000 }
 
@@ -52,3 +56,81 @@ test('smart downloads fill the room that they have, wait for the phone, and make
   await smartDownloads.requestUpdate({ forceUpdate: true })
   await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false), soon)
 }, 180_000)
+
+test('what the user decides while smart downloads are chosen or under way holds', async () => {
+  disk.freeSpaceAnswer.give(100_000)
+  const core = await phone.start()
+  await core.init()
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), soon)
+  core.profileManager.selectProfile(profileIds.ada)
+  const { downloadManager: downloads } = core
+  const { smartDownloads } = downloads
+  const { smartDownloadPreferences: preferences } = di.get(PreferencesManager)
+  downloads.changeQuality('lossy')
+  const [first, last, ...others] = [
+    'net-loft',
+    'winter-glass',
+    'foundry-hours',
+    'neon-estuary',
+    'linka-911',
+  ].map(name => ({ objectId: `47:1:${name}`, objectType: 'album' as const }))
+  const nothing: SmartDownloadResponse = { download: [], remove: [] }
+  let answer = nothing
+  let whileAsked = () => {}
+  vi.spyOn(StaticAPI, 'getSmartDownloadInfo').mockImplementation(async () => {
+    const data = answer
+    whileAsked()
+    return { data }
+  })
+  const update = (changes: Partial<SmartDownloadResponse>) => {
+    answer = { ...nothing, ...changes }
+    return vi.waitFor(async () => {
+      const result = await smartDownloads.requestUpdate({ forceUpdate: true })
+      // Another one is under way.
+      expect(result).not.toBe('intervalNotExpired')
+      return result
+    }, soon)
+  }
+  const items = () =>
+    Object.fromEntries(
+      core.store
+        .box(DownloadableEntity)
+        .query()
+        .find()
+        .map(({ objectId, requestContext }) => [objectId, requestContext]),
+    )
+
+  // Switched off before the answer has come.
+  preferences.enabled = true
+  await vi.waitFor(() => expect(preferences.lastUpdateWasTerminal).toBe(true), soon)
+  whileAsked = () => {
+    preferences.enabled = false
+  }
+  expect([await update({ download: [first!] }), items()]).toEqual(['notEnabled', {}])
+  whileAsked = () => {}
+  preferences.enabled = true
+
+  // Kept by the user, of which the server doesn't know.
+  await update({ download: [first!] })
+  await vi.waitFor(() => expect(downloads.isDownloaded(first!.objectId)).toBe(true), soon)
+  answer = nothing
+  await downloads.setRequestContextType(first!.objectId)
+  expect(await update({ remove: [first!] })).toBe('noUpdatesExist')
+  await downloads.removeDownloadedItems([first!.objectId], 'content_rotation')
+  expect(items()).toEqual({ [first!.objectId]: 'manual' })
+
+  // Asked for by the user while it waits among the smart ones, which make way.
+  await update({ download: [...others, last!] })
+  await vi.waitFor(() => expect(items()).toHaveProperty([last!.objectId]), { ...soon, interval: 1 })
+  answer = nothing
+  await downloads.download(last!)
+  await vi.waitFor(() => expect(downloads.isDownloaded(last!.objectId)).toBe(true), soon)
+  expect(items()).toMatchObject({ [first!.objectId]: 'manual', [last!.objectId]: 'manual' })
+
+  // Given less room: what was chosen for more is chosen anew.
+  preferences.maxTotalContentSize = 8 * 2 ** 30
+  const remove = vi.spyOn(downloads, 'removePendingDownloadsOfType')
+  vi.spyOn(downloads, 'pendingSmartDownloadsCount', 'get').mockReturnValue(1)
+  smartDownloads.setMaxTotalContentSize(6 * 2 ** 30)
+  await vi.waitFor(() => expect(remove).toHaveBeenCalledWith('storage_budget_reduction'), soon)
+}, 120_000)

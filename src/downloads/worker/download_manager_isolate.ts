@@ -132,8 +132,8 @@ class DownloadManagerIsolate extends LongRunningIsolate {
         if (selectedProfileId === undefined) throw new Error('No profile is selected')
         return selectedProfileId
       },
-      cancelTransfers: async tracks => {
-        await this.#flow?.cancelItems(itemIds)
+      cancelTransfers: async (tracks, removedItemIds) => {
+        await this.#flow?.cancelItems(removedItemIds)
         await this.#flow?.cancelDownloadOfTracks(tracks)
       },
     })

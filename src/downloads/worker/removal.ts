@@ -19,9 +19,17 @@ interface RemovalOptions {
   readonly store: Store
   /** Asked only when there is something to remove. Fails when none is selected. */
   profileId(): string
-  /** Resolves when nothing is written for these tracks any more. */
-  cancelTransfers(trackIds: readonly string[]): Promise<void>
+  /** Resolves when nothing is written for these items and tracks any more. */
+  cancelTransfers(trackIds: readonly string[], itemIds: readonly string[]): Promise<void>
 }
+
+/** The user has no part in these. What the user has made their own since it was chosen for removal stays. */
+const smartReasons: ReadonlySet<DownloadableRemovalReason> = new Set([
+  'content_rotation',
+  'cancel_pending_smart_download',
+])
+const mayRemove = ({ requestContext }: DownloadableEntity, reason: DownloadableRemovalReason): boolean =>
+  requestContext === 'smart' || !smartReasons.has(reason)
 
 export interface Removal {
   readonly items: readonly ObjectId[]
@@ -41,11 +49,15 @@ export async function removeDownloadedItems(options: RemovalOptions): Promise<Re
     .box(DownloadableEntity)
     .query({ objectId: oneOf(itemIds) })
     .find()
+    .filter(item => mayRemove(item, options.removalReason))
   if (found.length === 0) return { items: [], trackIds: [], affectedItemIds: [] }
   const profileId = options.profileId()
   const trackIds = [...new Set(found.flatMap(({ requestedTrackIds }) => requestedTrackIds))]
   const unfinished = { trackId: oneOf(trackIds), dbStatus: differs('completed') }
-  await cancelTransfers(store.box(TrackDownloadEntity).query(unfinished).values('trackId'))
+  await cancelTransfers(
+    store.box(TrackDownloadEntity).query(unfinished).values('trackId'),
+    found.map(({ objectId }) => objectId),
+  )
 
   const items: ObjectId[] = []
   const orphans: string[] = []
@@ -79,7 +91,7 @@ export async function deleteTrackFiles(
 function removeRecords(objectId: string, profileId: string, { removalReason, store }: RemovalOptions) {
   const items = store.box(DownloadableEntity)
   const item = items.query({ objectId }).findFirst()
-  if (!item) return undefined
+  if (!item || !mayRemove(item, removalReason)) return undefined
   const { objectType, requestContext: downloadMode = 'manual' } = item
   const trackBox = store.box(TrackDownloadEntity)
   const tracks = trackBox.query({ trackId: oneOf(item.requestedTrackIds) }).find()
