@@ -10,6 +10,7 @@ import {
 } from '#src/design_system/controls/text_placeholders.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
@@ -33,7 +34,7 @@ import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -87,10 +88,14 @@ const featuringOf = (s: S, mix: Mix) =>
 
 const titleOf = (s: S, title: string | undefined) => s.mixMixTitle(title ?? '')
 
-function PlayControls({ mix, trackIds }: MixProps) {
+interface PlayControlsProps extends MixProps {
+  /** From where menus open, which look as what is around it. */
+  opener: ViewContext
+}
+
+function PlayControls({ mix, trackIds, opener }: PlayControlsProps) {
   const s = useS()
   const core = useCore()
-  const context = useViewContext()
   const withTracks = (use: (known: Mix, tracks: readonly Track[]) => void) => {
     const act = async () => {
       if (mix) use(mix, await readAll(trackIds, id => core.objects.readObject('track', id)))
@@ -100,18 +105,16 @@ function PlayControls({ mix, trackIds }: MixProps) {
   const play = (action: PlayAction) =>
     withTracks((known, tracks) => new PlayableMix(core, known).play(action, tracks))
   return (
-    <View ref={context.ref}>
-      <SectionPlayStateControls
-        showShuffleButton
-        playLabel={s.playNow}
-        playAutomationId="mix_play"
-        shuffleAutomationId="mix_shuffle"
-        isEnabled={mix !== undefined && trackIds.length > 0}
-        onPlay={() => play('playNow')}
-        onPlayLongPress={() => withTracks((known, tracks) => PlayMenu.show(context, known, tracks))}
-        onShuffle={() => play('shuffle')}
-      />
-    </View>
+    <SectionPlayStateControls
+      showShuffleButton
+      playLabel={s.playNow}
+      playAutomationId="mix_play"
+      shuffleAutomationId="mix_shuffle"
+      isEnabled={mix !== undefined && trackIds.length > 0}
+      onPlay={() => play('playNow')}
+      onPlayLongPress={() => withTracks((known, tracks) => PlayMenu.show(opener, known, tracks))}
+      onShuffle={() => play('shuffle')}
+    />
   )
 }
 
@@ -195,6 +198,7 @@ function PhoneBar({ title, mix, trackIds }: MixProps & { title: string | undefin
 
 function PhoneHead({ mix, trackIds }: MixProps) {
   const s = useS()
+  const context = useViewContext()
   const { width = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
   const step = mix ? 'known' : 'loading'
   return (
@@ -244,8 +248,8 @@ function PhoneHead({ mix, trackIds }: MixProps) {
               : lengthPlaceholder}
           </View>
         </CrossFadeSwitcher>
-        <View style={{ marginTop: 16 }}>
-          <PlayControls mix={mix} trackIds={trackIds} />
+        <View ref={context.ref} style={{ marginTop: 16 }}>
+          <PlayControls mix={mix} trackIds={trackIds} opener={context} />
         </View>
       </View>
     </UiLogPoint>
@@ -307,37 +311,39 @@ function TabletHead({ mix, trackIds }: MixProps) {
             <Measured>{({ width }) => <HeadPicture mix={mix} width={width} height={height} />}</Measured>
           </View>
           <MixTabletHeaderShade background={color} />
-          <View
-            style={{ paddingHorizontal: pageMargin, paddingBottom: 24, gap: 12, alignItems: 'flex-start' }}
-          >
-            {trackIds.length > 0 && <LengthLine trackIds={trackIds} />}
-            {mix ? (
-              <SerifHeadingText
-                headingType="heading1"
-                colorId={colorIds.white}
-                maxTextLines={3}
-                overflowType="ellipsis"
-                alignment="start"
-                automationId="mix_title"
-              >
-                {titleOf(s, mixTitle(mix))}
-              </SerifHeadingText>
-            ) : (
-              <SerifHeadingTextPlaceholder headingType="heading1" length={320} />
-            )}
-            <View ref={context.ref} style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
-              <PlayControls mix={mix} trackIds={trackIds} />
-              <PrimaryOutlinedIconButton
-                sizeCategory="large"
-                enabledState={mix ? 'enabled' : 'disabled'}
-                automationId="mix_more"
-                accessibilityLabel={s.more}
-                onTap={showMenu}
-              >
-                <Icon code={61725} />
-              </PrimaryOutlinedIconButton>
+          <TarnTheme type="dark">
+            <View
+              style={{ paddingHorizontal: pageMargin, paddingBottom: 24, gap: 12, alignItems: 'flex-start' }}
+            >
+              {trackIds.length > 0 && <LengthLine trackIds={trackIds} />}
+              {mix ? (
+                <SerifHeadingText
+                  headingType="heading1"
+                  colorId={colorIds.white}
+                  maxTextLines={3}
+                  overflowType="ellipsis"
+                  alignment="start"
+                  automationId="mix_title"
+                >
+                  {titleOf(s, mixTitle(mix))}
+                </SerifHeadingText>
+              ) : (
+                <SerifHeadingTextPlaceholder headingType="heading1" length={320} />
+              )}
+              <View ref={context.ref} style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
+                <PlayControls mix={mix} trackIds={trackIds} opener={context} />
+                <PrimaryOutlinedIconButton
+                  sizeCategory="large"
+                  enabledState={mix ? 'enabled' : 'disabled'}
+                  automationId="mix_more"
+                  accessibilityLabel={s.more}
+                  onTap={showMenu}
+                >
+                  <Icon code={61725} />
+                </PrimaryOutlinedIconButton>
+              </View>
             </View>
-          </View>
+          </TarnTheme>
         </View>
       </UiLogPoint>
       {featuring && (
