@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import { defaultSettings } from '#dev_server/settings.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { launchBrowser } from './browser.ts'
@@ -16,7 +16,7 @@ let phone: DrivenPhone
 let browser: Browser
 let page: Page
 
-beforeAll(async () => {
+beforeEach(async () => {
   server = await startDevServer({
     accounts: defaultSettings.accounts.map(account => ({ ...account, password })),
   })
@@ -25,7 +25,7 @@ beforeAll(async () => {
   browser = await launchBrowser()
   page = await browser.newPage({ viewport: { width: 390, height: 844 } })
 })
-afterAll(async () => {
+afterEach(async () => {
   await browser?.close()
   await phone?.discard()
   await server?.close()

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Track } from '#dev_server/library/library.ts'
 import { frequencyOf } from '#dev_server/library/synthesiser.ts'
 import { defaultSettings } from '#dev_server/settings.ts'
@@ -23,7 +23,7 @@ let page: Page
 /** Every text that reached the page. */
 const told: string[] = []
 
-beforeAll(async () => {
+beforeEach(async () => {
   const accounts = defaultSettings.accounts.map(account => ({ ...account, password }))
   server = await startDevServer({ accounts })
   const { values } = server.cloud.bits
@@ -44,7 +44,7 @@ beforeAll(async () => {
     if (/text|json/.test(headers['content-type'] ?? '')) told.push(await response.text().catch(() => ''))
   })
 })
-afterAll(async () => {
+afterEach(async () => {
   await browser?.close()
   await phone?.discard()
   await server?.close()
