@@ -226,7 +226,9 @@ test('a radio gives tracks, takes feedback and ends', async () => {
     filterExplicitContent: false,
     browseSettings: settings,
   })
-  expect(answer).toMatchObject({ data: { items: [{ tracks: [{}] }, {}], description: { type: 'trackRadio' } } })
+  expect(answer).toMatchObject({
+    data: { items: [{ tracks: [{}] }, {}], description: { type: 'trackRadio' } },
+  })
   expect(core.repo.records.has(the.track.id)).toBe(true)
   const sessionId = ('data' in answer && answer.data.sessionId) || ''
   const next = { flushTrackIds: [], itemCount: 3, browseSettings: settings }
