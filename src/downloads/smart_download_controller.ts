@@ -183,10 +183,16 @@ export class SmartDownloadController extends ChangeNotifier {
     return (await this.availableStorageCapacity()) + (await this.consumedStorageCapacity())
   }
 
-  /** Less than nothing when there is more than the budget allows. */
+  /**
+   * Less than nothing when there is more than the budget or the phone allows. What smart downloads have filled isn't free
+   * any more: taken off the free space once again, it would have a full phone remove them and fetch them by turns.
+   */
   async remainingMediaStorageCapacity(): Promise<number> {
-    const available = await this.availableStorageCapacity()
-    return Math.min(this.maxTotalContentSize, available) - (await this.consumedStorageCapacity())
+    const { storage, storageBufferSizeBytes } = this.#downloads
+    const consumed = await this.consumedStorageCapacity()
+    // What came last must count.
+    const free = await storage.freeBytes()
+    return Math.min(this.maxTotalContentSize - consumed, free - storageBufferSizeBytes)
   }
 
   totalStorageCapacity(): Promise<number> {
@@ -409,7 +415,8 @@ export class SmartDownloadController extends ChangeNotifier {
     const { connectivity, store } = this.#core
     const token = store.box(Token).query().findFirst()?.token
     if (!token) return 'generalFailure'
-    for (let count = 0; count < mostRequests; count++) {
+    let tellings = 0
+    while (tellings < mostRequests) {
       const budget = this.maxTotalContentSize
       const availableStorageBytes = await this.remainingMediaStorageCapacity()
       logger.info(
@@ -426,11 +433,15 @@ export class SmartDownloadController extends ChangeNotifier {
         return 'generalFailure'
       }
       // Much may have changed while the server chose.
+      const isPermitted = await this.isSmartDownloadBehaviorPermitted()
       if (!this.#preferences.enabled) return 'notEnabled'
-      if (!(await this.isSmartDownloadBehaviorPermitted())) return 'prohibitedByEnvironmentRules'
+      if (!isPermitted) return 'prohibitedByEnvironmentRules'
       if (profileId !== this.#profileId || budget !== this.maxTotalContentSize) continue
       // The server chose without knowing what is there: it is told, and asked again.
-      if (await this.#tellOfExisting(answer.data)) continue
+      if (await this.#tellOfExisting(answer.data)) {
+        tellings++
+        continue
+      }
       if (!this.#isInitialized) return 'notInitialized'
       this.#preferences.downloadsAbortedDueToEnvStateChange = false
       return this.#apply(answer.data)

@@ -37,6 +37,10 @@ test('smart downloads fill the room that they have, wait for the phone, and make
   expect(await smartDownloads.requestUpdate({ forceUpdate: true })).toBe('prohibitedByEnvironmentRules')
   expect(downloads.hasDownloads).toBe(false)
 
+  // What they fill isn't free any more, which is no reason to let them go.
+  disk.freeSpaceAnswer.giveBy(
+    async () => reserve + 100 - (await smartDownloads.consumedStorageCapacity()) / 2 ** 20,
+  )
   battery.levelAnswer.give(20)
   await smartDownloads.requestUpdate({ forceUpdate: true })
   await vi.waitFor(() => expect(smartDownloads.state).toBe('active'), soon)
@@ -51,7 +55,9 @@ test('smart downloads fill the room that they have, wait for the phone, and make
   expect(consumed).toBeLessThanOrEqual(100 * 2 ** 20)
   expect(await smartDownloads.requestUpdate()).toBe('intervalNotExpired')
 
-  disk.freeSpaceAnswer.give(reserve)
+  expect(await smartDownloads.requestUpdate({ forceUpdate: true })).toBe('noUpdatesExist')
+
+  disk.freeSpaceAnswer.give(reserve - 100)
   await vi.waitFor(async () => expect(await smartDownloads.availableStorageCapacity()).toBe(0), soon)
   await smartDownloads.requestUpdate({ forceUpdate: true })
   await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false), soon)

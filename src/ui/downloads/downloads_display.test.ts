@@ -51,4 +51,5 @@ test('the slider has more room for small values, and its ends are the bounds', (
 
 test('while only the free space is read, the rest of what changes is the application’s', () => {
   expect(withFreeSpace(new DiskUsage(100, 50, 20), 40)).toEqual(new DiskUsage(100, 40, 30))
+  expect(withFreeSpace(new DiskUsage(100, 50, 20), 90)).toEqual(new DiskUsage(100, 90, 0))
 })

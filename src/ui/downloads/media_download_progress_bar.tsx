@@ -34,6 +34,7 @@ export function MediaDownloadProgressBar() {
   const s = useS()
   const { downloadManager } = useCore()
   useListenable(downloadManager)
+  useListenable(downloadManager.smartDownloads)
   const color = useThemeColor(colorIds.primaryText)
   const { isPaused, progressNotifier, smartDownloads } = downloadManager
   const { session } = progressNotifier

@@ -23,7 +23,8 @@ const fullReadEvery = 4
 export const withFreeSpace = (usage: DiskUsage, freeSpace: number): DiskUsage => {
   const { totalDiskSize, freeDiskSpace, appUsedSpace } = usage
   const others = Math.max(0, totalDiskSize - appUsedSpace - freeDiskSpace)
-  return new DiskUsage(totalDiskSize, freeSpace, totalDiskSize - others - freeSpace)
+  // Unless more has become free than the application had.
+  return new DiskUsage(totalDiskSize, freeSpace, Math.max(0, totalDiskSize - others - freeSpace))
 }
 
 function useDiskUsage(storage: MediaStorage): DiskUsage | undefined {
