@@ -77,6 +77,8 @@ export class SmartDownloadController extends ChangeNotifier {
   #following: Promise<void> | undefined
   #isOutdated = false
   #lastEnvironment = ''
+  /** The note of it outlasts the application, which may have ended before they were removed. */
+  #hasAborted = false
 
   constructor(core: DownloadCore, downloads: DownloadManager) {
     super()
@@ -297,7 +299,11 @@ export class SmartDownloadController extends ChangeNotifier {
         )
         this.#request({ forceUpdate: true })
       }
-    } else if (activity.hasPendingSmartDownloads && !preferences.downloadsAbortedDueToEnvStateChange) {
+    } else if (
+      activity.hasPendingSmartDownloads &&
+      !(this.#hasAborted && preferences.downloadsAbortedDueToEnvStateChange)
+    ) {
+      this.#hasAborted = true
       preferences.downloadsAbortedDueToEnvStateChange = true
       logger.info(
         'Smart Downloads behavior permissibility changed (not allowed) while Smart Downloads are active - aborting all active downloads',
