@@ -44,7 +44,9 @@ test('screens stack, and each way back asks the guard of the one it leaves', asy
 test('a finger from the edge takes a screen away, unless its guard refuses or it is let go early', async () => {
   await open('routes')
   await tap('push')
+  await shows('Screen 2')
   await tap('push')
+  await shows('Screen 3')
   await visit.page.waitForTimeout(400)
   const left = async () => Math.round((await visit.page.getByTestId('pop').last().boundingBox())!.x)
   const atRest = await left()
