@@ -108,6 +108,7 @@ test('a menu hangs on its button, stays in the window, and is used by touch or k
   await expect.poll(() => menu.boundingBox()).toMatchObject({ x: button.x, y: button.y + button.height })
   await tap('by_name')
   await expect.poll(answer).toBe('Answer: name')
+  await expect.poll(() => menu.count()).toBe(0)
   await visit.page.setViewportSize({ width: 390, height: button.y + 60 })
   await visit.page.getByTestId('menu').focus()
   await visit.page.keyboard.press('Enter')
