@@ -44,7 +44,7 @@ test('a Core takes the library over, keeps its pages, and stays in step with the
     serverId: phone.server.musicServer.coreId,
     userId: core.connectivity.account?.userId,
   }
-  expect(restore.mock.calls).toEqual([[profileIds.ada, serverId, userId]])
+  await vi.waitFor(() => expect(restore.mock.calls).toEqual([[profileIds.ada, serverId, userId]]))
 
   // The metadata of all that is marked comes by itself, and the pages of the browsers.
   const states = phone.store.box(CoreObjectState)
