@@ -8,8 +8,6 @@ export default defineConfig({
     testTimeout: 120_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 30_000 } },
-    // Many run real threads, processes and servers side by side. What was tried again is marked so in the output.
-    retry: 1,
     setupFiles: ['common/testing/patience.ts'],
     projects: [
       {
@@ -24,8 +22,9 @@ export default defineConfig({
         test: {
           name: 'browser',
           include: ['e2e/**/*.test.{ts,tsx}'],
-          // They fling, drag and listen in real time.
+          // They fling, drag and listen in real time, for which a busy machine may be too slow once.
           maxWorkers: 4,
+          retry: 1,
           sequence: { groupOrder: 1 },
         },
       },

@@ -48,13 +48,8 @@ test('an album that was downloaded plays without the server, with its cover, and
   await phone.stop('SIGKILL')
   await page.goto(await phone.start())
   await id('home_downloads').click()
+  await row.click()
   const cover = page.getByTestId('album_art').locator('img').last()
-  // The list may still be filling just then.
-  const open = async () => {
-    if ((await cover.count()) === 0) await row.click({ timeout: 2000 }).catch(() => {})
-    return cover.count()
-  }
-  await expect.poll(open, { ...patience, interval: 1000 }).toBe(1)
   await expect
     .poll(() => cover.evaluate(image => (image as HTMLImageElement).naturalWidth), patience)
     .toBeGreaterThan(200)
