@@ -61,8 +61,11 @@ test('tasks run by priority, and in their order within one', async () => {
   ).toEqual([true, true, true, false])
   busy.onCommandRequest('getBrowserSettings', () => busy.sendCommand('getBrowserSettings'))
   expect(await notes()).toEqual(['0', 'first 6', '6', 'second 6', '999'])
-  await vi.waitFor(() => expect(states.at(-1)).toMatchObject({ isRunning: false, isEmpty: false }))
-  expect(states.at(-1)?.queue.map(({ key }) => key)).toEqual(['never'])
+  // Between two tasks, nothing runs either.
+  await vi.waitFor(() => {
+    expect(states.at(-1)?.queue.map(({ key }) => key)).toEqual(['never'])
+    expect(states.at(-1)?.isRunning).toBe(false)
+  })
   expect(states.some(({ currentTask }) => currentTask?.key === '999')).toBe(true)
 })
 
