@@ -16,6 +16,7 @@ import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Image, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { BaseDspSettingsDrawer } from './base_dsp_settings_drawer.tsx'
+import { DiscreteNodeSlider } from './discrete_node_slider.tsx'
 import {
   FeatureSettingsPageBackgroundContainer,
   FeatureSettingsPageSectionContainer,
@@ -43,6 +44,7 @@ import { GenericTileImage, TileImagePlaceHolder } from './tile_images.tsx'
 function Controls() {
   const [heard, hear] = useHeard()
   const [isOn, setIsOn] = useState(true)
+  const [quality, setQuality] = useState('high')
   const play = { playLabel: 'Play now', onPlay: () => hear('play'), onShuffle: () => hear('shuffle') }
   const heart = {
     onToggle: (state: 'activated' | 'deactivated' | 'indeterminate', name: string) => {
@@ -99,6 +101,17 @@ function Controls() {
           value={isOn}
           valueChangeHandler={change}
           automationId="titled"
+        />
+      </GallerySection>
+      <GallerySection title="Node slider">
+        <DiscreteNodeSlider
+          value={quality}
+          values={['low', 'high', 'CD', 'original']}
+          onChange={setQuality}
+          onChangeEnd={value => hear(`quality ${value}`)}
+          accessibilityLabel="Quality"
+          accessibilityValueText={quality}
+          automationId="quality"
         />
       </GallerySection>
       <GallerySection title="Indicators">
