@@ -18,6 +18,8 @@ export interface AppUiConfiguration {
   readonly contentStartInset: number
   /** None: sheets take the full width. */
   readonly sheetMaxWidth: number | undefined
+  /** Settings that fill the screen have two columns. */
+  readonly showsColumnsSideBySide: boolean
 }
 
 export const isWideScreenSize = ({ width, height }: Size): boolean =>
@@ -33,6 +35,7 @@ export function uiConfigurationFor(size: Size, bottomInset = 0): AppUiConfigurat
     nowPlayingBarTotalHeight: isWideScreen ? WideScreenLayout.footerTotalHeight(bottomInset) : 86,
     contentStartInset: isWideScreen ? 80 : 0,
     sheetMaxWidth: WideScreenLayout.sheetMaxWidthFor(size),
+    showsColumnsSideBySide: WideScreenLayout.showsColumnsSideBySide(size),
   }
 }
 

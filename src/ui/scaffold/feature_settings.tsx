@@ -65,6 +65,8 @@ export interface FeaturesSettingsPageHeadingSwitchRowProps {
   /** All stands together at the start. */
   isCompact?: boolean
   automationId?: string
+  /** Of the switch; a title that is a text unless told otherwise. */
+  accessibilityLabel?: string
 }
 
 /** What the feature is called, and whether it is on. */
@@ -79,12 +81,13 @@ export function FeaturesSettingsPageHeadingSwitchRow({
   sizeCategory,
   isCompact = false,
   automationId,
+  accessibilityLabel = typeof title === 'string' ? title : undefined,
 }: FeaturesSettingsPageHeadingSwitchRowProps) {
   const shared = {
     value,
     valueChangeHandler,
     enabledState,
-    accessibilityLabel: typeof title === 'string' ? title : undefined,
+    accessibilityLabel,
     automationId: derivedAutomationId(automationId, 'toggle'),
     style: { marginStart: isCompact ? 16 : 8 },
   }

@@ -32,6 +32,8 @@ export const WideScreenLayout = {
     return width < huge ? 24 : 32
   },
 
+  showsColumnsSideBySide: ({ width }: Size): boolean => width >= large,
+
   footerTotalHeight: (bottomInset: number): number => footerHeight + Math.max(0, bottomInset - footerOverlap),
 
   /** None: sheets take the full width. */
