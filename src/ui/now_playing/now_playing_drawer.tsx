@@ -3,7 +3,7 @@ import { PageFrameTimingTargetChangeNotification } from '#src/ui/pages/page_fram
 import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
 import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { DspPresetRowSimple } from '#src/ui/sound/dsp_preset_row_simple.tsx'
-import { SignalPathQualityIndicator } from '#src/ui/sound/signal_path_quality_indicator.tsx'
+import { SignalPathQualityIndicator } from '#src/ui/sound/signal_path/signal_path_quality_indicator.tsx'
 import { flipped } from '#toolkit/curves.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'

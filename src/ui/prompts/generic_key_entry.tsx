@@ -11,6 +11,8 @@ import { TextController } from '#toolkit/views/text_input.tsx'
 export interface GenericKeyEntry {
   label: string
   value: number
+  /** Without a sign unless told otherwise. */
+  keyboardType?: 'decimal-pad' | 'numbers-and-punctuation'
   format: (value: number) => string
   /** None for what is no number. */
   parse: (text: string) => number | undefined
@@ -48,7 +50,7 @@ const Content = ({
     <SerifHeadingTextField
       accessibilityLabel={entry.label}
       editingController={field}
-      textInputType="decimal-pad"
+      textInputType={entry.keyboardType ?? 'decimal-pad'}
       onSubmitted={() => route.close()}
       style={{ width: 200 }}
     />

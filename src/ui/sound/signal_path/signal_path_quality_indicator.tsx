@@ -16,9 +16,12 @@ const lights: Readonly<Record<string, string>> = {
   enhanced: colorIds.accent,
 }
 
+export type SignalPathQualityIndicatorSize = 'normal' | 'large' | 'fullScreenHeader'
+
 export interface SignalPathQualityIndicatorProps {
   /** With the name of the quality, or the light alone. */
-  displayType: 'full' | 'lightOnly'
+  displayType: 'full' | 'lightOnly' | 'lightOnlyWithBackground'
+  size?: SignalPathQualityIndicatorSize
   automationId?: string
 }
 
