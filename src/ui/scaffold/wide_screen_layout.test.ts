@@ -25,6 +25,7 @@ test('a screen is wide by its shortest side, and only while tablets have layouts
     nowPlayingBarTotalHeight: 86,
     contentStartInset: 0,
     sheetMaxWidth: undefined,
+    showsColumnsSideBySide: true,
   })
   expect(WideScreenLayout.columnCountFor(3, 1000, 240, 16)).toBe(3)
   expect(WideScreenLayout.albumColumnCountFor(1000, 16)).toBe(2)
