@@ -1,0 +1,171 @@
+import type { ReactNode } from 'react'
+import { unawaited } from '#common/failures.ts'
+import type { Core } from '#src/core/core.ts'
+import { SettingsCard } from '#src/design_system/controls/settings_card.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
+import { withDefaults } from '#src/records/sound/dsp_settings.ts'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { BackgroundAccentContentGenerator } from '#src/ui/scaffold/background_accent.tsx'
+import type { BaseDspSettingsDrawer } from '#src/ui/scaffold/base_dsp_settings_drawer.tsx'
+import { useBit } from '#src/ui/scaffold/use_bit.ts'
+import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
+import { useSelectedPreset } from '../drawers/dsp_preset_change_builder.tsx'
+import {
+  DspDsdSettingsDrawer,
+  DspSampleRateConversionSettingsDrawer,
+  sampleRateConversionModeDescription,
+} from '../functions/conversion_drawers.tsx'
+import { DspHeadroomManagementSettingsDrawer } from '../functions/level_drawers.tsx'
+import { DspFunctionCard, type DspFunctionKey } from './dsp_function_cards.tsx'
+
+/** How a wide screen places the cards of a section. */
+export interface DspCardGrid {
+  /** By the width that there is. */
+  columnsFor: (width: number) => number
+  /** Of each card. */
+  minHeight: number
+}
+
+export interface DspFunctionsSectionProps {
+  core: Core
+  /** On phones the section lays itself out. */
+  tabletGrid?: DspCardGrid
+}
+
+interface CardRowsProps {
+  children: readonly ReactNode[]
+  columnsFor: (width: number) => number
+  gap: number
+  minHeightFor: (cardWidth: number) => number
+}
+
+/** Cards of one width, which are as high as the highest in their row. */
+const CardRows = ({ children, columnsFor, gap, minHeightFor }: CardRowsProps) => (
+  <Measured>
+    {({ width }) => {
+      const columns = columnsFor(width)
+      const cardWidth = (width - (columns - 1) * gap) / columns
+      const rows = Array.from({ length: Math.ceil(children.length / columns) }, (_, row) =>
+        children.slice(row * columns, (row + 1) * columns),
+      )
+      return (
+        <View style={{ gap }}>
+          {rows.map((cards, row) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: cards have nothing but their place
+            <View key={row} style={{ flexDirection: 'row', alignItems: 'stretch', gap }}>
+              {cards.map((card, column) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: as above
+                <View key={column} style={{ width: cardWidth, minHeight: minHeightFor(cardWidth) }}>
+                  {card}
+                </View>
+              ))}
+            </View>
+          ))}
+        </View>
+      )
+    }}
+  </Measured>
+)
+
+const inGrid = ({ columnsFor, minHeight }: DspCardGrid) => ({
+  columnsFor,
+  minHeightFor: () => minHeight,
+  gap: 24,
+})
+
+const inSquares = {
+  columnsFor: (width: number) => WideScreenLayout.columnCountFor(2, width, 240, 16),
+  minHeightFor: (cardWidth: number) => cardWidth,
+  gap: 16,
+}
+
+const primaryFunctions: readonly DspFunctionKey[] = [
+  'equalizer',
+  'headphone_eq',
+  'crossfeed',
+  'volume_leveling',
+  'balance',
+]
+
+/** What is heard most, each with its switch. */
+export function DspPrimaryFunctionsSettingsSection({ core, tabletGrid }: DspFunctionsSectionProps) {
+  useBit('tarnmobile.tablet_layouts.enabled.prod')
+  return (
+    <CardRows {...(tabletGrid ? inGrid(tabletGrid) : inSquares)}>
+      {primaryFunctions.map(key => (
+        <DspFunctionCard key={key} core={core} functionKey={key} />
+      ))}
+    </CardRows>
+  )
+}
+
+interface FunctionRow {
+  name: string
+  title: string
+  subtitle?: string
+  id: string
+  drawer: () => BaseDspSettingsDrawer
+}
+
+/** What is set once, and can't be switched off. */
+export function DspSecondaryFunctionsSettingsSection({ core, tabletGrid }: DspFunctionsSectionProps) {
+  const context = useViewContext()
+  const s = useS()
+  const { isWideScreen } = useAppUiConfiguration()
+  const preset = useSelectedPreset(core)
+  if (!preset) return undefined
+  const { headroomManagement, sampleRateConversion } = withDefaults(preset.dspSettings)
+  const isForCompatibility = sampleRateConversion.mode === 'forCompatibilityOnly'
+  const rows: FunctionRow[] = [
+    {
+      name: 'Sample rate conversion',
+      title: isWideScreen ? s.sampleRateConversionTabletTitle : s.sampleRateConversion,
+      subtitle:
+        isWideScreen && isForCompatibility
+          ? s.forCompatibilityOnlyTabletLabel
+          : sampleRateConversionModeDescription(context, sampleRateConversion.mode),
+      id: 'sample_rate_conversion',
+      drawer: () => new DspSampleRateConversionSettingsDrawer(core),
+    },
+    { name: 'DSD', title: s.dsd, id: 'dsd', drawer: () => new DspDsdSettingsDrawer(core) },
+    {
+      name: 'Headroom management',
+      title: s.headroomManagement,
+      subtitle:
+        headroomManagement.mode === 'manual'
+          ? GeneralDisplayFormatters.gainString(context, headroomManagement.manualGainDb)
+          : s[headroomManagement.mode],
+      id: 'headroom',
+      drawer: () => new DspHeadroomManagementSettingsDrawer(core),
+    },
+  ]
+  const cards = rows.map(({ name, title, subtitle, id, drawer }) => (
+    <UiLogPoint key={id} itemDescription={`DSP Function - ${name}`}>
+      <SettingsCard
+        type="basic"
+        title={title}
+        subtitle={subtitle}
+        activationState="activated"
+        onTap={() => unawaited(drawer().show(context), name)}
+        automationId={`dsp_function_row_${id}`}
+      />
+    </UiLogPoint>
+  ))
+  if (tabletGrid) return <CardRows {...inGrid(tabletGrid)}>{cards}</CardRows>
+  return <View style={{ gap: 16, paddingBottom: 16 }}>{cards}</View>
+}
+
+/** Light from above, behind the page with these sections. */
+export class DspDashboardBackgroundAccentContentGenerator extends BackgroundAccentContentGenerator {
+  protected override readonly defaultGradientStops = [
+    { colorId: colorIds.dspAccentStart, position: 0 },
+    { colorId: colorIds.dspAccentMiddle, position: 0.5 },
+    { colorId: colorIds.accentEnd, position: 1 },
+  ]
+}
