@@ -14,7 +14,7 @@ import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op
 import { DownloadManager } from '#src/downloads/download_manager.ts'
 import { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import { EqualizerPresetsManager } from '#src/dsp/equalizer_presets_manager.ts'
-import { TarnOpenHeadphonesDatabaseManager } from '#src/dsp/tarn_open_headphones_database_manager.ts'
+import { TarnOpenHeadphonesDatabaseManager } from '#src/dsp/headphones/tarn_open_headphones_database_manager.ts'
 import { drellLumoNullOutputOverride } from '#src/engine/null_output_override.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { AvailabilityManager } from '#src/library/availability_manager.ts'
