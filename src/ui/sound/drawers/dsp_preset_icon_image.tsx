@@ -24,6 +24,8 @@ const images: Readonly<Record<Exclude<DSPPresetIcon, 'custom'>, TarnImageName>> 
 export interface DspPresetIconImageProps {
   icon: DSPPresetIcon
   colorId?: string
+  /** Takes the colour of what is around it instead. */
+  inheritsColor?: boolean
   size?: number
   /** Stands for the custom icon, which has no picture of its own. */
   fallback?: ReactNode
@@ -32,10 +34,11 @@ export interface DspPresetIconImageProps {
 export function DspPresetIconImage({
   icon,
   colorId = colorIds.title,
+  inheritsColor = false,
   size = 24,
   fallback,
 }: DspPresetIconImageProps) {
-  const color = useThemeColor(colorId)
+  const color = useThemeColor(inheritsColor ? undefined : colorId)
   if (icon === 'custom') return fallback
   return <TarnImage image={images[icon]} style={{ width: size, height: size, color }} />
 }
