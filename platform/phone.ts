@@ -53,6 +53,7 @@ export interface Phone {
   readonly window: PhoneWindow
 }
 
+const lifecycle = new LifecycleStandIn()
 const networkState = new NetworkStateStandIn()
 
 /**
@@ -68,12 +69,12 @@ export const phoneControl = {
   disk: new DiskStandIn(),
   fileOpener: new FileOpenerStandIn(),
   haptics: new HapticsStandIn(),
-  lifecycle: new LifecycleStandIn(),
+  lifecycle,
   locale: new LocaleStandIn(),
   networkState,
   notifications: new NotificationsStandIn(),
   playbackEngine: new PlaybackEngineStandIn(),
-  pushMessages: new PushMessagesStandIn(),
+  pushMessages: new PushMessagesStandIn(lifecycle),
   scheduler: new SchedulerStandIn(networkState),
   share: new ShareStandIn(),
   statusBar: new StatusBarStandIn(),

@@ -10,8 +10,8 @@ const rooms = [
   // The way out, and what comes back.
   ...['connectivity', 'tasks', 'server_answers'],
   // The music.
-  ...['engine', 'speech_assistant', 'continue_listening', 'reviews', 'library', 'server_api', 'downloads'],
-  ...['transport', 'dsp', 'playback', 'messaging', 'support', 'core'],
+  ...['engine', 'speech_assistant', 'reviews', 'library', 'server_api', 'downloads'],
+  ...['transport', 'dsp', 'playback', 'continue_listening', 'messaging', 'support', 'core'],
   // The faces.
   ...['onboarding', 'design_system', 'ui', 'car', 'automation', 'dev_panel', 'gallery'],
   ...['app', 'main.tsx'],

@@ -73,6 +73,14 @@ export class Messages {
     this.#stored.changed()
   }
 
+  /** To all phones of the user; those that are off miss it. */
+  push(userId: string | undefined, data: Record<string, string>): void {
+    for (const device of Object.values(this.devices)) {
+      if (device.userId !== userId || !device.token.startsWith('http://127.0.0.1:')) continue
+      fetch(device.token, { method: 'POST', body: JSON.stringify({ data }) }).catch(() => {})
+    }
+  }
+
   changed(): void {
     this.#stored.changed()
   }

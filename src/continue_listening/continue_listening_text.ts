@@ -53,6 +53,11 @@ export const ContinueListeningText = {
     return [...plain(before), ...names, ...plain(after)]
   },
 
+  musicLine: (session: ContinueListeningSession, s: S): string =>
+    ContinueListeningText.musicLineParts(session, s)
+      .map(({ text }) => text)
+      .join(''),
+
   /** How much there is still to hear. */
   leftText: (session: ContinueListeningSession, s: S): string =>
     session.standsFor === 'radio'

@@ -173,6 +173,7 @@ test('the newest hero message that fits this phone is shown, and the others are 
 test('the service knows the phone as it is, and is told again until it has taken it', async () => {
   const { devices } = cloud.server.cloud.messages
   const path = '/2/api/devices/'
+  phoneControl.pushMessages.tokenAnswer.give(undefined)
   cloud.server.switch({ path, fault: { kind: 'status', status: 503 } })
   await newManager().registerDevice(new Locale('de'))
   cloud.server.clearSwitches()

@@ -8,11 +8,11 @@ import { sortedBy } from '#common/sorted_by.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { phone } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
-import type { PushMessage } from '#platform/push_messages/push_messages.ts'
 import { describeHttpFailure } from '#src/connectivity/http/failure_mapper.ts'
 import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
 import { isFailure } from '#src/connectivity/services/api_response.ts'
 import type { CloudSource } from '#src/connectivity/signed_calls.ts'
+import { isContinueListeningPush } from '#src/continue_listening/continue_listening_push.ts'
 import { Message } from '#src/database/message.ts'
 import { PendingMessageAction } from '#src/database/pending_message_action.ts'
 import { ClientInfo } from '#src/environment/client_info.ts'
@@ -39,7 +39,6 @@ interface MessagingCore {
 }
 
 const deviceKey = 'NOTIFICATION_DEVICE'
-const isForContinueListening = ({ data }: PushMessage) => data['type'] === 'continue_listening_changed'
 
 /**
  * What the maker has to say to the user: one hero message at a time, shown over the application, and the messages of the
@@ -97,7 +96,7 @@ export class MessagingManager extends ChangeNotifier {
     disposer.subscription(pushMessages.tokenRefreshes.subscribe(() => this.#startRegistration()))
     disposer.subscription(
       pushMessages.foregroundMessages.subscribe(message => {
-        if (isForContinueListening(message)) return
+        if (isContinueListeningPush(message)) return
         this.#logger.fine('Received push-notification while app is open. Reloading messages')
         unawaited(this.fetchMessages(), 'fetching messages')
       }),

@@ -21,13 +21,18 @@ const noPictures = { getImageData: async (): Promise<Uint8Array | undefined> => 
 const session: ContinueListeningSession = {
   zoneId: 'kitchen',
   zoneName: 'Kitchen',
+  state: 'paused',
   trackIds: ['1', '2', '3', '4'],
   index: 1,
+  seekSeconds: 0,
   subtitle: 'Ida',
   imageKeys: ['cover'],
   updatedAt: '2026-01-02T10:00:00.123456Z',
   artists: [{ name: 'Ida Long', imageKey: 'ida' }, { name: '?' }],
+  lineArtists: [],
   playedCount: 1,
+  shuffle: false,
+  loop: 'off',
   standsFor: 'album',
 }
 

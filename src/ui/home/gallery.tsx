@@ -19,14 +19,19 @@ Object.assign(sampleCore.cache, { artworkCache: { getImageData: async () => unde
 const album: ContinueListeningSession = {
   zoneId: 'kitchen',
   zoneName: 'Kitchen',
+  state: 'paused',
   trackIds: ['1', '2', '3', '4'],
   index: 1,
+  seekSeconds: 0,
   subtitle: 'Tilda Marrow',
   imageKeys: [],
   updatedAt: '2026-01-02T10:00:00Z',
   artists: [{ name: 'Tilda Marrow' }, { name: 'Oskar Fenn' }],
   line: { form: 'withNamesAndMore', names: ['Tilda Marrow', 'Oskar Fenn'] },
+  lineArtists: [],
   playedCount: 3,
+  shuffle: false,
+  loop: 'off',
   standsFor: 'album',
 }
 const sessions: readonly ContinueListeningSession[] = [
