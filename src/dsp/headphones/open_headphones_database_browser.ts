@@ -23,11 +23,16 @@ export class TarnOpenHeadphonesDatabaseBrowser {
 
   browseVendors = (): readonly Vendor[] => this.#loaded.vendors
   browseProductsByVendorId = (id: string): readonly Product[] => this.#loaded.productsByVendorId.get(id) ?? []
-  browseEqualizersForProductId = (id: string): readonly Equalizer[] =>
-    this.#loaded.equalizersByProductId.get(id) ?? []
+  browseEqualizersForProductId = (id: string): readonly Equalizer[] => this.#loaded.equalizersOf(id)
   getVendorById = (id: string): Vendor | undefined => this.#loaded.vendorsById.get(id)
   getProductById = (id: string): Product | undefined => this.#loaded.productsById.get(id)
-  getEqualizerById = (id: string): Equalizer | undefined => this.#loaded.equalizersById.get(id)
+  getEqualizerById = (id: string): Equalizer | undefined => {
+    const productId = this.#loaded.productIdsByEqualizerId.get(id)
+    return productId === undefined
+      ? undefined
+      : this.browseEqualizersForProductId(productId).findLast(equalizer => equalizer.id === id)
+  }
+  productEqualizerCount = (id: string): number => this.#loaded.equalizerCountByProductId.get(id) ?? 0
   /** Of all its models. */
   vendorEqualizerCount = (id: string): number => this.#loaded.equalizerCountByVendorId.get(id) ?? 0
 

@@ -200,10 +200,10 @@ export const loadHeadphonesDatabase = threadFunction(
 
 /** `total`: the milliseconds until the database was here, the way between the threads included. */
 export function generateReport({ database, report }: LoadedDatabase, total: number): string {
-  const { vendors, products, equalizers } = database
+  const { vendors, products, equalizerCount } = database
   const lines = [
     '== Tarn Open Headphones Database loading report ==',
-    `vendorCount: ${vendors.length} | productCount: ${products.length} | equalizerCount: ${equalizers.length}`,
+    `vendorCount: ${vendors.length} | productCount: ${products.length} | equalizerCount: ${equalizerCount}`,
     `proxy instantiation: ${durationText(report.proxyInstantiation)}`,
     `fetch db request: ${durationText(report.fetchRequest)}`,
     `data processing: ${durationText(report.dataProcessing)}`,
