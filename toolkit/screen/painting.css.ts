@@ -29,6 +29,8 @@ export const paintingCss = `
   transition-duration: inherit; transition-timing-function: inherit;
 }
 .e-drawing > svg { transition-duration: inherit; transition-timing-function: inherit; transition-property: none; }
+.e-response_curve { position: relative; box-sizing: border-box; min-width: 0; flex-shrink: 0; overflow: clip; }
+.e-response_curve > svg { position: absolute; inset: 0; width: 100%; height: 100%; }
 .e-svg > svg { display: block; width: 100%; height: 100%; }
 .e-vector_animation[data-tinted] [fill]:not([fill=none]) { fill: currentColor; }
 .e-vector_animation[data-tinted] [stroke]:not([stroke=none]) { stroke: currentColor; }

@@ -29,9 +29,12 @@ defineElement('drawing', {
 })
 
 function drawMarks(node: ScreenNode): void {
-  const svg = svgOf.get(node)!
   const size = { width: node.dom.clientWidth, height: node.dom.clientHeight }
-  const marks = node.props.marks as unknown as readonly Mark[]
+  drawInto(svgOf.get(node)!, node.props.marks as unknown as readonly Mark[], size, `fill-${node.id}`)
+}
+
+/** In place of what is there. `fills` begins the ids of its gradients, which no other drawing has. */
+export function drawInto(svg: SVGSVGElement, marks: readonly Mark[], size: Size, fills: string): void {
   svg.querySelector('defs')?.remove()
   marks.forEach((mark, index) => {
     const tag = 'text' in mark ? 'text' : 'path'
@@ -42,18 +45,18 @@ function drawMarks(node: ScreenNode): void {
     if (!isSame && before) before.replaceWith(shape)
     else if (!isSame) svg.append(shape)
     if ('text' in mark) write(shape, mark, size)
-    else paint(shape, mark, size, `fill-${node.id}-${index}`)
+    else paint(shape, mark, size, `${fills}-${index}`)
   })
   while (svg.children.length > marks.length) svg.lastElementChild!.remove()
   marks.forEach((mark, index) => {
     if ('text' in mark || typeof mark.fill !== 'object') return
     const definitions =
       svg.querySelector('defs') ?? svg.appendChild(document.createElementNS(namespace, 'defs'))
-    definitions.append(gradient(mark.fill, `fill-${node.id}-${index}`))
+    definitions.append(gradient(mark.fill, `${fills}-${index}`))
   })
 }
 
-interface Size {
+export interface Size {
   width: number
   height: number
 }

@@ -1,0 +1,136 @@
+import type { ReactNode } from 'react'
+import type { IirSos } from '#common/iir_filter.ts'
+import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
+import { secondOrderSections } from '#src/records/sound/parametric_eq.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { View } from '#toolkit/views/basic.ts'
+import type { ResponseRange } from '#toolkit/views/response_curve.ts'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { useSelectedPreset } from '../drawers/dsp_preset_change_builder.tsx'
+import { type BandHandlers, DspEqualizerBandLocusStack } from './band_loci.tsx'
+import { type EqualizerCore, locusEntriesFromParametricEqSettings } from './band_rules.ts'
+import {
+  type DspEqualizerAxisLabelSize,
+  DspEqualizerAxisLabelView,
+  DspEqualizerGraph,
+  type DspEqualizerGraphForegroundStyle,
+  DspEqualizerGrid,
+} from './graph.tsx'
+import { equalizerRange, placeOfFrequency, placeOfGain } from './graph_axes.ts'
+import type { DspEqualizerGraphScrollViewPositionController } from './graph_position_controller.ts'
+
+export interface DspEqualizerGraphEditorViewProps extends BandHandlers {
+  core: EqualizerCore
+  positionController: DspEqualizerGraphScrollViewPositionController
+  range?: ResponseRange
+  /** Whether bands can be moved on the graph. */
+  showBandLoci: boolean
+  selectedBandId?: string
+  /** In place of what the selected preset's parametric equaliser does. */
+  secondOrderSections?: readonly IirSos[]
+  foregroundStyle?: DspEqualizerGraphForegroundStyle
+  /** False while a finger draws the curve. */
+  blendsChanges?: boolean
+  /** Puts something around the graph, without its labels. */
+  graphWrapper?: (graph: ReactNode) => ReactNode
+  labelSize: DspEqualizerAxisLabelSize
+}
+
+const labelSpaces = { standard: { height: 16, width: 22 }, large: { height: 24, width: 34 } }
+/** So far labels and handles reach beyond the graph. */
+const overhang = 16
+const frequencies = [32, 64, 125, 250, 500, 1000, 2000, 4000, 8000, 16_000]
+
+const linesOf = ({ minFrequency, minDb, maxDb }: ResponseRange) => ({
+  frequencyLines: [minFrequency, ...frequencies],
+  dbLines: Array.from({ length: Math.trunc((maxDb - minDb) / 6) + 1 }, (_, index) => minDb + 6 * index),
+})
+
+const gainLabel = (gainDb: number) => {
+  const digits = String(Math.abs(gainDb)).padStart(2, '0')
+  return gainDb === 0 ? digits : `${gainDb > 0 ? '+' : '-'}${digits}`
+}
+
+/** An equaliser's curve with its axes, as high as there is room; with `showBandLoci` it can be edited. */
+export function DspEqualizerGraphEditorView(props: DspEqualizerGraphEditorViewProps) {
+  const { positionController, range = equalizerRange, labelSize, graphWrapper } = props
+  const { height, width } = labelSpaces[labelSize]
+  const { frequencyLines, dbLines } = linesOf(range)
+  const short = new Intl.NumberFormat(SystemLocaleNumberFormat.numberFormatLocaleString, {
+    notation: 'compact',
+  })
+  const frequencyLabels = frequencyLines.map(frequency => ({
+    place: placeOfFrequency(range, frequency),
+    text: short.format(frequency > range.minFrequency ? frequency : 0),
+  }))
+  const gainLabels = dbLines.map(gain => ({ place: placeOfGain(range, gain), text: gainLabel(gain) }))
+  const graph = <GraphScrollView {...props} range={range} />
+  return (
+    // Low tones are on the left wherever people write.
+    <View style={{ flex: 1, flexDirection: 'row', gap: 18, direction: 'ltr' }}>
+      <View style={{ width, marginBottom: height + 8 }}>
+        <DspEqualizerAxisLabelView orientation="vertical" size={labelSize} labels={gainLabels} />
+      </View>
+      <View style={{ flex: 1, minWidth: 0, gap: 8 }}>
+        <View style={{ flex: 1, minHeight: 0 }}>{graphWrapper ? graphWrapper(graph) : graph}</View>
+        <ScrollView
+          horizontal
+          scrollEnabled={false}
+          follows={{ handle: positionController.scroller }}
+          style={{ height, flexGrow: 0, marginHorizontal: -overhang }}
+          contentContainerStyle={{ paddingHorizontal: overhang }}
+        >
+          <ZoomedBox positionController={positionController}>
+            <DspEqualizerAxisLabelView orientation="horizontal" size={labelSize} labels={frequencyLabels} />
+          </ZoomedBox>
+        </ScrollView>
+      </View>
+    </View>
+  )
+}
+
+function GraphScrollView({ range, ...props }: DspEqualizerGraphEditorViewProps & { range: ResponseRange }) {
+  const { core, positionController } = props
+  const preset = useSelectedPreset(core)
+  const sections =
+    props.secondOrderSections ?? (preset ? secondOrderSections(preset.dspSettings.parametricEq) : [])
+  return (
+    <ScrollView
+      horizontal
+      handle={positionController.scroller}
+      // Handles at the edges are seen as a whole.
+      style={[{ flex: 1 }, props.showBandLoci && { margin: -overhang }]}
+      contentContainerStyle={props.showBandLoci && { padding: overhang }}
+    >
+      <ZoomedBox positionController={positionController}>
+        <DspEqualizerGrid range={range} {...linesOf(range)} />
+        <DspEqualizerGraph
+          range={range}
+          secondOrderSections={sections}
+          foregroundStyle={props.foregroundStyle}
+          blendsChanges={props.blendsChanges}
+        />
+        {props.showBandLoci && (
+          <DspEqualizerBandLocusStack
+            {...props}
+            range={range}
+            lociEntries={locusEntriesFromParametricEqSettings(core)}
+          />
+        )}
+      </ZoomedBox>
+    </ScrollView>
+  )
+}
+
+function ZoomedBox({
+  positionController,
+  children,
+}: Pick<DspEqualizerGraphEditorViewProps, 'positionController'> & { children: ReactNode }) {
+  useListenable(positionController)
+  const { zoomFactor, motion } = positionController
+  return (
+    <View motion={motion} style={{ width: `${zoomFactor * 100}%`, height: '100%' }}>
+      {children}
+    </View>
+  )
+}
