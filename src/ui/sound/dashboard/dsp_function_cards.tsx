@@ -38,7 +38,7 @@ interface DspFunction {
   summary: (preset: DSPPreset, context: Texts) => string
   /** What is switched on and off. */
   isEnabled: (preset: DSPPreset) => boolean
-  setEnabled: (preset: DSPPreset, isEnabled: boolean) => void
+  setEnabled: (preset: DSPPreset, isEnabled: boolean, core: Core) => void
   drawer: (core: Core) => BaseDspSettingsDrawer
   onOpen?: () => void
   picture: 'equalizer' | 'headphone' | 'crossfeed' | 'volume_leveling' | 'balance'
@@ -68,7 +68,11 @@ export const dspFunctions = {
     title: s => s.equalizer,
     summary: ({ equalizerPreset }) => equalizerPreset.target?.name ?? '',
     isEnabled: preset => preset.isParametricEqEnabled,
-    setEnabled: (preset, isEnabled) => preset.setParametricEqEnabledState(isEnabled),
+    setEnabled(preset, isEnabled, { equalizerPresetsManager }) {
+      preset.setParametricEqEnabledState(isEnabled)
+      const { target } = preset.equalizerPreset
+      if (target) equalizerPresetsManager?.update(target)
+    },
     drawer: core => new DspParametricEqSettingsDrawer(core),
     picture: 'equalizer',
     onPhones: { box: all, resizeMode: 'cover' },
@@ -151,7 +155,7 @@ export function DspFunctionCard({ core, functionKey }: { core: Core; functionKey
     unawaited(drawer(core).show(context), name)
   }
   const toggle = (isOn: boolean) => {
-    setEnabled(preset, isOn)
+    setEnabled(preset, isOn, core)
     core.dspPresetsManager?.updatePreset(preset)
   }
   const label = title(s, isWideScreen)

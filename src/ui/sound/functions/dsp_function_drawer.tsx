@@ -26,7 +26,7 @@ type SwitchedFunction = 'balance' | 'crossfeed' | 'volumeLeveling'
 
 interface Choice<Id extends string> {
   /** Of each choice, in the order in which they stand. */
-  titles: Readonly<Record<Id, string>>
+  titles: Readonly<Partial<Record<Id, string>>>
   selected: Id | undefined
   onChosen: (id: Id) => void
   automationId: string
@@ -132,7 +132,7 @@ export abstract class DspFunctionDrawer extends DspSettingsDrawer {
         onValueChange={id => id && onChosen(id)}
         items={idsOf(titles).map(id => ({
           value: id,
-          contentBuilder: () => <DspChoiceButtonLabel text={titles[id]} textSize={this.textSize} />,
+          contentBuilder: () => <DspChoiceButtonLabel text={titles[id]!} textSize={this.textSize} />,
           automationId: `${automationId}_${id}`,
         }))}
       />
@@ -155,7 +155,8 @@ export abstract class DspFunctionDrawer extends DspSettingsDrawer {
   }
 }
 
-const idsOf = <Id extends string>(titles: Readonly<Record<Id, string>>) => Object.keys(titles) as Id[]
+const idsOf = <Id extends string>(titles: Readonly<Partial<Record<Id, string>>>) =>
+  Object.keys(titles) as Id[]
 
 /** A dropdown with a text for each choice. */
 export const ChoiceDropdown = <Id extends string>({
@@ -167,7 +168,7 @@ export const ChoiceDropdown = <Id extends string>({
   <DspSettingsDropdown
     {...props}
     selectedId={selected}
-    items={idsOf(titles).map(identifier => ({ identifier, title: titles[identifier] }))}
+    items={idsOf(titles).map(identifier => ({ identifier, title: titles[identifier]! }))}
     onChanged={identifier => {
       onChosen(identifier as Id)
       return identifier

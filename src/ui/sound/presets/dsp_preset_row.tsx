@@ -1,0 +1,91 @@
+import type { ReactNode } from 'react'
+import type { DSPPreset } from '#src/database/dsp_preset.ts'
+import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import {
+  type DetailItemRowOptions,
+  GenericDetailItemRow,
+  type RowHandler,
+} from '#src/ui/objects/generic_detail_item_row.tsx'
+import { Icon } from '#toolkit/views/picture.tsx'
+import { DSPVirtualPresetIconTile, DspPresetTileIcon } from './dsp_preset_icons.tsx'
+
+interface RowProps extends DetailItemRowOptions {
+  onTap?: RowHandler
+  onContextMenuTap?: RowHandler
+}
+
+interface PresetRowBaseProps extends RowProps {
+  title: string
+  image: ReactNode
+  isSelected?: boolean
+  isVirtual?: boolean
+}
+
+const PresetRowBase = ({
+  title,
+  isSelected = false,
+  isVirtual = false,
+  onTap = () => {},
+  onContextMenuTap,
+  ...props
+}: PresetRowBaseProps) => (
+  <GenericDetailItemRow
+    {...props}
+    itemDescription={`DSP Preset Row - ${title}`}
+    onTap={onTap}
+    onContextMenuTap={onContextMenuTap}
+    onLongPress={onContextMenuTap}
+  >
+    <BodyText
+      bodyTextType="bodyText1"
+      highlightValue={isSelected}
+      fontStyle={isVirtual ? 'italic' : undefined}
+      maxTextLines={2}
+      overflowType="ellipsis"
+      automationId={derivedAutomationId(props.automationId, 'title') ?? 'dsp_preset_list_row_title'}
+    >
+      {title}
+    </BodyText>
+  </GenericDetailItemRow>
+)
+
+export interface DSPPresetRowProps extends RowProps {
+  preset: DSPPreset
+  isSelected?: boolean
+}
+
+/** A preset in a list. One that was made for a device, not by the user, looks unfinished. */
+export const DSPPresetRow = ({
+  preset: { name, icon, isVirtual },
+  isSelected = false,
+  ...props
+}: DSPPresetRowProps) => (
+  <PresetRowBase
+    {...props}
+    title={name}
+    isSelected={isSelected}
+    isVirtual={isVirtual}
+    image={
+      isVirtual ? (
+        <DSPVirtualPresetIconTile icon={icon} isSelected={isSelected} />
+      ) : (
+        <DspPresetTileIcon icon={icon} activationState={isSelected ? 'activated' : 'deactivated'} />
+      )
+    }
+  />
+)
+
+export const NewPresetIcon = () => (
+  <DspPresetTileIcon
+    icon="custom"
+    activationState="deactivated"
+    fallback={<Icon code={0xf105} size={40} />}
+  />
+)
+
+/** Leads to a preset that isn't there yet. */
+export const NewDSPPresetRow = (props: RowProps) => (
+  <PresetRowBase {...props} title={useS().newPreset} useContextMenu={false} image={<NewPresetIcon />} />
+)
