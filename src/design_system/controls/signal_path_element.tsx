@@ -13,7 +13,8 @@ const badges = {
   lossless: 'signalPathLossless',
   enhanced: 'signalPathEnhanced',
 } as const satisfies Record<string, TarnImageName>
-export type SignalPathElementQuality = keyof typeof badges
+/** An element without one shows none, and has no part in the quality of the path. */
+export type SignalPathElementQuality = keyof typeof badges | 'none'
 
 export interface SignalPathElementIconProps {
   connectionType: SignalConnectionType
@@ -59,7 +60,7 @@ export function SignalPathElementFrame({
       <View style={{ flex: 1, gap: isBest ? 0 : 8 }}>
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 4 }}>
           {titleText}
-          <TarnImage accessibilityHidden image={badges[quality]} />
+          {quality !== 'none' && <TarnImage accessibilityHidden image={badges[quality]} />}
         </View>
         {detailText}
       </View>

@@ -1,22 +1,36 @@
+import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
+import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import type { SignalPathElementQuality } from '#src/design_system/controls/signal_path_element.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
 import { GeneralDisplayValueTranslators } from '#src/library/display/general_display_formatters.ts'
-import { signalPathQuality } from '#src/transport/playback_analytics.ts'
-import { usePlayer } from '#src/ui/now_playing/play_queue_listening.tsx'
-import { IndicatorCircle } from '#src/ui/scaffold/indicators.tsx'
+import { useCore } from '#src/ui/core_scope.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { SignalPathDrawer } from './signal_path_drawer.tsx'
+import { useSignalPathQuality } from './signal_path_quality.ts'
 
-const lights: Readonly<Record<string, string>> = {
-  clipping: colorIds.alert,
-  low: colorIds.warning,
-  high: colorIds.succeeded,
-  lossless: colorIds.accent,
-  enhanced: colorIds.accent,
+const lights: Readonly<Record<SignalPathElementQuality, TarnImageName>> = {
+  clipping: 'signalPathClipping',
+  low: 'signalPathLowQuality',
+  high: 'signalPathHighQuality',
+  lossless: 'signalPathLossless',
+  enhanced: 'signalPathEnhanced',
+  none: 'signalPathDisabled',
 }
 
-export type SignalPathQualityIndicatorSize = 'normal' | 'large' | 'fullScreenHeader'
+/** The side of the light, and the least one and the corners of what it stands on. */
+const sizes = {
+  normal: [32, 32, 12],
+  large: [32, 40, 12],
+  /** In the header of a drawer that fills the screen. */
+  fullScreenHeader: [29, 54, 16],
+} as const
+export type SignalPathQualityIndicatorSize = keyof typeof sizes
 
 export interface SignalPathQualityIndicatorProps {
   /** With the name of the quality, or the light alone. */
@@ -25,38 +39,63 @@ export interface SignalPathQualityIndicatorProps {
   automationId?: string
 }
 
-/** How good the sound is that is heard. */
-export function SignalPathQualityIndicator({ displayType, automationId }: SignalPathQualityIndicatorProps) {
+/** How good the sound is that is heard. A tap tells more. */
+export function SignalPathQualityIndicator({
+  displayType,
+  size = 'normal',
+  automationId,
+}: SignalPathQualityIndicatorProps) {
   const context = useViewContext()
-  const path = usePlayer(({ playQueue }) => playQueue.currentSignalPath)
-  const quality = path && path.length > 0 ? signalPathQuality(path) : undefined
+  const s = useS()
+  const { playQueue } = useCore().transport
+  const shown = useSignalPathQuality(context, { outlastsPauses: true })
+  const { quality } = shown
+  const [lightSide, leastSide, borderRadius] = sizes[size]
   const name = quality ? GeneralDisplayValueTranslators.signalPathStringFromQuality(context, quality) : ''
-  const isFull = displayType === 'full'
-  const backgroundColor = useThemeColor(isFull ? colorIds.tint : undefined)
+  const isNamed = displayType === 'full' && name !== ''
+  const backgroundColor = useThemeColor(displayType === 'lightOnly' ? undefined : colorIds.tint)
+  const motion = useThemeMotion('generalWidgetSwap')
+  const open = () => {
+    if (!playQueue.currentSignalPath || !shown.path) return
+    reportInput(context, 'Signal path', 'pressed')
+    SignalPathDrawer.show(context)
+  }
   return (
-    <View
-      ref={context.ref}
-      testID={automationId}
-      accessibilityRole="image"
-      accessibilityLabel={name || undefined}
-      style={{
-        flexDirection: 'row',
-        alignItems: 'center',
-        justifyContent: 'center',
-        gap: 8,
-        minWidth: 32,
-        minHeight: 32,
-        paddingHorizontal: isFull ? 11 : 0,
-        borderRadius: 12,
-        backgroundColor,
-      }}
-    >
-      <IndicatorCircle diameter={10} colorId={(quality && lights[quality]) ?? colorIds.disabledOutline} />
-      {isFull && name !== '' && (
-        <BodyText bodyTextType="bodyText3" highlightValue>
-          {name}
-        </BodyText>
-      )}
+    <View ref={context.ref}>
+      <InteractionScaler
+        automationId={automationId}
+        accessibilityLabel={name === '' ? s.signalPath : `${s.signalPathColon} ${name}`}
+        enabledState={quality ? 'enabled' : 'disabled'}
+        onTap={open}
+      >
+        <View
+          motion={motion}
+          style={{
+            alignItems: 'center',
+            justifyContent: 'center',
+            minWidth: leastSide,
+            minHeight: leastSide,
+            paddingEnd: isNamed ? 12 : 0,
+            borderRadius,
+            backgroundColor,
+          }}
+        >
+          <AnimatedContentSwapper>
+            <View key={quality} style={{ flexDirection: 'row', alignItems: 'center' }}>
+              <TarnImage
+                accessibilityHidden
+                image={lights[quality ?? 'none']}
+                style={{ width: lightSide, height: lightSide }}
+              />
+              {isNamed && (
+                <BodyText bodyTextType="bodyText3" highlightValue>
+                  {name}
+                </BodyText>
+              )}
+            </View>
+          </AnimatedContentSwapper>
+        </View>
+      </InteractionScaler>
     </View>
   )
 }
