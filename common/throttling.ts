@@ -112,19 +112,19 @@ export class DebouncingValueNotifier<T> extends ValueNotifier<T> {
   }
 }
 
-/** Tells of a source's changes at most once an interval, at its end. */
+/** Tells of its sources' changes at most once an interval, at its end. */
 export class ThrottlingChangeNotifierWrapper extends ChangeNotifier {
-  readonly #source: Listenable
+  readonly #sources: readonly Listenable[]
   #timer: Timer | undefined
 
-  constructor(source: Listenable) {
+  constructor(...sources: Listenable[]) {
     super()
-    this.#source = source
-    source.addListener(this.#handleNotification)
+    this.#sources = sources
+    for (const source of sources) source.addListener(this.#handleNotification)
   }
 
   override dispose(): void {
-    this.#source.removeListener(this.#handleNotification)
+    for (const source of this.#sources) source.removeListener(this.#handleNotification)
     this.#timer?.cancel()
     super.dispose()
   }

@@ -14,6 +14,10 @@ const pages: Record<string, [title: string, text: string]> = {
     'When a library does not arrive',
     'A very large library may be too much for a phone. Try again on a quiet network.',
   ],
+  'smart-downloads-feedback': [
+    'How do you like Smart Downloads?',
+    'A development server has no ears. Thank you all the same.',
+  ],
   HelpCustomRepo: [
     'Headphone presets of your own',
     'A repository is a web address that lists presets. Type it in where the presets are chosen.',

@@ -21,6 +21,11 @@ export const webLinks = {
   /** Where people give pictures of artists that lack one. */
   artistImage: (artistId: string) =>
     addressOf('LINK_SERVICE_BASE_URL', `/Lumo/artdirector-artist/${encodeURIComponent(artistId)}`),
+  smartDownloadsFeedback: (userId: string) =>
+    addressOf(
+      'LINK_SERVICE_BASE_URL',
+      `/Lumo/smart-downloads-feedback?user_id=${encodeURIComponent(userId)}`,
+    ),
   /** Under which the texts of encyclopedias may be shown. */
   articleLicence: () => addressOf('LICENCE_BASE_URL', '/licenses/by-sa/3.0/'),
   /** How a music server is updated. */

@@ -56,6 +56,8 @@ import {
   ViewAllStreamingPlaylistsPage,
   ViewAllStreamingTracksPage,
 } from '#src/ui/services/view_all_streaming_pages.tsx'
+import { SettingsPage } from '#src/ui/settings/settings_page.tsx'
+import { SmartDownloadSettingsPage } from '#src/ui/settings/smart_downloads/smart_download_settings_page.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
 import { MusicAppPageRoute } from './music_app_page_route.ts'
 import { type NavTab, navTabs, rootRouteOf } from './nav_tabs.ts'
@@ -79,7 +81,7 @@ const libraryBrowser = (kind: LibraryBrowserKind) => (_: string, initialTagId: s
 )
 
 const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
-  settings: { name: 'Settings' },
+  settings: { name: 'Settings', build: () => <SettingsPage /> },
   languageLocalizationPreferences: { name: 'Language' },
   contentLocalizationPreferences: { name: 'Content languages' },
   album: { name: 'Album', accepts: Kestid.isAlbum, build: albumId => <AlbumPage albumId={albumId} /> },
@@ -186,7 +188,7 @@ const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
     ),
   },
   messages: { name: 'Message', build: () => <MessagePage /> },
-  smartDownloadSettings: { name: 'Smart downloads' },
+  smartDownloadSettings: { name: 'Smart downloads', build: () => <SmartDownloadSettingsPage /> },
   folderBrowser: { name: 'Folder browser', build: () => <FolderBrowserPage /> },
   folderDetails: {
     name: 'Folder details browser',

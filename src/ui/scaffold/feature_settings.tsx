@@ -28,16 +28,19 @@ export function FeatureSettingsPageBackgroundContainer({ children }: { children?
 /** In two lines at most, and smaller where these don't do. */
 export const FeatureSettingsPageHeadingText = ({
   children,
+  isOneLine = false,
   automationId,
 }: {
   children: string
+  isOneLine?: boolean
   automationId?: string
 }) => (
   <SerifHeadingText
     headingType="heading2"
-    wrapText
-    maxTextLines={2}
+    wrapText={!isOneLine}
+    maxTextLines={isOneLine ? 1 : 2}
     shrinkToFit
+    wordsMustFit
     minimumFontSize={23}
     overflowType="ellipsis"
     automationId={automationId}
@@ -52,6 +55,8 @@ export type PageHeadingSwitchType = 'primarySwitchButton' | 'primaryLargeSwitchB
 export interface FeaturesSettingsPageHeadingSwitchRowProps {
   /** A text is a `FeatureSettingsPageHeadingText`. */
   title: ReactNode
+  /** A title that is a text becomes smaller rather than take a second line. */
+  isTitleOneLine?: boolean
   leading?: ReactNode
   /** Between the title and the switch. */
   trailing?: ReactNode
@@ -72,6 +77,7 @@ export interface FeaturesSettingsPageHeadingSwitchRowProps {
 /** What the feature is called, and whether it is on. */
 export function FeaturesSettingsPageHeadingSwitchRow({
   title,
+  isTitleOneLine,
   leading,
   trailing,
   value = false,
@@ -99,7 +105,7 @@ export function FeaturesSettingsPageHeadingSwitchRow({
         style={isCompact ? { flexShrink: 1 } : { flex: 1 }}
       >
         {typeof title === 'string' ? (
-          <FeatureSettingsPageHeadingText>{title}</FeatureSettingsPageHeadingText>
+          <FeatureSettingsPageHeadingText isOneLine={isTitleOneLine}>{title}</FeatureSettingsPageHeadingText>
         ) : (
           title
         )}
