@@ -5,16 +5,8 @@ import { BaseDspSettingsDrawer } from '#src/ui/scaffold/base_dsp_settings_drawer
 import { View } from '#toolkit/views/basic.ts'
 import type { DspSettingsTextSize } from './dsp_settings_drawer_parts.tsx'
 
-/**
- * A drawer with one function of the sound processing: what it does, and its controls. On a wide screen it fills the
- * screen, with larger texts, and the two stand side by side where there is room.
- */
-export abstract class DspSettingsDrawer extends BaseDspSettingsDrawer {
-  /** A section with the description. */
-  abstract descriptionSliver(): ReactNode
-  /** The sections with the controls, from top to bottom. */
-  abstract controlSlivers(): readonly ReactNode[]
-
+/** On a wide screen it fills the screen, with larger texts. */
+export abstract class DspFullScreenSettingsDrawer extends BaseDspSettingsDrawer {
   get textSize(): DspSettingsTextSize {
     return this.isWideScreen ? 'large' : 'standard'
   }
@@ -31,6 +23,17 @@ export abstract class DspSettingsDrawer extends BaseDspSettingsDrawer {
   protected override get bodyTopGap(): number {
     return this.isWideScreen ? 6 : 16
   }
+}
+
+/**
+ * A drawer with one function of the sound processing: what it does, and its controls. On a wide screen the two
+ * stand side by side where there is room.
+ */
+export abstract class DspSettingsDrawer extends DspFullScreenSettingsDrawer {
+  /** A section with the description. */
+  abstract descriptionSliver(): ReactNode
+  /** The sections with the controls, from top to bottom. */
+  abstract controlSlivers(): readonly ReactNode[]
 
   body(): ReactNode {
     const controls = this.controlSlivers().map((section, index) => (
