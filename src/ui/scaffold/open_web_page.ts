@@ -1,10 +1,12 @@
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
 
-/** Shows a page of the web in the phone's browser; nothing happens where there is none. */
-export function openWebPage(address: string): void {
+/** Shows a page of the web in the phone's browser. Where there is none, only `onRefused` hears of it. */
+export function openWebPage(address: string, onRefused?: () => void): void {
   const open = async () => {
-    if (await phone.urlLauncher.canOpen(address)) await phone.urlLauncher.open(address)
+    const { urlLauncher } = phone
+    const isOpened = (await urlLauncher.canOpen(address)) && (await urlLauncher.open(address))
+    if (!isOpened) onRefused?.()
   }
   unawaited(open(), 'opening a page of the web')
 }

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
 import type { Listenable } from '#common/change_notifier.ts'
-import type { Core } from '#src/core/core.ts'
 import type { S } from '#src/l10n/s.ts'
 
 /** The sections of the settings page, in their order, with their titles. */
@@ -20,8 +19,8 @@ export type SettingsSection = keyof typeof settingsSections
 interface Item {
   /** Tests find the row as "settings_row_…", and its switch as "settings_switch_…". */
   id?: string
-  /** Asked again whenever the `Core` tells of a change, which it does for the preferences of playback. */
-  isVisible?: (core: Core) => boolean
+  /** False: it is left out for now, and comes and goes slowly when that changes. */
+  isVisible?: boolean
   /** Below the row, beyond the usual. */
   paddingBottom?: number
 }
@@ -71,3 +70,9 @@ export type SettingsItem =
   | (Item & { type: 'custom'; title?: string; view: ReactNode })
 
 export type SettingsItemType = SettingsItem['type']
+
+const divider: SettingsItem = { type: 'divider' }
+
+/** With a line between neighbours. */
+export const separated = (rows: readonly SettingsItem[]): SettingsItem[] =>
+  rows.flatMap((row, index) => (index === 0 ? row : [divider, row]))

@@ -1,5 +1,4 @@
-import { Fragment, type ReactNode, useReducer } from 'react'
-import type { Core } from '#src/core/core.ts'
+import { type ReactNode, useReducer } from 'react'
 import { AutomationIdAnchor } from '#src/design_system/controls/automation_id.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
@@ -11,7 +10,6 @@ import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { Logger } from '#src/logging/logger.ts'
-import { useCore } from '#src/ui/core_scope.tsx'
 import { CoreStatus } from '#src/ui/prompts/core_status.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -91,17 +89,8 @@ export function SettingsRow({ item, startsColumn = false }: SettingsRowProps) {
       <Content item={item} startsColumn={startsColumn} />
     </View>
   )
-  return isVisible ? <WhileVisible isVisible={isVisible}>{row}</WhileVisible> : row
-}
-
-function WhileVisible({ isVisible, children }: { isVisible: (core: Core) => boolean; children: ReactNode }) {
-  const core = useCore()
-  useListenable(core)
-  return (
-    <AnimatedContentSwapper alignment="fill">
-      {isVisible(core) && <Fragment key="row">{children}</Fragment>}
-    </AnimatedContentSwapper>
-  )
+  if (isVisible === undefined) return row
+  return <AnimatedContentSwapper alignment="fill">{isVisible && row}</AnimatedContentSwapper>
 }
 
 const usual = { paddingBottom: 8 }
