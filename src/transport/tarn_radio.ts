@@ -135,6 +135,10 @@ export class TarnRadio extends ChangeNotifier {
     return this.#wanted?.seed.type
   }
 
+  get wantedRadioSessionObjectId(): string | undefined {
+    return this.#wanted?.seed.objectId
+  }
+
   get artistName(): string | undefined {
     return this.#wanted?.seed.artistName
   }
