@@ -14,6 +14,7 @@ import { Inherited } from '#toolkit/tree/inherited.tsx'
 class SamplePlayer extends QueueSubscriptions {
   readonly listeners = new QueueListenerLists()
   readonly playQueue = {
+    queue: [],
     state: 'stopped' as PlayQueueState,
     currentlyPlaying: undefined as { track: { id: string } } | undefined,
   }
