@@ -33,7 +33,10 @@ export function DropDownIcon({
         justifyContent: 'center',
       }}
     >
-      <Swapper transition={turn} style={{ transform: [{ translateY: 1.5 }] }}>
+      <Swapper
+        transition={turn}
+        style={{ flexShrink: 0, width: size, height: size, transform: [{ translateY: 1.5 }] }}
+      >
         <Icon key={code} code={code} size={size} style={{ color }} />
       </Swapper>
     </View>

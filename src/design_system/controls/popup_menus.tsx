@@ -230,14 +230,22 @@ function DropDownButton({ children, onPress, automationId }: DropDownButtonProps
 }
 
 export interface PrimaryPopUpActionButtonProps {
-  title: string
+  title?: string
+  /** Shown in place of the title. */
+  face?: ReactNode
   onTap: () => void
+  automationId?: string
 }
 
 /** Looks like a `PrimaryPopUpMenuButton`, and does whatever it is told to. */
-export const PrimaryPopUpActionButton = ({ title, onTap }: PrimaryPopUpActionButtonProps) => (
-  <DropDownButton onPress={onTap}>
-    <Text>{title}</Text>
+export const PrimaryPopUpActionButton = ({
+  title,
+  face = <Text>{title}</Text>,
+  onTap,
+  automationId,
+}: PrimaryPopUpActionButtonProps) => (
+  <DropDownButton onPress={onTap} automationId={automationId}>
+    {face}
     <DropDownIcon leadingGap={6} />
   </DropDownButton>
 )

@@ -1,10 +1,9 @@
 import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { useGivenValue } from '#src/design_system/controls/interaction_state.ts'
 import type { BaseMenuItemInfo } from '#src/design_system/controls/menu_items.tsx'
-import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
+import { PrimaryPopUpActionButton, PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
 import { BodyText, HeadingText, StyledText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -299,8 +298,10 @@ export const DspSettingsDrawerMenuButton = ({
 }: DspSettingsDrawerMenuButtonProps) => (
   <View style={{ alignItems: 'flex-start', gap: control.textSize === 'large' ? 16 : 0 }}>
     <Label {...control} />
-    <PrimaryButton automationId="dsp_menu_button_fixed_sample_rate" onTap={onTap}>
-      {valueBuilder()}
-    </PrimaryButton>
+    <PrimaryPopUpActionButton
+      automationId="dsp_menu_button_fixed_sample_rate"
+      face={valueBuilder()}
+      onTap={onTap}
+    />
   </View>
 )
