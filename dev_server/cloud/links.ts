@@ -18,6 +18,11 @@ const pages: Record<string, [title: string, text: string]> = {
     'How do you like Smart Downloads?',
     'A development server has no ears. Thank you all the same.',
   ],
+  Orvel: [
+    'Orvel',
+    'Presets for headphones, measured or heard by whoever liked to. Those of a development server are made up.',
+  ],
+  OrvelAttribution: ['Who made the presets', 'Each preset names its author. Share them, and keep the name.'],
   HelpCustomRepo: [
     'Headphone presets of your own',
     'A repository is a web address that lists presets. Type it in where the presets are chosen.',

@@ -17,6 +17,9 @@ export const webLinks = {
   privacyPolicy: () => addressOf('LINK_SERVICE_BASE_URL', '/Lumo/privacypolicy'),
   /** Why a library may be too large for a phone. */
   syncFailureHelp: () => addressOf('LINK_SERVICE_BASE_URL', '/Lumo/Error_SyncFailure'),
+  /** What the database of headphone presets is, and how to add to it. */
+  headphoneDatabase: () => addressOf('LINK_SERVICE_BASE_URL', '/Tarn/Orvel'),
+  headphoneDatabaseAttribution: () => addressOf('LINK_SERVICE_BASE_URL', '/Tarn/OrvelAttribution'),
   customRepositoryHelp: () => addressOf('LINK_SERVICE_BASE_URL', '/Tarn/HelpCustomRepo'),
   /** Where people give pictures of artists that lack one. */
   artistImage: (artistId: string) =>
