@@ -11,9 +11,9 @@ const rooms = [
   ...['connectivity', 'tasks', 'server_answers'],
   // The music.
   ...['engine', 'speech_assistant', 'reviews', 'library', 'server_api', 'downloads'],
-  ...['transport', 'dsp', 'playback', 'continue_listening', 'messaging', 'support', 'core'],
+  ...['transport', 'dsp', 'playback', 'continue_listening', 'messaging', 'support', 'core', 'automation'],
   // The faces.
-  ...['onboarding', 'design_system', 'ui', 'car', 'automation', 'dev_panel', 'gallery'],
+  ...['onboarding', 'design_system', 'ui', 'car', 'dev_panel', 'gallery'],
   ...['app', 'main.tsx'],
 ]
 

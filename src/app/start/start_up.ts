@@ -7,11 +7,14 @@ import { phone } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import { backgroundTaskDispatcher } from '#src/app/background/background_task.ts'
+import { DrellLumoServerController } from '#src/automation/drell_lumo_server_controller.ts'
+import { DrellLumoDefines } from '#src/automation/drell_lumo_settings.ts'
+import { DrellLumoSettingsStore } from '#src/automation/drell_lumo_settings_store.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { CarPlayGridPreference } from '#src/bits/feature_flags.ts'
 import { TarnMobileHttpOverrides } from '#src/connectivity/http/http_clients.ts'
 import { ConnectivityLaunch } from '#src/connectivity/launch/connectivity_launch.ts'
-import { TarnMobileEnvConfig } from '#src/environment/env_config.ts'
+import { environmentValue, TarnMobileEnvConfig } from '#src/environment/env_config.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { Logging } from '#src/logging/logging.ts'
 import { registerReviewReadiness } from '#src/reviews/review_readiness.ts'
@@ -52,9 +55,16 @@ async function start(phase: PhaseReport): Promise<TarnMobileAppState> {
   const appStart = await startServices(preferences, new ConnectivityLaunch(), phase)
   AppStartupProfiler.instance.reportEvent('_earlyInit complete')
 
+  unawaited(startAutomation(preferences), 'the start of the automation server')
   await areSharedServicesThere
   AppStartupProfiler.instance.reportEvent('Shared services registered')
   return new TarnMobileAppState(appStart)
+}
+
+async function startAutomation(preferences: Preferences): Promise<void> {
+  const defines = new DrellLumoDefines(environmentValue)
+  const store = await DrellLumoSettingsStore.load({ preferences, defines })
+  await new DrellLumoServerController(store).attach()
 }
 
 /** Writes the log files, if there are to be any, though the start didn't come to that. */

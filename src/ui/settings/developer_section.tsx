@@ -10,6 +10,7 @@ import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { DrellLumoServerSection } from './automation/drell_lumo_server_section.tsx'
 import { SettingsLine, SettingsSectionTitle, settingsLogger } from './settings_row.tsx'
 
 /** For those whom the maker lets look inside. */
@@ -33,6 +34,7 @@ function DeveloperSection() {
       >
         <BodyText bodyTextType="bodyText2">Open dev panel</BodyText>
       </InteractionScaler>
+      <DrellLumoServerSection />
     </View>
   )
 }
