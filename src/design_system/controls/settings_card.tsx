@@ -18,6 +18,8 @@ interface CardProps {
   activationState?: WidgetActivationState
   /** Below the texts; a change of it takes its time. */
   titleBottomPadding?: number
+  /** Spreads what is in it over the whole height that there is. */
+  fillsHeight?: boolean
   automationId?: string
 }
 
@@ -29,8 +31,6 @@ export interface SquareSettingsCardProps extends CardProps {
   type: 'square'
   /** Makes it as high as it is wide. */
   keepsSquareAspect?: boolean
-  /** Spreads texts and content over the whole height. */
-  fillsHeight?: boolean
   /** Below the texts. */
   content?: ReactNode
   background?: ReactNode
@@ -48,11 +48,7 @@ export function SettingsCard(props: SettingsCardProps) {
   const states = stateFlagsOf({ activationState })
   const square = props.type === 'square' ? props : undefined
   return (
-    <InteractionScaler
-      onTap={onTap}
-      automationId={automationId}
-      style={square?.fillsHeight && { flexGrow: 1 }}
-    >
+    <InteractionScaler onTap={onTap} automationId={automationId} style={props.fillsHeight && { flexGrow: 1 }}>
       <View
         motion={motion}
         style={[
@@ -92,12 +88,15 @@ function Texts({ type, title, subtitle, titleBottomPadding = 0, automationId }: 
       motion={useThemeMotion('generalWidgetSwap')}
       style={[{ gap: 6, paddingBottom: titleBottomPadding }, type === 'basic' && { flex: 1 }]}
     >
-      <AnimatedContentSwapper alignment="centerStart" style={text}>
+      <AnimatedContentSwapper alignment="fill">
         <SerifHeadingText
           key={title}
           headingType="heading4"
           colorId={colorIds.title}
           maxTextLines={spec?.titleMaxLines}
+          shrinkToFit
+          wordsMustFit
+          minimumFontSize={16}
           overflowType="ellipsis"
           automationId={derivedAutomationId(automationId, 'title')}
         >

@@ -149,6 +149,7 @@ export function DspSecondaryFunctionsSettingsSection({ core, tabletGrid }: DspFu
     <UiLogPoint key={id} itemDescription={`DSP Function - ${name}`}>
       <SettingsCard
         type="basic"
+        fillsHeight={tabletGrid !== undefined}
         title={title}
         subtitle={subtitle}
         activationState="activated"

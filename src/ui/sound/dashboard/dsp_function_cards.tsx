@@ -182,7 +182,7 @@ export function DspFunctionCard({ core, functionKey }: { core: Core; functionKey
             valueChangeHandler={toggle}
             accessibilityLabel={label}
             automationId="dsp_function_toggle"
-            style={{ alignSelf: 'flex-end' }}
+            style={{ alignSelf: 'flex-start' }}
           />
         }
         automationId={`dsp_function_row_${functionKey}`}
