@@ -1,11 +1,10 @@
 import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { colorIds } from '#src/design_system/themes/colors.ts'
 import { S } from '#src/l10n/s.ts'
 import { sampleRateToString } from '#src/library/audio_formats.ts'
 import type { AudioOutputDeviceExtraData } from '#src/records/sound/audio_output_device_extra_data.ts'
-import { withDefaults } from '#src/records/sound/dsp_settings.ts'
+import { DspFixedSampleRateItem } from '#src/ui/sound/functions/dsp_fixed_sample_rate_item.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { divider, header } from './common_list_menu_items.tsx'
 import { ListMenu, type ListMenuItem } from './list_menu.tsx'
@@ -17,6 +16,7 @@ const dsdRates = [2_822_400, 5_644_800, 11_289_600, 22_579_200, 45_158_400]
 export const FixedSampleRateItemsDrawerMenu = {
   show(context: ViewContext, { dspPresetsManager: manager }: Pick<Core, 'dspPresetsManager'>): void {
     if (!manager) return
+    const core = { dspPresetsManager: manager }
     const s = S.of(context)
     const choose = (sampleRate: number) => {
       const { selectedPreset } = manager
@@ -25,8 +25,7 @@ export const FixedSampleRateItemsDrawerMenu = {
       return true
     }
     const items = (): ListMenuItem[] => {
-      const { deviceSettings, selectedPreset } = manager
-      const chosen = withDefaults(selectedPreset.dspSettings).sampleRateConversion.sampleRate
+      const { deviceSettings } = manager
       const rates =
         deviceSettings?.dsdPlaybackStrategy === 'convertToPCM' ? pcmRates : [...pcmRates, ...dsdRates]
       const support = supportText(s, deviceSettings?.deviceExtraData)
@@ -41,9 +40,14 @@ export const FixedSampleRateItemsDrawerMenu = {
         ...rates.map(
           (rate): ListMenuItem => ({
             type: 'row',
-            title: sampleRateToString(rate),
-            colorId: rate === chosen ? colorIds.action : undefined,
-            automationId: 'dsp_fixed_sample_rate_item',
+            content: (
+              <DspFixedSampleRateItem
+                core={core}
+                sampleRate={rate}
+                size="large"
+                automationId="dsp_fixed_sample_rate_item"
+              />
+            ),
             onSelected: () => choose(rate),
           }),
         ),

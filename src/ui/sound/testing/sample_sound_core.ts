@@ -35,8 +35,6 @@ export class SampleSoundCore extends SampleCore implements Disposable {
 
   constructor() {
     super()
-    // The light of the signal path follows it.
-    Object.assign(this.player.playQueue, { queue: [] })
     Object.assign(this.transport, {
       subscribeOnAudioDeviceChange: (listener: (change: AudioDeviceChange) => void) => {
         this.#onDeviceChange = listener
