@@ -60,7 +60,13 @@ export type SoundCommand =
 
 export type SoundReport =
   /** It is heard, for the first time or again after a seek; a paused one only once it goes on. */
-  | { readonly type: 'started'; readonly id: number; readonly at: number }
+  | {
+      readonly type: 'started'
+      readonly id: number
+      readonly at: number
+      /** Of the loudspeaker, in Hz; none where nothing is to be heard. */
+      readonly outputRate?: number
+    }
   /** At least twice a second while something is heard. */
   | { readonly type: 'time'; readonly id: number; readonly at: number; readonly isClipping: boolean }
   /** To its end; what was queued begins, and is told as started. */

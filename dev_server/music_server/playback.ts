@@ -37,16 +37,16 @@ export function ranged(type: string, content: Uint8Array, range: string | string
 
 const signalPath = (server: MusicServer, track: Track, quality: Quality) => {
   const album = server.library.albums.get(track.albumId)
-  return [
-    {
-      type: 'source',
-      format: album?.format ?? 'Flac',
-      quality: 'lossless',
-      sample_rate: sampleRateOf(quality),
-      bits_per_sample: 16,
-      channels: 2,
-    },
-  ]
+  const source = {
+    type: 'source',
+    format: album?.format ?? 'Flac',
+    quality: 'lossless',
+    sample_rate: sampleRateOf('original'),
+    bits_per_sample: 16,
+    channels: 2,
+  }
+  if (sampleRateOf(quality) === source.sample_rate) return [source]
+  return [source, { type: 'transcoding', quality: quality === 'lossyHigh' ? 'high' : 'low' }]
 }
 
 /** Lines of a song with the times at which they are sung. */

@@ -30,7 +30,8 @@ interface Request {
   /** Of its sound. */
   readonly id: number
   readonly callbackId: number
-  readonly record: PlayRecord
+  /** With what the cache knows of it, once it is open. */
+  record: PlayRecord
   /** Ends the opening. */
   readonly ending: AbortController
   readonly cameAt: number
@@ -77,6 +78,8 @@ export class Engine {
   #lastCleared = 0
   #isPaused = false
   #isClipping = false
+  /** Of the loudspeaker, as far as there is one. */
+  #outputRate: number | undefined
   #settings: EngineSettings | undefined
   #volume = 1
   #isMuted = false
@@ -194,16 +197,18 @@ export class Engine {
     if (!settings) return false
     this.#settings = settings
     this.#output.send({ type: 'process', processing: processingOf(settings) })
-    const present = [this.#playing, this.#queued].filter(request => request !== undefined)
+    const present = this.#requests
     for (const request of present) this.#level(request)
     this.#output.send({ type: 'level', gainsDb: present.map(({ id, gainDb }) => ({ id, gainDb })) })
-    for (const request of present) if (request.source) this.#tellSignalPath(request)
+    this.#tellSignalPaths()
     return true
   }
 
   setVolume(volume: number, isMuted: boolean): void {
+    const wasFull = this.#volume === 1
     this.#volume = Math.min(Math.max(volume, 0), 1)
     this.#isMuted = isMuted
+    if (wasFull !== (this.#volume === 1)) this.#tellSignalPaths()
     this.#output.send({ type: 'volume', level: isMuted ? 0 : this.#volume })
     this.#messenger.volume(this.volume)
   }
@@ -230,6 +235,7 @@ export class Engine {
     }
     if (ending.signal.aborted) return source.bytes.release()
     request.source = source
+    if (source.isFromCache) request.record = { ...record, ...source.facts }
     this.#level(request)
     this.#tellBus(request)
     const sound = {
@@ -286,6 +292,10 @@ export class Engine {
     const playing = this.#playing?.id === report.id ? this.#playing : undefined
     switch (report.type) {
       case 'started':
+        if (playing && report.outputRate !== this.#outputRate) {
+          this.#outputRate = report.outputRate
+          this.#tellSignalPaths()
+        }
         if (playing) this.#begin(playing, report.at)
         // Cleared from the queue in the moment in which its turn came.
         else if (report.id === this.#lastCleared) this.#output.send({ type: 'stop', id: report.id })
@@ -375,6 +385,14 @@ export class Engine {
     this.#tellSignalPath(request)
   }
 
+  get #requests(): Request[] {
+    return [this.#playing, this.#queued].filter(request => request !== undefined)
+  }
+
+  #tellSignalPaths(): void {
+    for (const request of this.#requests) if (request.source) this.#tellSignalPath(request)
+  }
+
   #tellSignalPath(request: Request): void {
     const { record, source, facts, gainDb } = request
     const given = listOfStages(source?.facts.signalPath)
@@ -382,13 +400,15 @@ export class Engine {
       content_source: source?.facts.contentSource || 'local',
       is_downloaded: isDownloaded(record),
     }
-    const [first = facts && sourceStage(facts), ...further] = given
+    const [first = facts && sourceStage(facts, record.bitrateKbps), ...further] = given
     const output = listOfStages(this.#vosk?.signal_path)
     const path = [
       ...(first ? [{ ...first, ...origin }] : []),
       ...further,
       { type: 'lumo', quality: 'lossless', ...origin },
-      ...stagesOf(this.#settings, gainDb),
+      ...stagesOf(this.#settings, { channels: facts?.channels, levelingGainDb: gainDb }),
+      ...(this.#volume < 1 ? [{ type: 'digital_volume', quality: 'enhanced' }] : []),
+      ...rateConversion(facts?.sampleRate, this.#outputRate),
       ...(output.length > 0 ? output : [{ type: 'output', quality: 'lossless' }]),
     ]
     const text = JSON.stringify({ signal_path: path })
@@ -433,11 +453,23 @@ function listOfStages(value: unknown): Stage[] {
 
 const lossless = /^(flac|alac|pcm)/
 
-const sourceStage = ({ codec, sampleRate, bitsPerSample, channels }: SoundFacts): Stage => ({
+const sourceStage = (
+  { codec, sampleRate, bitsPerSample, channels }: SoundFacts,
+  bitrateKbps: number,
+): Stage => ({
   type: 'source',
   format: codec.replace(/^pcm.*/, 'wav').replace('vorbis', 'ogg'),
   quality: lossless.test(codec) ? 'lossless' : 'low',
   sample_rate: sampleRate,
   bits_per_sample: bitsPerSample,
+  bitrate: bitrateKbps > 0 ? bitrateKbps : undefined,
   channels,
 })
+
+/** By the browser, for its loudspeaker. */
+function rateConversion(from: number | undefined, to: number | undefined): Stage[] {
+  if (from === undefined || to === undefined || from === to) return []
+  // The first of these is explained by the user's settings when the rate rises, which have nothing to do with it.
+  const type = to < from ? 'pcm_sample_rate_conversion' : 'dsd_sample_rate_conversion'
+  return [{ type, from_sample_rate: from, to_sample_rate: to, quality: 'high' }]
+}

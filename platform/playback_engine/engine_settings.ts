@@ -141,18 +141,44 @@ export function levelingDb(
 export type Stage = Readonly<Record<string, unknown>>
 
 /** What the sound goes through here, as the signal path shows it. */
-export function stagesOf(settings: EngineSettings | undefined, levelingGainDb: number): Stage[] {
-  if (!settings) return []
-  const { balance, crossfeed, headphoneEq, parametricEq, volumeLeveling } = settings
+export function stagesOf(
+  settings: EngineSettings | undefined,
+  { channels = 2, levelingGainDb }: { channels: number | undefined; levelingGainDb: number },
+): Stage[] {
+  const isMono = channels === 1
+  const adapting: [boolean, Stage][] = [
+    [isMono, { type: 'mono_to_stereo', quality: 'lossless' }],
+    [channels > 2, { type: 'channel_mixing', description: `${channels}ch to 2ch`, quality: 'high' }],
+  ]
+  const processing = settings ? processingStages(settings, isMono, levelingGainDb) : []
+  return [...adapting, ...processing].flatMap(([isThere, stage]) => (isThere ? [stage] : []))
+}
+
+/** What is switched on but leaves the sound as it is isn't there. */
+function processingStages(
+  settings: EngineSettings,
+  isMono: boolean,
+  levelingGainDb: number,
+): [boolean, Stage][] {
+  const { balance, crossfeed, headphoneEq, parametricEq } = settings
   const headroom = headroomDb(settings)
   const [left, right] = balance.channelGainDb
-  const stages: [boolean, Stage][] = [
-    [headroom !== 0, { type: 'headroom_gain', gain_db: headroom }],
-    [volumeLeveling.isEnabled, { type: 'volume_normalization', gain_db: levelingGainDb }],
-    [parametricEq.isEnabled, { type: 'parametric_eq', filter_count: bandsOf(parametricEq).length }],
-    [headphoneEq.isEnabled, { type: 'headphone_eq' }],
-    [crossfeed.isEnabled, { type: 'crossfeed', description: `${crossfeed.frequency} Hz` }],
-    [balance.isEnabled, { type: 'balance', left_gain_db: left, right_gain_db: right }],
+  const isHeard = ({ isEnabled, gainDb, bands }: Equalizer) =>
+    isEnabled && (gainDb !== 0 || bands.some(band => band.isEnabled))
+  const quality = 'enhanced'
+  return [
+    [levelingGainDb !== 0, { type: 'volume_normalization', gain_db: levelingGainDb, quality }],
+    [headroom !== 0, { type: 'headroom_gain', gain_db: headroom, quality }],
+    [isHeard(parametricEq), { type: 'parametric_eq', filter_count: bandsOf(parametricEq).length, quality }],
+    [isHeard(headphoneEq), { type: 'headphone_eq', quality }],
+    [
+      crossfeed.isEnabled && !isMono,
+      { type: 'crossfeed', description: `${crossfeed.frequency} Hz`, quality },
+    ],
+    [balance.isEnabled && balance.monoMode && !isMono, { type: 'downmix_to_mono', quality }],
+    [
+      balance.isEnabled && (left !== 0 || right !== 0),
+      { type: 'balance', left_gain_db: left, right_gain_db: right, quality },
+    ],
   ]
-  return stages.flatMap(([isThere, stage]) => (isThere ? [{ ...stage, quality: 'enhanced' }] : []))
 }

@@ -8,7 +8,8 @@ export interface SoundFacts {
   codec: string
   sampleRate: number
   channels: number
-  bitsPerSample: number
+  /** Only lossless formats have it. */
+  bitsPerSample: number | undefined
   /** In milliseconds. */
   length: number
   /** The same to the sample, for formats that fill up their last frame. */
@@ -18,6 +19,20 @@ export interface SoundFacts {
 /** Their last frame, and what a decoder adds to it, take no longer than this, in milliseconds. */
 const framedCodecs = ['mp3', 'aac', 'opus', 'vorbis']
 const longestFilling = 200
+
+function bitsPerSampleOf(
+  codec: string,
+  description: ArrayBufferLike | ArrayBufferView | undefined,
+): number | undefined {
+  const [, ofPcm] = /^pcm-[a-z](\d+)/.exec(codec) ?? []
+  if (ofPcm) return Number(ofPcm)
+  if (codec !== 'flac' || !description) return undefined
+  const bytes = ArrayBuffer.isView(description)
+    ? new DataView(description.buffer, description.byteOffset, description.byteLength)
+    : new DataView(description)
+  // Behind the mark, the block's head and the sizes: 20 bits for the rate, 3 for the channels, and 5 for this.
+  return bytes.byteLength < 22 ? undefined : ((bytes.getUint16(20) >> 4) & 31) + 1
+}
 
 const reading = {
   getRetryDelay: () => null,
@@ -52,7 +67,7 @@ export async function readSoundFacts(
       codec,
       sampleRate,
       channels: await track.getNumberOfChannels(),
-      bitsPerSample: Number(/^pcm-[a-z](\d+)/.exec(codec)?.[1] ?? 16),
+      bitsPerSample: bitsPerSampleOf(codec, (await track.getDecoderConfig())?.description),
       length: Math.round(musicEnd ?? length),
       musicEnd,
     }

@@ -37,8 +37,9 @@ export class SoundSources {
     signal: AbortSignal,
     onTitle: (title: string) => void,
   ): Promise<SoundSource> {
-    const { mediaUrl, trackId, signalPath, contentSource, isRadioStream } = record
-    const facts = { signalPath, contentSource }
+    const { mediaUrl, trackId, isRadioStream } = record
+    const { signalPath, contentSource, albumPeakDb, albumGainDb, trackPeakDb, trackGainDb } = record
+    const facts = { signalPath, contentSource, albumPeakDb, albumGainDb, trackPeakDb, trackGainDb }
     if (mediaUrl.startsWith(cachePrefix)) {
       const quality = mediaUrl.slice(cachePrefix.length).replace(/:$/, '')
       const cached = await this.#cache.find(`${trackId}-${quality}`)

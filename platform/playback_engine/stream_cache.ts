@@ -6,8 +6,17 @@ import { clock } from '#common/clock.ts'
 import { random } from '#common/random.ts'
 import { writeWholeFile } from '../files/files.ts'
 
+const decibels = z.number().optional()
+
 /** What must be known of a stream besides its bytes. */
-const CachedFacts = z.object({ signalPath: z.string(), contentSource: z.string() })
+const CachedFacts = z.object({
+  signalPath: z.string(),
+  contentSource: z.string(),
+  albumPeakDb: decibels,
+  albumGainDb: decibels,
+  trackPeakDb: decibels,
+  trackGainDb: decibels,
+})
 export type CachedFacts = z.infer<typeof CachedFacts>
 
 const mostBytes = 1024 * 1024 * 1024

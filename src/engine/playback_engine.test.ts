@@ -47,6 +47,8 @@ test('what is queued follows without a gap, and each request ends with one last 
   expect(JSON.parse(path).signal_path.map(({ type }: { type: string }) => type)).toEqual([
     'source',
     'lumo',
+    // The tones have one channel.
+    'mono_to_stereo',
     'output',
   ])
 })

@@ -3,6 +3,21 @@ import type { SoundProcessing } from '#common/sound.ts'
 
 const fadeSeconds = 0.03
 
+let knownOutputRate: number | undefined
+navigator.mediaDevices?.addEventListener('devicechange', () => {
+  knownOutputRate = undefined
+})
+
+/** In Hz, what the loudspeaker takes. The browser converts sounds of other rates on their way there. */
+export function outputRate(): number {
+  if (knownOutputRate === undefined) {
+    const context = new AudioContext()
+    knownOutputRate = context.sampleRate
+    void context.close()
+  }
+  return knownOutputRate
+}
+
 const asFactor = (decibels: number) => 10 ** (decibels / 20)
 
 /** Nodes through which the sound goes, from the first to the last. */

@@ -1,5 +1,5 @@
 import type { Sound, SoundFailure, SoundProcessing, SoundReport } from '#common/sound.ts'
-import { SoundGraph } from './sound_graph.ts'
+import { outputRate, SoundGraph } from './sound_graph.ts'
 import { Voice, VoiceFailure } from './sound_voice.ts'
 
 /** In seconds: so much is decoded ahead, and a sound gets so much time to set out. */
@@ -140,7 +140,7 @@ export class SoundPlayer {
     const { id } = voice.sound
     if (!voice.isStarted) {
       voice.isStarted = true
-      this.#report({ type: 'started', id, at: Math.round(voice.from * 1000) })
+      this.#report({ type: 'started', id, at: Math.round(voice.from * 1000), outputRate: outputRate() })
     }
     if (voice.endsAt !== undefined && now >= voice.endsAt) {
       this.#advance()

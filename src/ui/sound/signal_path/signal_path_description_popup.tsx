@@ -37,10 +37,11 @@ export function SignalPathDescriptionPopup({
     })
     absorber.current = route
     const closed = context.navigator?.push(route)
-    const rect = await context.rect()
+    const { x, y, width, height } = (await context.rect()) ?? { x: 16, y: 0, width: 0, height: 0 }
     const dialog = new ModelessDialog({
       build: () => <Explanation title={title} description={description} />,
-      customPosition: { x: 16, y: rect ? rect.y + rect.height / 2 : 0 },
+      customPosition: { x, y: y + height / 2 },
+      compactMaxWidth: width || undefined,
       showCloseButton: false,
     })
     if (route.isActive) dialog.show(context)

@@ -60,8 +60,10 @@ export const SignalPathDrawer = {
 
 const WideContent = () => (
   <UiLogPoint pageName={drawerName}>
-    <View style={{ flexShrink: 1, padding: 24, gap: 16 }}>
-      <Header />
+    <View style={{ flexShrink: 1, paddingHorizontal: 8, paddingVertical: 24, gap: 16 }}>
+      <View style={{ paddingHorizontal: 16 }}>
+        <Header />
+      </View>
       <Path />
     </View>
   </UiLogPoint>
