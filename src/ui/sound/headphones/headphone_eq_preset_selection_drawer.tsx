@@ -88,7 +88,7 @@ interface PartProps extends SelectionProps {
 const insetOf = (textSize: DspSettingsTextSize) => (textSize === 'large' ? 32 : 16)
 
 function Selection(props: SelectionProps) {
-  const { loader, chosen, textSize } = props
+  const { loader, chosen } = props
   const [finder] = useState(() => new HeadphonePresetFinder(loader.browser, chosen))
   useEffect(() => () => finder.dispose(), [finder])
   useListenable(finder)
@@ -100,7 +100,7 @@ function Selection(props: SelectionProps) {
       <Header {...part} />
       {(phase === 'product' || phase === 'equalizer') && <Path {...part} />}
       {phase !== 'equalizer' && loader.isOnline && <SearchField {...part} />}
-      <View style={{ flex: 1, minHeight: 0, paddingHorizontal: insetOf(textSize) }}>
+      <View style={{ flex: 1, minHeight: 0 }}>
         <Choices {...part} />
       </View>
     </View>
@@ -207,13 +207,19 @@ function Message({ image, text, isFaint }: { image: TarnImageName; text: string;
   )
 }
 
-function List({ children, automationId }: { children: ReactNode; automationId?: string }) {
+interface ListProps {
+  textSize: DspSettingsTextSize
+  automationId?: string
+  children: ReactNode
+}
+
+function List({ textSize, automationId, children }: ListProps) {
   return (
     <ScrollView
       testID={automationId}
       keyboardDismissMode="on-drag"
       style={{ flex: 1 }}
-      contentContainerStyle={{ paddingBottom: 32 }}
+      contentContainerStyle={{ paddingHorizontal: insetOf(textSize), paddingBottom: 32 }}
     >
       {children}
     </ScrollView>
@@ -225,7 +231,7 @@ function Vendors({ finder, loader, textSize }: PartProps) {
   const isLarge = textSize === 'large'
   const spacing = isLarge ? 16 : 8
   return (
-    <List automationId="dsp_headphone_vendor_grid">
+    <List textSize={textSize} automationId="dsp_headphone_vendor_grid">
       <LazyGrid
         count={vendors.length}
         columns={isLarge ? 4 : 3}
@@ -279,11 +285,11 @@ function NoMatches({ finder }: PartProps) {
 }
 
 function SearchResults(props: PartProps) {
-  const { finder } = props
+  const { finder, textSize } = props
   const { searchResults } = finder
   if (searchResults.length === 0) return <NoMatches {...props} />
   return (
-    <List>
+    <List textSize={textSize}>
       <LazyList
         count={searchResults.length}
         render={index => {
@@ -328,7 +334,7 @@ function Models(props: PartProps) {
     return <Model key={product.id} {...props} vendor={vendor} product={product} />
   }
   return (
-    <List>
+    <List textSize={textSize}>
       {textSize === 'large' ? (
         <LazyGrid
           count={products.length}
@@ -352,7 +358,7 @@ function Equalizers({ core, loader, finder, chosen, textSize, close }: PartProps
   if (equalizers.length === 0)
     return <Message image="headphonesIcon" text={s.noPresetsFoundForThisHeadphoneModel} isFaint />
   return (
-    <List>
+    <List textSize={textSize}>
       <AnimatedContentSwapper alignment="fill">
         {phase === 'equalizer' && (
           <DspHeadphoneProductRow
