@@ -27,7 +27,7 @@ export class LibraryTestCore extends TestCore implements AsyncDisposable {
     return this.#store
   }
 
-  sync(): Promise<void> {
+  override sync(): Promise<void> {
     this.syncs++
     return new Promise(() => {})
   }

@@ -71,7 +71,7 @@ function Trees() {
 test('a browser opens filtered as it was left, and says what filters everything away', async () => {
   const preferences = new PreferencesManager(app.preferences)
   di.registerSingleton(PreferencesManager, preferences)
-  const core = Object.assign(new SampleCore(), { preventSync: () => {} })
+  const core = new SampleCore()
   const state = new TreesState()
   const { screen } = mountOnNavigator(
     <Localizations locale={new Locale('en')}>

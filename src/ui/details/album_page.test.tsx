@@ -30,7 +30,7 @@ beforeEach(async () => {
     await core.objects.storeObject('track', trackMetadata(id, { title: id }))
   Object.assign(core.connectivity, server.connectivity)
   Object.assign(core.api, { getAlbumPage: page.open })
-  Object.assign(core, { preventSync: () => {}, sync: async () => {}, flags: { enableBoxSets: false } })
+  Object.assign(core, { flags: { enableBoxSets: false } })
   screen = mountControl(
     <MainThemeProvider data={new LightThemeData()}>
       <SampleCoreScope core={core}>

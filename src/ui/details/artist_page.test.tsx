@@ -41,7 +41,7 @@ beforeEach(async () => {
     await core.objects.storeObject('track', trackMetadata(`${index}`, { title: `Song ${index}` }))
   Object.assign(core.connectivity, new TestPageCore().connectivity)
   Object.assign(core.api, { getArtistPage: page.open })
-  Object.assign(core, { preventSync: () => {}, sync: async () => {}, flags: { enableNugs: false } })
+  Object.assign(core, { flags: { enableNugs: false } })
   screen = mountControl(
     <MainThemeProvider data={new LightThemeData()}>
       <SampleCoreScope core={core}>

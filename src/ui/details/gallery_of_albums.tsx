@@ -73,7 +73,7 @@ Object.assign(core.api, {
     albumId === 'slow' ? concat(of(partOf('page.album.discs')), NEVER) : of(...answers[albumId]),
   transformImageUri: () => undefined,
 })
-Object.assign(core, { preventSync: () => {}, sync: async () => {}, flags: { enableBoxSets: false } })
+Object.assign(core, { flags: { enableBoxSets: false } })
 
 const pageOf = (name: string, albumId: string) =>
   routedPages(name, () => (

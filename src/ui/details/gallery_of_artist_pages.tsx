@@ -98,7 +98,7 @@ Object.assign(core.api, {
   },
   transformImageUri: () => undefined,
 })
-Object.assign(core, { preventSync: () => {}, sync: async () => {}, flags: { enableNugs: false } })
+Object.assign(core, { flags: { enableNugs: false } })
 
 /** What the artists of a demo library don't have. */
 export const artistPages: GalleryPage[] = routedPages('artist with long names and many friends', () => (

@@ -73,7 +73,6 @@ const pages: Record<string, ReturnType<typeof partOf>[]> = {
 const open = (id: string) => of(...pages[id]!)
 Object.assign(core.connectivity, new TestPageCore().connectivity, { isOnline: true })
 Object.assign(core.api, { getGenrePage: open, getCompositionPage: open, transformImageUri: () => undefined })
-Object.assign(core, { preventSync: () => {}, sync: async () => {} })
 
 const pageOf = (name: string, page: ReactNode) =>
   routedPages(name, () => (

@@ -49,7 +49,7 @@ Object.assign(core.api, {
   },
   transformImageUri: () => undefined,
 })
-Object.assign(core, { preventSync: () => {}, sync: async () => {}, flags: { enableNugs: true } })
+Object.assign(core, { flags: { enableNugs: true } })
 
 const showPage = (name: string, albumId: string) =>
   routedPages(name, () => (

@@ -31,7 +31,7 @@ async function open(core: SampleCore | LibrarySampleCore, page: React.ReactNode)
   const { screen } = mountOnNavigator(
     <MainThemeProvider data={new LightThemeData()}>
       <Localizations locale={new Locale('en')}>
-        <SampleCoreScope core={Object.assign(core, { preventSync: () => {} })}>{page}</SampleCoreScope>
+        <SampleCoreScope core={core}>{page}</SampleCoreScope>
       </Localizations>
     </MainThemeProvider>,
   )

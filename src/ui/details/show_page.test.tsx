@@ -32,7 +32,6 @@ beforeEach(async () => {
     await core.objects.storeObject('track', trackMetadata(id, { title: id }))
   Object.assign(core.connectivity, server.connectivity)
   Object.assign(core.api, { getShowPage: page.open })
-  Object.assign(core, { preventSync: () => {}, sync: async () => {} })
   screen = mountControl(
     <MainThemeProvider data={new LightThemeData()}>
       <SampleCoreScope core={core}>

@@ -64,7 +64,7 @@ beforeEach(async () => {
   }
   core = Object.assign(new TestPageCore(), { probes: 0 })
   Object.assign(core.connectivity, connectivity)
-  Object.assign(core, { preventSync: () => {}, downloadManager: { hasDownloads: true } })
+  Object.assign(core, { downloadManager: { hasDownloads: true } })
   core.connectivity.serverAnswering = 'no'
   page = new TestPage()
   const create = () => (state = new TestPageState(core, page))

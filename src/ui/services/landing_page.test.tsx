@@ -30,7 +30,6 @@ test('what somebody has at a service is shown once it is known, and says how the
   await core.objects.storeObject('album', albumMetadata('long', { title: 'Long' }))
   const page = new TestPageCore()
   const pageCore = Object.assign(core, {
-    preventSync: () => {},
     sync: () => page.sync({ cause: 'pageLoad' }),
     connectivity: { ...core.connectivity, ...page.connectivity },
   })

@@ -22,7 +22,6 @@ test('followed artists are among the new things and under what is mine; decades 
   di.registerSingleton(API, { getNugsLandingPage: () => answer } as unknown as API)
   const core = new SampleCore()
   Object.assign(core.connectivity, new TestPageCore().connectivity)
-  Object.assign(core, { preventSync: () => {}, sync: async () => {} })
   const { screen } = mountControl(
     <MainThemeProvider data={new LightThemeData()}>
       <SampleCoreScope core={core}>

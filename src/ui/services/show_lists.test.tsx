@@ -15,7 +15,7 @@ const app = givenTestApp()
 beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
 
 async function open(showIds: readonly string[]) {
-  const core = Object.assign(new SampleCore(), { preventSync: () => {} })
+  const core = new SampleCore()
   for (const [id, city] of [
     ['one', 'Missoula'],
     ['two', 'Seattle'],

@@ -22,7 +22,7 @@ async function open(core: SampleCore) {
   const { screen } = mountOnNavigator(
     <MainThemeProvider data={new LightThemeData()}>
       <Localizations locale={new Locale('en')}>
-        <SampleCoreScope core={Object.assign(core, { preventSync: () => {} })}>
+        <SampleCoreScope core={core}>
           <ViewAllStreamingTracksPage data={data} />
         </SampleCoreScope>
       </Localizations>

@@ -110,6 +110,9 @@ export class TestCore implements ObjectCore {
   readonly recentManager = new RecentManager(this)
   readonly playlistManager = new PlaylistManager(this)
   readonly tagManager = new TagManager(this)
+  async sync(): Promise<void> {}
+  preventSync(): void {}
+
   /** What was asked of the transport. */
   readonly played: unknown[][] = []
   readonly transport = new Proxy({} as ObjectCore['transport'], {

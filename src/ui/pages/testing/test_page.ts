@@ -25,6 +25,8 @@ export class TestPageCore implements PageCore {
   async sync({ cause }: { cause: string }): Promise<void> {
     this.syncs.push(cause)
   }
+
+  preventSync(): void {}
 }
 
 /** What the server sends of a page, for each time that it is asked. */
