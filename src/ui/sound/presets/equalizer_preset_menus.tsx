@@ -98,9 +98,9 @@ const heading = (text: string) =>
     </BodyText>,
   )
 
-const note = (text: string) =>
+const note = (text: string, bodyTextType: 'bodyText2' | 'bodyText3' = 'bodyText2') =>
   header(
-    <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
+    <BodyText bodyTextType={bodyTextType} colorId={colorIds.secondaryText}>
       {text}
     </BodyText>,
   )
@@ -123,7 +123,7 @@ export const DspEqualizerPresetListMenu = {
         divider,
         ...changes,
         ...(changes.length > 0 ? [divider] : []),
-        note(s.savedEqPresets.toLocaleUpperCase()),
+        note(s.savedEqPresets.toLocaleUpperCase(), 'bodyText3'),
         ...saved.map(preset => DspEqualizerPresetListMenu.rowForPreset(core, context, preset)),
         ...(saved.length === 0 ? [note(s.youHaveNoSavedEqPresets)] : []),
       ]
