@@ -18,7 +18,7 @@ import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Svg, type SvgProps } from '#toolkit/views/picture.tsx'
 import type { Style } from '#toolkit/views/style.ts'
 import { useSelectedPreset } from '../drawers/dsp_preset_change_builder.tsx'
-import { DspParametricEqSettingsDrawer } from '../equalizer/parametric_eq_settings_drawer.tsx'
+import { DspEqualizerSettingsDrawer } from '../equalizer/equalizer_settings_drawer.tsx'
 import { DspVolumeLevelingSettingsDrawer } from '../functions/level_drawers.tsx'
 import { DspBalanceSettingsDrawer, DspCrossfeedSettingsDrawer } from '../functions/stereo_drawers.tsx'
 import { DspHeadphoneEqSettingsDrawer } from '../headphones/headphone_eq_settings_drawer.tsx'
@@ -73,7 +73,7 @@ export const dspFunctions = {
       const { target } = preset.equalizerPreset
       if (target) equalizerPresetsManager?.update(target)
     },
-    drawer: core => new DspParametricEqSettingsDrawer(core),
+    drawer: core => new DspEqualizerSettingsDrawer(core),
     picture: 'equalizer',
     onPhones: { box: all, resizeMode: 'cover' },
     onWideScreens: { box: { start: 0, end: 0, bottom: 0, height: 117 }, resizeMode: 'stretch' },

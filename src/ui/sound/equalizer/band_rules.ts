@@ -56,7 +56,7 @@ export const bandTypes = Object.keys(parametersByBandType) as readonly Parametri
 export const titleForBandType = (context: Pick<ViewContext, 'read'>, type: ParametricEqBandType): string =>
   S.of(context)[type]
 
-export const bandTypeIcons: Readonly<Record<ParametricEqBandType, number>> = {
+export const bandTypeIcons = {
   peakDip: 0xf160,
   highShelf: 0xf13d,
   lowShelf: 0xf14e,
@@ -64,7 +64,7 @@ export const bandTypeIcons: Readonly<Record<ParametricEqBandType, number>> = {
   highPass: 0xf13c,
   bandPass: 0xf10c,
   bandStop: 0xf10d,
-}
+} as const satisfies Readonly<Record<ParametricEqBandType, number>>
 
 // — Bands of the selected preset —
 

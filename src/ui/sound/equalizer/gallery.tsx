@@ -1,14 +1,20 @@
 import { useState } from 'react'
-import { ChangeNotifier } from '#common/change_notifier.ts'
+import { di } from '#common/service_locator.ts'
+import { Preferences } from '#platform/preferences/preferences.ts'
 import type { Core } from '#src/core/core.ts'
-import { DSPPreset } from '#src/database/dsp_preset.ts'
+import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ParametricEqBand, ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
-import { SampleCore } from '#src/ui/objects/testing/sample_core.tsx'
+import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
+import { TabletLayoutsScope } from '#src/ui/scaffold/tablet_layouts_scope.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import type { EqualizerCore } from './band_rules.ts'
-import { DspEqualizerGraphEditorView } from './graph_editor_view.tsx'
-import { DspEqualizerGraphScrollViewPositionController } from './graph_position_controller.ts'
+import { SampleSoundCore } from '../testing/sample_sound_core.ts'
+import { DspEqualizerSettingsDrawer } from './equalizer_settings_drawer.tsx'
+
+if (!di.isRegistered(PreferencesManager))
+  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 const band = (type: ParametricEqBandType, frequency: number, gainDb: number, q = 1): ParametricEqBand => ({
   type,
@@ -19,52 +25,44 @@ const band = (type: ParametricEqBandType, frequency: number, gainDb: number, q =
   slope: 12,
 })
 
-class SamplePresets extends ChangeNotifier {
-  readonly selectedPreset = new DSPPreset({
-    dspPresetId: 'sample',
-    name: 'Sample',
-    profileId: 'ana',
-    order: 1,
-  })
-
-  constructor() {
-    super()
-    this.selectedPreset.dspSettings.parametricEq = {
-      isEnabled: true,
-      bands: [
-        band('highPass', 30, 0),
-        band('lowShelf', 100, 6, 0.7),
-        band('peakDip', 700, -8.5, 2),
-        band('peakDip', 3000, 5),
-        band('highShelf', 9000, -4),
-      ],
-    }
-  }
-
-  updatePreset(): void {
-    this.notifyListeners()
-  }
+function sampleCore(): SampleSoundCore {
+  const core = new SampleSoundCore()
+  const manager = core.dspPresetsManager
+  manager.selectedPreset.dspSettings.parametricEq.bands = [
+    band('highPass', 30, 0),
+    band('lowShelf', 100, 6, 0.7),
+    band('peakDip', 700, -8.5, 2),
+    band('peakDip', 3000, 5),
+    band('highShelf', 9000, -4),
+  ]
+  manager.selectedPreset.setParametricEqEnabledState(true)
+  manager.updatePreset(manager.selectedPreset)
+  return core
 }
 
-const core = Object.assign(new SampleCore(), {
-  dspPresetsManager: new SamplePresets(),
-}) as unknown as Core & EqualizerCore
-
-function Graphs() {
-  const [position] = useState(() => new DspEqualizerGraphScrollViewPositionController())
-  const [selected, select] = useState('2')
+function Opener({ core }: { core: Core }) {
+  const context = useViewContext()
   return (
-    <View style={{ height: 320, padding: 16 }}>
-      <DspEqualizerGraphEditorView
-        core={core}
-        positionController={position}
-        showBandLoci
-        selectedBandId={selected}
-        onBandSelection={select}
-        labelSize="standard"
-      />
+    <View ref={context.ref} style={{ padding: 16 }}>
+      <PrimaryButton
+        automationId="open_equalizer"
+        onTap={() => void new DspEqualizerSettingsDrawer(core).show(context)}
+      >
+        The parametric equaliser
+      </PrimaryButton>
     </View>
   )
 }
 
-export const equalizerPages = routedPages('equaliser', () => <Graphs />)
+function Equalizer() {
+  const [core] = useState(sampleCore)
+  return (
+    <SampleCoreScope core={core}>
+      <TabletLayoutsScope>
+        <Opener core={core as unknown as Core} />
+      </TabletLayoutsScope>
+    </SampleCoreScope>
+  )
+}
+
+export const equalizerPages = routedPages('equaliser', () => <Equalizer />)

@@ -1,0 +1,182 @@
+import type { ReactNode } from 'react'
+import { unawaited } from '#common/failures.ts'
+import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { themeKey } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { KeyboardClearanceSlide } from '#src/ui/prompts/keyboard_clearance.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { BaseDspSettingsDrawer } from '#src/ui/scaffold/base_dsp_settings_drawer.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { TouchArea } from '#toolkit/views/touch_area.ts'
+import { DspSettingsDrawerHeader, DspSettingsDrawerSection } from '../drawers/dsp_settings_drawer_parts.tsx'
+import { DspEqualizerPresetPopup } from '../presets/equalizer_preset_menus.tsx'
+import { DspEqualizerBandSelectionCarousel } from './band_carousel.tsx'
+import { DspEqBandTypeMenu, DspEqualizerEditBandMenu } from './band_menus.tsx'
+import { locusEntriesFromParametricEqSettings } from './band_rules.ts'
+import { EqualizerEditor, type EqualizerEditorCore } from './equalizer_editor.ts'
+import { DspFilterParameterWheel } from './filter_parameter_wheel.tsx'
+import { DspEqualizerGraphEditorView } from './graph_editor_view.tsx'
+import { DspEqualizerGraphScrollViewPositionController } from './graph_position_controller.ts'
+
+/** Where the curve of the parametric equaliser is drawn. */
+export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
+  readonly diagnosticName = 'Equalizer Settings Drawer'
+  override readonly core: EqualizerEditorCore
+  #editor!: EqualizerEditor
+  #position!: DspEqualizerGraphScrollViewPositionController
+
+  constructor(core: EqualizerEditorCore) {
+    super(core)
+    this.core = core
+  }
+
+  protected override init(context: ViewContext): void {
+    const theme = context.read(themeKey)
+    this.#editor = new EqualizerEditor(this.core)
+    this.#position = new DspEqualizerGraphScrollViewPositionController({
+      duration: theme?.durationForAnimationType('autoScrollToPosition'),
+      curve: theme?.curveForAnimationType('autoScrollToPosition'),
+    })
+  }
+
+  override async show(context: ViewContext): Promise<void> {
+    try {
+      await super.show(context)
+    } finally {
+      this.#position.dispose()
+      this.#editor.dispose()
+    }
+  }
+
+  protected override get appBarHeight(): number {
+    return this.isWideScreen ? 96 : 60
+  }
+
+  header(): ReactNode {
+    const [editor, isWide] = [this.#editor, this.isWideScreen]
+    return (
+      <DspSettingsDrawerHeader
+        changeSource={this.core.dspPresetsManager}
+        isEnabled={() => this.core.dspPresetsManager?.selectedPreset.isParametricEqEnabled ?? false}
+        onEnabledChanged={isEnabled => editor.setEnabled(isEnabled)}
+        indicatorSize={isWide ? 'fullScreenHeader' : 'normal'}
+        switchSize={isWide ? 'large' : 'standard'}
+        titleBuilder={() => (
+          // What is chosen there is for another curve.
+          <TouchArea onTouchDown={() => editor.settle()} style={{ marginStart: isWide ? 12 : 0 }}>
+            <DspEqualizerPresetPopup core={this.core} title={<Title isWideScreen={isWide} />} />
+          </TouchArea>
+        )}
+      />
+    )
+  }
+
+  /** The graph takes the room that there is, so nothing scrolls. */
+  protected override wrapBody(): ReactNode {
+    const body = (
+      <Body
+        core={this.core}
+        editor={this.#editor}
+        position={this.#position}
+        isWideScreen={this.isWideScreen}
+      />
+    )
+    return this.isWideScreen ? <KeyboardClearanceSlide>{body}</KeyboardClearanceSlide> : body
+  }
+
+  body(): ReactNode {
+    return undefined
+  }
+}
+
+const Title = ({ isWideScreen }: { isWideScreen: boolean }) => (
+  <SerifHeadingText headingType={isWideScreen ? 'heading3' : 'heading4'} wrapText maxTextLines={2}>
+    {useS().equalizer}
+  </SerifHeadingText>
+)
+
+interface BodyProps {
+  core: EqualizerEditorCore
+  editor: EqualizerEditor
+  position: DspEqualizerGraphScrollViewPositionController
+  isWideScreen: boolean
+}
+
+function Body({ core, editor, position, isWideScreen }: BodyProps) {
+  const { isSmallScreen } = useAppUiConfiguration()
+  const paddingBottom = isSmallScreen ? 8 : 24
+  return (
+    // Drags here are for the equaliser, not for the drawer.
+    <TouchArea dragAxis="vertical" style={{ flex: 1, paddingTop: 20 }}>
+      <UiLogPoint sectionName="Equalizer graph">
+        <View style={{ flex: 1, paddingHorizontal: 16, paddingBottom }}>
+          <Graph core={core} editor={editor} position={position} />
+        </View>
+      </UiLogPoint>
+      <DspSettingsDrawerSection logSectionName="Band selection carousel" padding={{ paddingBottom }}>
+        <Bands core={core} editor={editor} />
+      </DspSettingsDrawerSection>
+      <DspSettingsDrawerSection
+        logSectionName="Filter parameter"
+        padding={{ paddingBottom: isWideScreen ? 0 : 5 }}
+      >
+        <DspFilterParameterWheel editor={editor} isWideScreen={isWideScreen} />
+      </DspSettingsDrawerSection>
+    </TouchArea>
+  )
+}
+
+function Graph({ core, editor, position }: Omit<BodyProps, 'isWideScreen'>) {
+  useListenable(editor)
+  const drag = (isLast: boolean) => (id: string, frequency: number, gainDb: number) => {
+    editor.dragBand(id, frequency, gainDb, isLast)
+    if (position.zoomFactor === 1) return
+    const entries = locusEntriesFromParametricEqSettings(core)
+    position.setPositionByBandId(entries, { bandId: id, useAnimation: false })
+  }
+  return (
+    <DspEqualizerGraphEditorView
+      core={core}
+      positionController={position}
+      showBandLoci
+      selectedBandId={editor.selectedBandId}
+      blendsChanges={!editor.isFollowingFinger}
+      labelSize="standard"
+      onBandSelection={id => editor.selectBand(id)}
+      onBandDrag={drag(false)}
+      onBandDragEnd={drag(true)}
+      onBandDoubleTap={id => editor.resetBand(id)}
+      onBandLongPress={id => editor.toggleBand(id)}
+    />
+  )
+}
+
+function Bands({ core, editor }: Pick<BodyProps, 'core' | 'editor'>) {
+  const context = useViewContext()
+  useListenable(editor)
+  const select = (id: string) => {
+    const wasSelected = id === editor.selectedBandId
+    editor.selectBand(id)
+    if (wasSelected) unawaited(DspEqualizerEditBandMenu.show(context, editor), 'the menu of a band')
+  }
+  const add = () => {
+    if (!editor.addBand()) return
+    const menu = DspEqBandTypeMenu.show(context, editor.selectedBand?.type, type => editor.setBandType(type))
+    unawaited(menu, 'the type of a new band')
+  }
+  return (
+    <View ref={context.ref}>
+      <DspEqualizerBandSelectionCarousel
+        bands={locusEntriesFromParametricEqSettings(core)}
+        selectedBandId={editor.selectedBandId}
+        onNewBandCreation={add}
+        onBandSelection={select}
+        onBandDoubleTap={id => editor.resetBand(id)}
+        onBandLongPress={id => editor.toggleBand(id)}
+      />
+    </View>
+  )
+}

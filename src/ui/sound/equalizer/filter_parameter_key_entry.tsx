@@ -1,0 +1,111 @@
+import { useState } from 'react'
+import { SerifHeadingTextField } from '#src/design_system/controls/text_fields.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { themeKey } from '#src/design_system/themes/theme.tsx'
+import {
+  type DspFilterParameterType,
+  dspFilterParameterEditableText,
+} from '#src/dsp/filter_parameter_text.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import { S } from '#src/l10n/s.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { showDialog } from '#toolkit/views/dialog.tsx'
+import type { Route } from '#toolkit/views/navigator.tsx'
+import { TextController } from '#toolkit/views/text_input.tsx'
+import { clampedParameter } from './band_rules.ts'
+import type { EqualizerEditor } from './equalizer_editor.ts'
+import {
+  DspFilterParameterTypeRadioGroup,
+  DspFilterParameterTypeSectionTitle,
+  parameterName,
+} from './filter_parameter_views.tsx'
+import { typedNumber } from './typed_values.ts'
+
+const keyboards = {
+  gain: 'numbers-and-punctuation',
+  frequency: 'numeric',
+  quality: 'decimal-pad',
+  order: 'decimal-pad',
+} as const
+
+/** One field for the parameters of the selected band, one after the other. What is no number counts as 0. */
+export class KeyEntry {
+  readonly field = new TextController()
+  readonly #context: Pick<ViewContext, 'read'>
+  readonly #editor: EqualizerEditor
+  #type: DspFilterParameterType
+
+  constructor(context: Pick<ViewContext, 'read'>, editor: EqualizerEditor, type: DspFilterParameterType) {
+    this.#context = context
+    this.#editor = editor
+    this.#type = type
+    this.#fill()
+  }
+
+  get type(): DspFilterParameterType {
+    return this.#type
+  }
+
+  apply(): void {
+    const value = clampedParameter(this.#type, typedNumber(this.field.text) ?? 0)
+    this.#editor.enterValues({ [this.#type]: value })
+  }
+
+  switchTo(type: DspFilterParameterType): void {
+    this.apply()
+    this.#type = type
+    this.#fill()
+  }
+
+  /** Typing takes the place of the old value. */
+  #fill(): void {
+    const value = this.#editor.parameterValue(this.#type)
+    this.field.text = dspFilterParameterEditableText(this.#context, this.#type, value)
+    this.field.selectAll()
+  }
+}
+
+/** Lets a person type the values of the selected band. However they leave, what is in the field holds. */
+export async function showDspFilterParameterKeyEntry(
+  context: ViewContext,
+  editor: EqualizerEditor,
+  type: DspFilterParameterType,
+): Promise<void> {
+  const entry = new KeyEntry(context, editor, type)
+  const theme = context.read(themeKey)
+  await showDialog(context, route => <Content entry={entry} editor={editor} route={route as Route} />, {
+    barrier: { color: theme?.themeColorsMap.get(colorIds.scrim) },
+    transition: { away: { opacity: 0 }, duration: theme?.durationForAnimationType('generalWidgetSwap') ?? 0 },
+    label: parameterName(S.of(context), type),
+  })
+  entry.apply()
+}
+
+function Content({ entry, editor, route }: { entry: KeyEntry; editor: EqualizerEditor; route: Route }) {
+  const [type, setType] = useState(entry.type)
+  const switchTo = (next: DspFilterParameterType) => {
+    entry.switchTo(next)
+    setType(next)
+  }
+  return (
+    <View keepsFocus style={{ alignItems: 'center' }}>
+      <DspFilterParameterTypeSectionTitle type={type} colorId={colorIds.headingFieldText} />
+      <SerifHeadingTextField
+        // The keyboard is that of the value.
+        key={type}
+        accessibilityLabel={parameterName(useS(), type)}
+        editingController={entry.field}
+        textInputType={keyboards[type]}
+        onSubmitted={() => route.close()}
+        style={{ width: 200, marginBottom: 100 }}
+      />
+      <DspFilterParameterTypeRadioGroup
+        type="equalizerScreenKeyEntryParams"
+        selectedParameterType={type}
+        bandType={editor.selectedBand?.type}
+        onChanged={switchTo}
+      />
+    </View>
+  )
+}
