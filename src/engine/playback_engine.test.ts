@@ -112,8 +112,17 @@ test('a stream is found in the cache afterwards; what cannot be played says why'
   player.engine.setSchemeExpansion('api', `http://127.0.0.1:${(server.address() as AddressInfo).port}/music/`)
   player.play('Play', 1, 'cache:cd:', { trackId: '1-2-x' })
   await player.hears(1, 'StoppedOpenFailed!')
+  const settings = {
+    balance: {},
+    headroom_management: { mode: 'off' },
+    volume_leveling: { is_enabled: true, mode: 'track', target_level_db: -14 },
+    crossfeed: { feed_level_db: 6, frequency: 700 },
+    parametric_eq: { bands: [] },
+    headphone_eq: { bands: [] },
+  }
+  expect(player.engine.setPlaybackSettings(JSON.stringify(settings))).toBe(true)
   const signalPath = JSON.stringify([{ type: 'source', format: 'MQA' }])
-  player.play('Play', 2, 'api:sound?token=secret', { trackId: '1-2-x-cd', signalPath })
+  player.play('Play', 2, 'api:sound?token=secret', { trackId: '1-2-x-cd', signalPath, trackGainDb: -7 })
   await player.hears(2, 'Playing')
   await app.time.advance(2000)
   await player.hears(2, 'StoppedNaturally!')
@@ -122,6 +131,7 @@ test('a stream is found in the cache afterwards; what cannot be played says why'
   await player.hears(3, 'Playing')
   const path = player.feedback.find(({ id, key }) => id === 3 && key === 'signal_path')?.value
   expect(path).toContain('"format":"MQA"')
+  expect(path).toContain('"gain_db":-7')
   expect(failures).toEqual([])
 
   player.play('Play', 4, 'api:expired')
