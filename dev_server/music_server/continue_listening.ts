@@ -44,11 +44,12 @@ export class ContinueListening {
     return sessions
   }
 
-  /** The latest; with `notFrom`, of other zones than this one. */
+  /** The latest, unless that was dismissed; with `notFrom`, of other zones than this one. */
   offer(server: MusicServer, profileId: string, notFrom?: string): Session | undefined {
-    return [...this.#of(server, profileId).values()]
-      .filter(session => session.zoneId !== notFrom && !this.#dismissed.has(session))
-      .sort((one, other) => Date.parse(other.updatedAt) - Date.parse(one.updatedAt))[0]
+    const [latest] = [...this.#of(server, profileId).values()]
+      .filter(({ zoneId }) => zoneId !== notFrom)
+      .sort((one, other) => Date.parse(other.updatedAt) - Date.parse(one.updatedAt))
+    return latest && !this.#dismissed.has(latest) ? latest : undefined
   }
 
   /** What the phone leaves open, the server adds: since when it goes on, and how it is to be called. */
