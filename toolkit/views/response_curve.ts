@@ -1,14 +1,8 @@
 import type { IirSos } from '#common/iir_filter.ts'
 import type { GradientFill } from '../drawing.ts'
 import type { Motion } from '../motion.ts'
+import type { ResponseRange } from '../response_line.ts'
 import { type ElementProps, element } from './basic.ts'
-
-export interface ResponseRange {
-  minFrequency: number
-  maxFrequency: number
-  minDb: number
-  maxDb: number
-}
 
 export interface ResponseCurveProps extends ElementProps {
   /** The filters that a tone passes, one after the other. */

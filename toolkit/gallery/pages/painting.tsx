@@ -1,8 +1,10 @@
 import { useState } from 'react'
+import { IirFilter } from '#common/iir_filter.ts'
 import { iconNames } from '../../text/icon_names.ts'
 import { Image, Pressable, Text, View } from '../../views/basic.ts'
 import { Clip, Drawing } from '../../views/drawing.ts'
 import { Icon, Svg, Tinted, VectorAnimation } from '../../views/picture.tsx'
+import { ResponseCurve } from '../../views/response_curve.ts'
 import type { GalleryPage } from '../gallery.tsx'
 
 const colors = { strong: '#3451d1', warm: '#c4373a', light: '#aab8ff' }
@@ -47,6 +49,12 @@ function Drawings() {
           { text: '+6', x: [1, -4], y: 4, alignment: 'topEnd', fontSize: 12 },
           { text: 'centre', x: [0.5, 0], y: [0.5, 0], alignment: 'center', fontSize: 12 },
         ]}
+      />
+      <ResponseCurve
+        sections={[new IirFilter().equalizeFrequency(1000, 2, isOn ? 12 : -12)]}
+        range={{ minFrequency: 20, maxFrequency: 20_000, minDb: -24, maxDb: 24 }}
+        blend={{ duration: 400 }}
+        style={{ width: 200, height: 100, backgroundColor: '#8882', color: colors.strong }}
       />
       <Drawing
         style={{ width: 64, height: 64 }}

@@ -2,7 +2,8 @@ import { IirSos, magnitudeAt } from '#common/iir_filter.ts'
 import { progressOf } from '../../curves.ts'
 import type { Mark } from '../../drawing.ts'
 import type { WireProps } from '../../protocol.ts'
-import type { ResponseCurveProps, ResponseRange } from '../../views/response_curve.ts'
+import { responseLine } from '../../response_line.ts'
+import type { ResponseCurveProps } from '../../views/response_curve.ts'
 import { defineElement, type ScreenNode } from '../nodes.ts'
 import { drawInto } from './drawing.ts'
 
@@ -80,23 +81,4 @@ function draw(node: ScreenNode): void {
     marks.unshift({ steps: [['line', ...line, width, height, 0, height], ['close']], fill })
   }
   drawInto(curve.svg, marks, size, `fill-${node.id}`)
-}
-
-/** How far beyond the box a curve goes that has no end there. */
-const beyond = 100
-
-/** Its points, one for each pixel of the width, x and y in turn. */
-export function responseLine(
-  magnitude: (frequency: number) => number,
-  { minFrequency, maxFrequency, minDb, maxDb }: ResponseRange,
-  { width, height }: { width: number; height: number },
-): number[] {
-  const octaves = Math.log(maxFrequency / minFrequency)
-  const points: number[] = []
-  for (let x = 0; x < width; x++) {
-    const gain = 20 * Math.log10(magnitude(minFrequency * Math.exp((x * octaves) / width)))
-    const y = ((maxDb - gain) * height) / (maxDb - minDb)
-    points.push(x, y === -Infinity ? -beyond : Number.isFinite(y) ? y : height + beyond)
-  }
-  return points
 }

@@ -4,9 +4,10 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useThemeColor, useThemeMotion, useThemeSpec } from '#src/design_system/themes/theme.tsx'
 import type { Along, Mark, PathStep } from '#toolkit/drawing.ts'
+import type { ResponseRange } from '#toolkit/response_line.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Drawing } from '#toolkit/views/drawing.ts'
-import { ResponseCurve, type ResponseRange } from '#toolkit/views/response_curve.ts'
+import { ResponseCurve } from '#toolkit/views/response_curve.ts'
 import { placeOfFrequency, placeOfGain } from './graph_axes.ts'
 
 const filling = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const

@@ -1,4 +1,4 @@
-import type { ResponseRange } from '#toolkit/views/response_curve.ts'
+import type { ResponseRange } from '#toolkit/response_line.ts'
 import { parameterBounds } from './band_rules.ts'
 
 /** What the equaliser's graphs show. */
