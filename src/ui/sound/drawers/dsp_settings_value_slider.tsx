@@ -204,7 +204,12 @@ const numberStyles = new Map([[mark, { textThemeId: styleIds.text.serifHeading4,
 const unitStyle = { textThemeId: styleIds.text.serifSubscript, colorId: colorIds.title }
 
 const StandardValue = ({ text }: { text: string }) => (
-  <TokenizedStringStyler text={text} styleLookup={numberStyles} defaultTokenStyle={unitStyle} />
+  <TokenizedStringStyler
+    text={text}
+    styleLookup={numberStyles}
+    defaultTokenStyle={unitStyle}
+    overflowType="clip"
+  />
 )
 
 /** A large number and its small unit on one line. */
