@@ -18,6 +18,7 @@ import type {
 import type { ArtistRelationshipsData } from '#src/server_answers/sections/artist_sections.ts'
 import type { NugsArtist } from '#src/server_answers/sections/show_sections.ts'
 import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
 export type ArtistPagePaneType = 'overview' | 'info' | 'discography' | 'shows' | 'compositions'
 
@@ -125,7 +126,8 @@ export interface ViewAllNugsArtistsData {
   readonly type: ViewAllNugsArtistsType
   readonly loader: () => Promise<readonly NugsArtist[]>
   readonly year?: number
-  readonly onArtistTap?: (artist: NugsArtist) => void
+  /** In place of opening the artist's shows. It gets the list's own place: whoever opened the list may have gone. */
+  readonly onArtistTap?: (context: ViewContext, artist: NugsArtist) => void
 }
 
 // — Streaming services —

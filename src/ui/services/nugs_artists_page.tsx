@@ -38,7 +38,6 @@ export const ViewAllNugsArtistsPage = ({
 
 interface NugsArtistRowProps {
   artist: NugsArtist
-  /** In place of opening the artist's shows. */
   onTap: ViewAllNugsArtistsData['onArtistTap']
 }
 
@@ -47,7 +46,7 @@ function NugsArtistRow({ artist, onTap }: NugsArtistRowProps) {
   const context = useViewContext()
   const { artistId, numShows } = artist
   const open = () =>
-    onTap ? onTap(artist) : Navigate.artistPage(context, artistId, { initialPane: 'shows' })
+    onTap ? onTap(context, artist) : Navigate.artistPage(context, artistId, { initialPane: 'shows' })
   return (
     <CoreObjectWidget
       type="artist"

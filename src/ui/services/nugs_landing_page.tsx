@@ -19,7 +19,7 @@ import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, SectionMoreButton } from '#src/ui/scaffold/section.tsx'
 import { useBit } from '#src/ui/scaffold/use_bit.ts'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Image, View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { fill } from '#toolkit/views/style.ts'
@@ -59,7 +59,7 @@ const artists = (title: Text, type: ViewAllNugsArtistsType): LandingSection => (
 const shows = (title: Text, type: ViewAllShowsType): LandingSection => ({
   kind: 'shows',
   title,
-  showAll: (context, entries) => Navigate.viewAllShows(context, { type, loader: async () => entries }),
+  showAll: (context, entries) => Navigate.viewAllShows(from, { type, loader: async () => entries }),
 })
 
 const sections: LandingSections = {
@@ -220,8 +220,8 @@ function Years({ decades }: NugsDecadesData) {
 function YearTile({ year }: { year: number }) {
   const context = useViewContext()
   const { api } = useCore()
-  const showArtist = ({ artistId, artistName }: NugsArtist) =>
-    Navigate.viewAllShows(context, {
+  const showArtist = (from: ViewContext, { artistId, artistName }: NugsArtist) =>
+    Navigate.viewAllShows(from, {
       type: 'artistShowsByYear',
       year,
       artistName,
