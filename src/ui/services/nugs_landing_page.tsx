@@ -59,7 +59,7 @@ const artists = (title: Text, type: ViewAllNugsArtistsType): LandingSection => (
 const shows = (title: Text, type: ViewAllShowsType): LandingSection => ({
   kind: 'shows',
   title,
-  showAll: (context, entries) => Navigate.viewAllShows(from, { type, loader: async () => entries }),
+  showAll: (context, entries) => Navigate.viewAllShows(context, { type, loader: async () => entries }),
 })
 
 const sections: LandingSections = {
