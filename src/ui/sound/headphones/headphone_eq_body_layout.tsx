@@ -107,7 +107,7 @@ function LargeBody({
     )
   return (
     <View style={{ flex: 1, paddingBottom: 32 }}>
-      <ScrollView style={{ flexShrink: 1, minHeight: 0 }}>{introduction}</ScrollView>
+      <ScrollView style={{ flexGrow: 0, flexShrink: 1, minHeight: 0 }}>{introduction}</ScrollView>
       <View style={{ flexShrink: 0, maxHeight: room.height - 160 }}>
         <View style={{ height, flexShrink: 1, minHeight: 0, marginHorizontal: side, marginTop }}>
           {graph}

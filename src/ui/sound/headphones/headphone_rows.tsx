@@ -171,12 +171,12 @@ export function DspHeadphoneModelRow({
     </BodyText>
   )
   return (
-    <InteractionScaler automationId={automationId} onTap={onTap}>
+    <InteractionScaler automationId={automationId} onTap={onTap} style={isLarge && { height: '100%' }}>
       <View
         style={[
           row,
           { backgroundColor, borderRadius: isLarge ? 12 : 8, gap: isLarge ? 24 : 8 },
-          isLarge ? { padding: 16, paddingEnd: 24 } : { height: 78, padding: 16 },
+          isLarge ? { minHeight: '100%', padding: 16, paddingEnd: 24 } : { height: 78, padding: 16 },
         ]}
       >
         <ProductLineArt url={lineArtUrl} size={isLarge ? 64 : 44} />
