@@ -117,10 +117,8 @@ function wikipediaIn(language: string): string {
   return `wikipedia:${language}`
 }
 
-function known(table: Readonly<Record<string, string>>, key: string, missing: string): string {
-  if (!Object.hasOwn(table, key)) throw new RangeError(missing)
-  return table[key]!
-}
+const nameIn = (table: Readonly<Record<string, string>>, code: string): string | undefined =>
+  Object.hasOwn(table, code) ? table[code] : undefined
 
 /** Languages: of the screens, which a `Locale` names, and of the texts about music, named as "wikipedia:de". */
 export const TranslationHelpers = {
@@ -135,12 +133,14 @@ export const TranslationHelpers = {
     return new Map(Object.entries(contentTitles))
   },
 
+  // What has no name yet is called by its code.
+
   displayContentTitle(pair: string): string {
-    return known(contentTitles, pair.toLowerCase(), `missing displayContentTitle for ${pair}`)
+    return nameIn(contentTitles, pair.toLowerCase()) ?? pair
   },
 
   displayLanguage(language: string): string {
-    return known(languageNames, language, `missing displayLanguage for ${language}`)
+    return nameIn(languageNames, language) ?? language
   },
 
   /** The pairs to offer first to readers of a language. */

@@ -56,6 +56,8 @@ import {
   ViewAllStreamingPlaylistsPage,
   ViewAllStreamingTracksPage,
 } from '#src/ui/services/view_all_streaming_pages.tsx'
+import { ContentLocalizationPreferencesPage } from '#src/ui/settings/languages/content_localization_preferences_page.tsx'
+import { LocalizationLanguagePreferencesPage } from '#src/ui/settings/languages/localization_language_preferences_page.tsx'
 import { SettingsPage } from '#src/ui/settings/settings_page.tsx'
 import { SmartDownloadSettingsPage } from '#src/ui/settings/smart_downloads/smart_download_settings_page.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
@@ -82,8 +84,14 @@ const libraryBrowser = (kind: LibraryBrowserKind) => (_: string, initialTagId: s
 
 const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
   settings: { name: 'Settings', build: () => <SettingsPage /> },
-  languageLocalizationPreferences: { name: 'Language' },
-  contentLocalizationPreferences: { name: 'Content languages' },
+  languageLocalizationPreferences: {
+    name: 'Language',
+    build: () => <LocalizationLanguagePreferencesPage />,
+  },
+  contentLocalizationPreferences: {
+    name: 'Content languages',
+    build: () => <ContentLocalizationPreferencesPage />,
+  },
   album: { name: 'Album', accepts: Kestid.isAlbum, build: albumId => <AlbumPage albumId={albumId} /> },
   show: { name: 'Show', accepts: Kestid.isAlbum, build: albumId => <LiveShowPage albumId={albumId} /> },
   artist: {

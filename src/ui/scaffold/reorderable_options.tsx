@@ -40,6 +40,12 @@ export interface ReorderableOptionListProps {
   onReorder: (from: number, to: number) => void
 }
 
+/** `to` is a place between items, counted while the moved one is still at `from`. */
+export function movedItem<T>(items: readonly T[], from: number, to: number): T[] {
+  const others = items.toSpliced(from, 1)
+  return others.toSpliced(to > from ? to - 1 : to, 0, items[from]!)
+}
+
 /** Options in an order that people choose. It stands in a scroll view, which scrolls on while a row is dragged. */
 export function ReorderableOptionList({
   itemCount,
@@ -79,6 +85,8 @@ export function ReorderableOptionList({
 export interface ReorderableOptionItemProps {
   /** A text also names the switch. */
   title: ReactNode
+  /** Of the switch, where the title isn't a text. */
+  accessibilityLabel?: string
   /** Below the title, while the option is on. */
   body?: ReactNode
   isOn: boolean
@@ -92,6 +100,7 @@ export interface ReorderableOptionItemProps {
 /** An option that can be dragged, and switched on and off. */
 export function ReorderableOptionItem({
   title,
+  accessibilityLabel,
   body,
   isOn,
   allowModification = true,
@@ -110,7 +119,7 @@ export function ReorderableOptionItem({
         </View>
         <PrimarySwitchButton
           value={isOn}
-          accessibilityLabel={isText ? title : undefined}
+          accessibilityLabel={isText ? title : accessibilityLabel}
           enabledState={allowModification ? 'enabled' : 'disabled'}
           valueChangeHandler={value => {
             setShowsBody(value)

@@ -3,17 +3,11 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
-import { ReorderableOptionList } from '#src/ui/scaffold/reorderable_options.tsx'
+import { movedItem, ReorderableOptionList } from '#src/ui/scaffold/reorderable_options.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
 import { isPlayingThisLine } from './playing_playlist_line.ts'
 import { PlaylistTrackDetails } from './playlist_track_details.tsx'
-
-/** `to` is a place between items, counted while the moved one is still at `from`. */
-export function movedItem<T>(items: readonly T[], from: number, to: number): T[] {
-  const others = items.toSpliced(from, 1)
-  return others.toSpliced(to > from ? to - 1 : to, 0, items[from]!)
-}
 
 /** Of each line, so that it stays the same when it is moved. A track can stand in a playlist twice. */
 export function lineKeys(items: readonly PlaylistItem[]): string[] {

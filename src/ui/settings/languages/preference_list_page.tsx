@@ -1,0 +1,118 @@
+import type { ReactNode } from 'react'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { PageHeadingText, StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
+import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { TabletPageMargin, usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import {
+  movedItem,
+  ReorderableOptionItem,
+  ReorderableOptionList,
+} from '#src/ui/scaffold/reorderable_options.tsx'
+import { View } from '#toolkit/views/basic.ts'
+
+interface Preference {
+  readonly enabled: boolean
+  readonly allowModification: boolean
+}
+
+interface PreferenceListProps<P extends Preference> {
+  preferences: readonly P[]
+  keyOf: (preference: P) => string
+  nameOf: (preference: P) => string
+  titleOf: (preference: P) => ReactNode
+  itemAutomationId: string
+  /** All of them, in their new order. */
+  onChanged: (preferences: P[]) => void
+}
+
+export interface PreferenceListPageProps<P extends Preference> extends PreferenceListProps<P> {
+  /** In logs. */
+  pageName: string
+  title: string
+  /** The names of the header's parts begin with it. */
+  automationIdPrefix: string
+  description: string
+}
+
+/** What the user prefers, in that order; each can be dragged, and switched on and off. */
+export function PreferenceListPage<P extends Preference>({
+  pageName,
+  title,
+  automationIdPrefix,
+  description,
+  ...list
+}: PreferenceListPageProps<P>) {
+  return (
+    <UiLogPoint pageName={pageName}>
+      <TabletPageMargin>
+        <StandardScrollViewPageBody
+          header={
+            <StandardAppBarHeaderSliver
+              automationIdPrefix={automationIdPrefix}
+              title={
+                // Long ones are better small than cut.
+                <PageHeadingText minimumFontSize={20} automationId={`${automationIdPrefix}_title`}>
+                  {title}
+                </PageHeadingText>
+              }
+            />
+          }
+        >
+          <Description>{description}</Description>
+          <PreferenceList {...list} />
+        </StandardScrollViewPageBody>
+      </TabletPageMargin>
+    </UiLogPoint>
+  )
+}
+
+function Description({ children }: { children: string }) {
+  const { start, end } = usePageMargins()
+  return (
+    <View style={{ paddingStart: start, paddingEnd: end, paddingTop: 8, paddingBottom: 24 }}>
+      <BodyText bodyTextType="bodyText2" automationId="settings_page_description">
+        {children}
+      </BodyText>
+    </View>
+  )
+}
+
+function PreferenceList<P extends Preference>({
+  preferences,
+  keyOf,
+  nameOf,
+  titleOf,
+  itemAutomationId,
+  onChanged,
+}: PreferenceListProps<P>) {
+  const { start, end } = usePageMargins()
+  const toggle = (preference: P, enabled: boolean) => {
+    if (preference.enabled !== enabled)
+      onChanged(preferences.map(other => (other === preference ? { ...other, enabled } : other)))
+  }
+  // The rows bring the usual margin with them.
+  return (
+    <View style={{ paddingStart: start - 16, paddingEnd: end - 16 }}>
+      <ReorderableOptionList
+        itemCount={preferences.length}
+        order={preferences.map(keyOf).join()}
+        onReorder={(from, to) => onChanged(movedItem(preferences, from, to))}
+        itemBuilder={index => {
+          const preference = preferences[index]!
+          return (
+            <ReorderableOptionItem
+              key={keyOf(preference)}
+              title={titleOf(preference)}
+              accessibilityLabel={nameOf(preference)}
+              isOn={preference.enabled}
+              allowModification={preference.allowModification}
+              onToggle={isOn => toggle(preference, isOn)}
+              automationId={itemAutomationId}
+            />
+          )
+        }}
+      />
+    </View>
+  )
+}
