@@ -1,10 +1,11 @@
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { SettingsCard } from '#src/design_system/controls/settings_card.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
+import { S } from '#src/l10n/s.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import { withDefaults } from '#src/records/sound/dsp_settings.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
@@ -12,10 +13,10 @@ import { BackgroundAccentContentGenerator } from '#src/ui/scaffold/background_ac
 import type { BaseDspSettingsDrawer } from '#src/ui/scaffold/base_dsp_settings_drawer.tsx'
 import { useBit } from '#src/ui/scaffold/use_bit.ts'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
-import { useSelectedPreset } from '../drawers/dsp_preset_change_builder.tsx'
+import { useOfPresets } from '../drawers/dsp_preset_change_builder.tsx'
 import {
   DspDsdSettingsDrawer,
   DspSampleRateConversionSettingsDrawer,
@@ -23,6 +24,8 @@ import {
 } from '../functions/conversion_drawers.tsx'
 import { DspHeadroomManagementSettingsDrawer } from '../functions/level_drawers.tsx'
 import { DspFunctionCard, type DspFunctionKey } from './dsp_function_cards.tsx'
+
+type Texts = Pick<ViewContext, 'read'>
 
 /** How a wide screen places the cards of a section. */
 export interface DspCardGrid {
@@ -34,7 +37,7 @@ export interface DspCardGrid {
 
 export interface DspFunctionsSectionProps {
   core: Core
-  /** On phones the section lays itself out. */
+  /** On phones the section lays itself out. Another object renders it anew. */
   tabletGrid?: DspCardGrid
 }
 
@@ -94,7 +97,7 @@ const primaryFunctions: readonly DspFunctionKey[] = [
 ]
 
 /** What is heard most, each with its switch. */
-export function DspPrimaryFunctionsSettingsSection({ core, tabletGrid }: DspFunctionsSectionProps) {
+export const DspPrimaryFunctionsSettingsSection = memo(({ core, tabletGrid }: DspFunctionsSectionProps) => {
   useBit('tarnmobile.tablet_layouts.enabled.prod')
   return (
     <CardRows {...(tabletGrid ? inGrid(tabletGrid) : inSquares)}>
@@ -103,63 +106,74 @@ export function DspPrimaryFunctionsSettingsSection({ core, tabletGrid }: DspFunc
       ))}
     </CardRows>
   )
-}
+})
 
 interface FunctionRow {
+  /** In the log. */
   name: string
-  title: string
-  subtitle?: string
-  id: string
-  drawer: () => BaseDspSettingsDrawer
+  title: (s: S, isWideScreen: boolean) => string
+  /** How it is set. */
+  summary?: (settings: ReturnType<typeof withDefaults>, context: Texts, isWideScreen: boolean) => string
+  drawer: (core: Core) => BaseDspSettingsDrawer
 }
 
+const functionRows = {
+  sample_rate_conversion: {
+    name: 'Sample rate conversion',
+    title: (s, isWideScreen) => (isWideScreen ? s.sampleRateConversionTabletTitle : s.sampleRateConversion),
+    summary: ({ sampleRateConversion: { mode } }, context, isWideScreen) =>
+      isWideScreen && mode === 'forCompatibilityOnly'
+        ? S.of(context).forCompatibilityOnlyTabletLabel
+        : sampleRateConversionModeDescription(context, mode),
+    drawer: core => new DspSampleRateConversionSettingsDrawer(core),
+  },
+  dsd: { name: 'DSD', title: s => s.dsd, drawer: core => new DspDsdSettingsDrawer(core) },
+  headroom: {
+    name: 'Headroom management',
+    title: s => s.headroomManagement,
+    summary: ({ headroomManagement: { mode, manualGainDb } }, context) =>
+      mode === 'manual' ? GeneralDisplayFormatters.gainString(context, manualGainDb) : S.of(context)[mode],
+    drawer: core => new DspHeadroomManagementSettingsDrawer(core),
+  },
+} satisfies Record<string, FunctionRow>
+
 /** What is set once, and can't be switched off. */
-export function DspSecondaryFunctionsSettingsSection({ core, tabletGrid }: DspFunctionsSectionProps) {
+export const DspSecondaryFunctionsSettingsSection = memo(({ core, tabletGrid }: DspFunctionsSectionProps) => {
+  const rows = Object.entries<FunctionRow>(functionRows).map(([key, row]) => (
+    <FunctionRowCard key={key} core={core} id={key} row={row} fillsHeight={tabletGrid !== undefined} />
+  ))
+  if (tabletGrid) return <CardRows {...inGrid(tabletGrid)}>{rows}</CardRows>
+  return <View style={{ gap: 16, paddingBottom: 16 }}>{rows}</View>
+})
+
+interface FunctionRowCardProps {
+  core: Core
+  id: string
+  row: FunctionRow
+  fillsHeight: boolean
+}
+
+function FunctionRowCard({ core, id, row, fillsHeight }: FunctionRowCardProps) {
   const context = useViewContext()
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
-  const preset = useSelectedPreset(core)
-  if (!preset) return undefined
-  const { headroomManagement, sampleRateConversion } = withDefaults(preset.dspSettings)
-  const isForCompatibility = sampleRateConversion.mode === 'forCompatibilityOnly'
-  const rows: FunctionRow[] = [
-    {
-      name: 'Sample rate conversion',
-      title: isWideScreen ? s.sampleRateConversionTabletTitle : s.sampleRateConversion,
-      subtitle:
-        isWideScreen && isForCompatibility
-          ? s.forCompatibilityOnlyTabletLabel
-          : sampleRateConversionModeDescription(context, sampleRateConversion.mode),
-      id: 'sample_rate_conversion',
-      drawer: () => new DspSampleRateConversionSettingsDrawer(core),
-    },
-    { name: 'DSD', title: s.dsd, id: 'dsd', drawer: () => new DspDsdSettingsDrawer(core) },
-    {
-      name: 'Headroom management',
-      title: s.headroomManagement,
-      subtitle:
-        headroomManagement.mode === 'manual'
-          ? GeneralDisplayFormatters.gainString(context, headroomManagement.manualGainDb)
-          : s[headroomManagement.mode],
-      id: 'headroom',
-      drawer: () => new DspHeadroomManagementSettingsDrawer(core),
-    },
-  ]
-  const cards = rows.map(({ name, title, subtitle, id, drawer }) => (
-    <UiLogPoint key={id} itemDescription={`DSP Function - ${name}`}>
+  const { name, title, summary, drawer } = row
+  const subtitle = useOfPresets(core, ({ selectedPreset }) =>
+    summary?.(withDefaults(selectedPreset.dspSettings), context, isWideScreen),
+  )
+  return (
+    <UiLogPoint itemDescription={`DSP Function - ${name}`}>
       <SettingsCard
         type="basic"
-        fillsHeight={tabletGrid !== undefined}
-        title={title}
+        fillsHeight={fillsHeight}
+        title={title(s, isWideScreen)}
         subtitle={subtitle}
         activationState="activated"
-        onTap={() => unawaited(drawer().show(context), name)}
+        onTap={() => unawaited(drawer(core).show(context), name)}
         automationId={`dsp_function_row_${id}`}
       />
     </UiLogPoint>
-  ))
-  if (tabletGrid) return <CardRows {...inGrid(tabletGrid)}>{cards}</CardRows>
-  return <View style={{ gap: 16, paddingBottom: 16 }}>{cards}</View>
+  )
 }
 
 /** Light from above, behind the page with these sections. */

@@ -17,7 +17,7 @@ import type { BaseDspSettingsDrawer } from '#src/ui/scaffold/base_dsp_settings_d
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Svg, type SvgProps } from '#toolkit/views/picture.tsx'
 import type { Style } from '#toolkit/views/style.ts'
-import { useSelectedPreset } from '../drawers/dsp_preset_change_builder.tsx'
+import { useOfPresets } from '../drawers/dsp_preset_change_builder.tsx'
 import { DspEqualizerSettingsDrawer } from '../equalizer/equalizer_settings_drawer.tsx'
 import { DspVolumeLevelingSettingsDrawer } from '../functions/level_drawers.tsx'
 import { DspBalanceSettingsDrawer, DspCrossfeedSettingsDrawer } from '../functions/stereo_drawers.tsx'
@@ -145,18 +145,19 @@ export function DspFunctionCard({ core, functionKey }: { core: Core; functionKey
   const context = useViewContext()
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
-  const preset = useSelectedPreset(core)
   const { name, title, summary, isEnabled, setEnabled, drawer, onOpen, picture, ...placements }: DspFunction =
     dspFunctions[functionKey]
-  if (!preset) return undefined
-  const isOn = isEnabled(preset)
+  const isOn = useOfPresets(core, ({ selectedPreset }) => isEnabled(selectedPreset)) ?? false
+  const subtitle = useOfPresets(core, ({ selectedPreset }) => summary(selectedPreset, context))
   const open = () => {
     onOpen?.()
     unawaited(drawer(core).show(context), name)
   }
   const toggle = (isOn: boolean) => {
-    setEnabled(preset, isOn, core)
-    core.dspPresetsManager?.updatePreset(preset)
+    const manager = core.dspPresetsManager
+    if (!manager) return
+    setEnabled(manager.selectedPreset, isOn, core)
+    manager.updatePreset(manager.selectedPreset)
   }
   const label = title(s, isWideScreen)
   return (
@@ -165,7 +166,7 @@ export function DspFunctionCard({ core, functionKey }: { core: Core; functionKey
         type="square"
         fillsHeight
         title={label}
-        subtitle={summary(preset, context)}
+        subtitle={subtitle}
         titleBottomPadding={24}
         activationState={isOn ? 'activated' : 'deactivated'}
         onTap={open}

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { memo, type ReactNode, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import type { DSPPreset } from '#src/database/dsp_preset.ts'
@@ -19,16 +19,22 @@ import { Carousel } from '#src/ui/scaffold/carousel.tsx'
 import { SelectedItemScrollToWrapper } from '#src/ui/scaffold/scroll_helpers.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
-import { type SoundCore, useSelectedPreset } from '../drawers/dsp_preset_change_builder.tsx'
+import { type SoundCore, useOfPresets } from '../drawers/dsp_preset_change_builder.tsx'
 import { DSPVirtualPresetIconTile, DspPresetTileIcon } from './dsp_preset_icons.tsx'
 import { DspPresetMenu } from './dsp_preset_menu.tsx'
 import { DspPresetModificationDrawer } from './dsp_preset_modification_drawer.tsx'
 import { NewPresetIcon } from './dsp_preset_row.tsx'
 
+const seen = ({ dspPresetId, name, icon, isVirtual }: DSPPreset) => [dspPresetId, name, icon, isVirtual]
+
 /** The presets for the output device. A tap selects one; a tap on the selected one asks what to do with it. */
-export function DspPresetCarousel({ core }: { core: SoundCore }) {
-  const selected = useSelectedPreset(core)
-  const presets = core.dspPresetsManager?.listPresets() ?? []
+export const DspPresetCarousel = memo(({ core }: { core: SoundCore }) => {
+  const { dspPresetsManager: manager } = core
+  useOfPresets(core, manager =>
+    JSON.stringify([seen(manager.selectedPreset), ...manager.listPresets().map(seen)]),
+  )
+  const selected = manager?.selectedPreset
+  const presets = manager?.listPresets() ?? []
   const inOrder = [
     ...presets.filter(({ isVirtual }) => isVirtual),
     ...presets.filter(({ isVirtual }) => !isVirtual),
@@ -54,7 +60,7 @@ export function DspPresetCarousel({ core }: { core: SoundCore }) {
       />
     </UiLogPoint>
   )
-}
+})
 
 interface TileProps {
   title: string
@@ -119,9 +125,12 @@ interface DSPPresetTileProps {
 function DSPPresetTile({ core, preset, isSelected }: DSPPresetTileProps) {
   const context = useViewContext()
   const { name, icon, isVirtual } = preset
-  const openMenu = () => unawaited(DspPresetMenu.show(context, core, preset), 'the menu of a preset')
-  const save = () => unawaited(new DspPresetModificationDrawer(core, preset).show(context), 'saving a preset')
-  const select = () => core.dspPresetsManager?.selectPreset(preset)
+  // Its settings may have changed since the tile was drawn.
+  const asItIs = () => core.dspPresetsManager?.getPreset(preset.dspPresetId) ?? preset
+  const openMenu = () => unawaited(DspPresetMenu.show(context, core, asItIs()), 'the menu of a preset')
+  const save = () =>
+    unawaited(new DspPresetModificationDrawer(core, asItIs()).show(context), 'saving a preset')
+  const select = () => core.dspPresetsManager?.selectPreset(asItIs())
   const whenSelected = isVirtual ? save : openMenu
   const tile = (
     <Tile
