@@ -7,7 +7,7 @@ import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
-import { albumMetadata } from '#src/library/objects/testing/test_core.ts'
+import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
@@ -28,6 +28,7 @@ test('what somebody has at a service is shown once it is known, and says how the
   di.registerSingleton(API, { getKKBoxLandingPage } as unknown as API)
   const core = new SampleCore()
   await core.objects.storeObject('album', albumMetadata('long', { title: 'Long' }))
+  await core.objects.storeObject('track', trackMetadata('tide', { title: 'Tide' }))
   const page = new TestPageCore()
   const pageCore = Object.assign(core, {
     sync: () => page.sync({ cause: 'pageLoad' }),
@@ -48,6 +49,7 @@ test('what somebody has at a service is shown once it is known, and says how the
     answers.at(-1)!.next(partOf(`page.kkboxlanding.${section}`, data))
   send('favorite_playlists', { playlists: [] })
   send('favorite_albums', { albums: [{ albumId: 'long' }] })
+  send('favorite_tracks', { tracks: Array.from({ length: 1000 }, () => ({ trackId: 'tide' })) })
   await settle()
   expect([hint, 'Long'].map(text => screen.has(text))).toEqual([false, false])
   answers.at(-1)!.complete()
@@ -57,6 +59,9 @@ test('what somebody has at a service is shown once it is known, and says how the
     true,
     true,
   ])
+  // Somebody may have thousands of tracks there.
+  const rows = screen.all(({ type, text }) => type === 'text' && text === 'Tide').length
+  expect([rows > 0, rows < 50]).toEqual([true, true])
   await screen.tap(screen.all(({ props }) => props.accessibilityLabel === 'Close')[0]!)
   expect([hint, 'Long'].map(text => screen.has(text))).toEqual([false, true])
 })

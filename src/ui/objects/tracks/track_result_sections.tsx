@@ -11,6 +11,7 @@ import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, type SectionProps } from '#src/ui/scaffold/section.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { type DetailItemRowOptions, GenericDetailItemRow } from '../generic_detail_item_row.tsx'
 import { TrackRow } from './track_row.tsx'
@@ -28,11 +29,12 @@ export function TrackRowResultsSection({ tracks, maximum, ...section }: TrackRow
   if (tracks.length === 0) return null
   return (
     <Section {...section} childPadding={{ paddingStart, paddingEnd }}>
-      <View style={{ gap: 16 }}>
-        {tracks.slice(0, maximum || 3).map(({ trackId }) => (
-          <TrackRow key={trackId} trackId={trackId} />
-        ))}
-      </View>
+      <LazyList
+        count={Math.min(tracks.length, maximum || 3)}
+        estimatedRowExtent={64}
+        gap={16}
+        render={index => <TrackRow key={tracks[index]!.trackId} trackId={tracks[index]!.trackId} />}
+      />
     </Section>
   )
 }

@@ -8,7 +8,7 @@ import { Section } from '#src/ui/scaffold/section.tsx'
 import { TabletSection } from '#src/ui/scaffold/tablet_sections.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { Measured } from '#toolkit/views/measured.tsx'
+import { LazyGrid } from '#toolkit/views/lazy_list.tsx'
 import { TrackRow } from './track_row.tsx'
 
 export interface TabletTrackGridSectionProps {
@@ -26,17 +26,16 @@ export function TabletTrackGridSection({ trackIds, automationId, ...section }: T
   if (trackIds.length === 0) return null
   return (
     <TabletSection {...section}>
-      <Measured testID={automationId}>
-        {({ width }) => (
-          <View style={{ flexDirection: 'row', flexWrap: 'wrap', columnGap: pageMargin, rowGap: 16 }}>
-            {trackIds.map(trackId => (
-              <View key={trackId} style={{ width: (width - pageMargin) / 2 }}>
-                <TrackRow trackId={trackId} />
-              </View>
-            ))}
-          </View>
-        )}
-      </Measured>
+      <View testID={automationId}>
+        <LazyGrid
+          count={trackIds.length}
+          columns={2}
+          columnGap={pageMargin}
+          estimatedRowExtent={64}
+          gap={16}
+          render={index => <TrackRow key={trackIds[index]} trackId={trackIds[index]!} />}
+        />
+      </View>
     </TabletSection>
   )
 }
