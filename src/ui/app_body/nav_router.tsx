@@ -56,6 +56,7 @@ import {
   ViewAllStreamingPlaylistsPage,
   ViewAllStreamingTracksPage,
 } from '#src/ui/services/view_all_streaming_pages.tsx'
+import { DspDashboardPage } from '#src/ui/settings/dsp_dashboard_page.tsx'
 import { ContentLocalizationPreferencesPage } from '#src/ui/settings/languages/content_localization_preferences_page.tsx'
 import { LocalizationLanguagePreferencesPage } from '#src/ui/settings/languages/localization_language_preferences_page.tsx'
 import { SettingsPage } from '#src/ui/settings/settings_page.tsx'
@@ -237,7 +238,7 @@ const tabPages: Readonly<Record<NavTab['key'], Page>> = {
   home: { name: 'Home', build: () => <HomePage /> },
   search: { name: 'Search', build: () => <SearchPage /> },
   my_music: { name: 'My Library', build: () => <MyLibraryPage /> },
-  dsp_dashboard: { name: 'DSP' },
+  dsp_dashboard: { name: 'DSP', build: () => <DspDashboardPage /> },
 }
 
 const logger = Logger.named('Nav')
