@@ -18,10 +18,11 @@ let server: TestPageCore
 let page: TestPage
 let screen: MountedView
 let played: string[][]
+let core: SampleCore
 
 beforeEach(async () => {
   di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-  const core = new SampleCore()
+  core = new SampleCore()
   server = new TestPageCore()
   page = new TestPage()
   played = []
@@ -63,6 +64,10 @@ const titles = () => screen.allById('live_show_track_row_title').map(({ text }) 
 test('a chosen set is what is seen and played; from a track the show goes on to its end', async () => {
   await sendSets({ 'Set One': ['a', 'away', 'b'], Encore: ['c'], 'After Hours': ['d'] })
   expect([titles(), screen.has('1 song, 3 min')]).toEqual([['a', 'b', 'c', 'd'], true])
+  // One that the phone gets only now.
+  await core.objects.storeObject('track', trackMetadata('away', { title: 'away' }))
+  await pass()
+  expect(titles()).toEqual(['a', 'away', 'b', 'c', 'd'])
   await screen.tap('live_show_set_filter')
   await pass()
   await screen.tap('live_show_set_filter_encore')

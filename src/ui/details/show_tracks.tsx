@@ -14,13 +14,12 @@ import { LiveShowTrackMenu } from '#src/ui/menus/object_menus.ts'
 import { QueueStateBuilder } from '#src/ui/now_playing/play_queue_listening.tsx'
 import { AlbumBadgeSet } from '#src/ui/objects/album_badge_set.tsx'
 import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { CoreObjectsWidget, CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { PlayingIndicator } from '#src/ui/objects/tracks/playing_indicator.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { LiveShowTracksCubit } from './show_page_state.ts'
-import { useObjectsOnce } from './view_all_page.tsx'
 
 const badges: ReadonlySet<AlbumBadgeType> = new Set([
   'ListenLater',
@@ -43,22 +42,27 @@ export function LiveShowTracks({ albumId, tracks }: LiveShowTracksProps) {
     <CoreObjectWidget
       type="album"
       objectId={albumId}
-      builder={show => <Sets key={allTrackIds.join()} show={show} trackIds={allTrackIds} tracks={tracks} />}
+      builder={show => (
+        <CoreObjectsWidget
+          type="track"
+          objectIds={[...new Set(allTrackIds)]}
+          leavesOutMissing
+          builder={all => <Sets show={show} all={all} tracks={tracks} />}
+        />
+      )}
     />
   )
 }
 
 interface SetsProps extends Pick<LiveShowTracksProps, 'tracks'> {
   show: Album
-  trackIds: readonly string[]
+  /** The tracks of the whole show, as far as the phone has them. */
+  all: readonly Track[]
 }
 
-function Sets({ show, trackIds, tracks }: SetsProps) {
+function Sets({ show, all, tracks }: SetsProps) {
   const s = useS()
   const { allSets, sets, selectedSet } = useStateOf(tracks)
-  const all = useObjectsOnce(({ objects }) =>
-    [...new Set(trackIds)].map(id => objects.readObject('track', id)),
-  )
   if (all.length === 0) return null
   const hasSeveral = allSets.length > 1
   const names = [...new Set(allSets.map(({ setName }) => setName))]

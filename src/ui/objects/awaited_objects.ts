@@ -18,17 +18,21 @@ export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
   readonly #followed = new Set<CoreObjects[T]>()
   /** Marked as such in the cache. */
   readonly #awaited = new Set<string>()
+  readonly #leavesOutMissing: boolean
+  #isAnswered = false
 
-  constructor(core: WatchedCore, type: T) {
+  /** `leavesOutMissing`: once all have been asked for, those that came will do. Others join them when they come. */
+  constructor(core: WatchedCore, type: T, leavesOutMissing = false) {
     super()
     this.#core = core
     this.#type = type
+    this.#leavesOutMissing = leavesOutMissing
   }
 
-  /** In the order of the ids; none while one is missing. */
+  /** In the order of the ids; none while one is waited for. */
   all(ids: readonly string[]): CoreObjects[T][] | undefined {
     const found = ids.map(id => this.#find(id)).filter(object => object !== undefined)
-    return found.length === ids.length ? found : undefined
+    return found.length === ids.length || this.#isAnswered ? found : undefined
   }
 
   /** Until `stop` is called. */
@@ -46,7 +50,12 @@ export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
     }
     objectCache.addListener(this.#look)
     const answers = missing.map(async id => objects.readObject(this.#type, id, { fetchOnDemand }))
-    unawaited(Promise.all(answers).then(this.#look), 'reading the objects of a view')
+    const done = () => {
+      this.#isAnswered = this.#leavesOutMissing
+      this.#look()
+      if (this.#isAnswered) this.notifyListeners()
+    }
+    unawaited(Promise.all(answers).finally(done), 'reading the objects of a view')
   }
 
   stop(): void {
@@ -64,14 +73,15 @@ export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
   }
 
   readonly #look = (): void => {
-    if (this.#awaited.size === 0) return
+    const { size } = this.#awaited
+    if (size === 0) return
     for (const id of this.#awaited) {
       if (!this.#find(id)) continue
       this.#awaited.delete(id)
       this.#core.objectCache.stopAwaitingObject(id)
     }
-    if (this.#awaited.size > 0) return
-    this.#core.objectCache.removeListener(this.#look)
+    if (this.#awaited.size === 0) this.#core.objectCache.removeListener(this.#look)
+    else if (!this.#isAnswered || this.#awaited.size === size) return
     this.#followFound()
     this.notifyListeners()
   }

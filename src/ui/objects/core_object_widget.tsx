@@ -23,6 +23,8 @@ export interface CoreObjectsWidgetProps<T extends MetadataType> extends WatcherP
   objectIds: readonly string[]
   /** Called again whenever one of the objects changes. */
   builder: (objects: CoreObjects[T][]) => ReactNode
+  /** Doesn't wait for those that can't be had: they join the others should they come later. */
+  leavesOutMissing?: boolean
   /** Told once for each list of ids. */
   onReceivedObjects?: (objects: CoreObjects[T][]) => void
 }
@@ -34,10 +36,14 @@ export function CoreObjectsWidget<T extends MetadataType>({
   builder,
   loadingBuilder = nothing,
   fetchOnDemand = false,
+  leavesOutMissing = false,
   onReceivedObjects,
 }: CoreObjectsWidgetProps<T>) {
   const core = useCore()
-  const awaited = useMemo(() => new AwaitedObjects(core, type), [core, type])
+  const awaited = useMemo(
+    () => new AwaitedObjects(core, type, leavesOutMissing),
+    [core, type, leavesOutMissing],
+  )
   useListenable(awaited)
   const objects = awaited.all(objectIds)
   const ids = objectIds.join('\n')

@@ -127,6 +127,7 @@ function LengthLine({ trackIds, loading }: Pick<MixProps, 'trackIds'> & { loadin
       type="track"
       objectIds={trackIds}
       fetchOnDemand
+      leavesOutMissing
       loadingBuilder={() => loading}
       builder={tracks => {
         const seconds = tracks.reduce((sum, { state }) => sum + (state.lengthSeconds ?? 0), 0)
@@ -156,6 +157,7 @@ const Tracks = ({ trackIds }: Pick<MixProps, 'trackIds'>) => {
         type="track"
         objectIds={trackIds}
         fetchOnDemand
+        leavesOutMissing
         builder={tracks =>
           tracks.map((track, index) => (
             <PlaylistTrackDetails
