@@ -7,7 +7,7 @@ import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { PageEndPadding, StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { NullPageState } from '#src/ui/pages/page_state.ts'
 import { ToastBar } from '#src/ui/prompts/toasts.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { appUiConfigurationKey, useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
 import {
   StandardAppBarHeaderSliver,
@@ -145,6 +145,8 @@ function TwoColumns({ items, pages, column }: LayoutProps & { column: NavigatorK
   const context = useViewContext()
   const { start, end } = usePageMargins()
   const { left, right } = SettingsColumns.split(items)
+  // The column has a margin of its own already.
+  const inColumn = { ...useAppUiConfiguration(), pageMargin: 16 }
   // The phone's back closes what is open in the column first.
   useBackGuard(async () => !(await column.current?.maybePop()))
   return (
@@ -163,12 +165,14 @@ function TwoColumns({ items, pages, column }: LayoutProps & { column: NavigatorK
           <Column id="settings_left_column" items={left} />
         </View>
         <View style={{ flex: 1, maxWidth: 680 }}>
-          <NavigatorView
-            navigatorKey={column}
-            observers={[pages]}
-            generateRoute={context.navigator?.generateRoute}
-            home={<Column id="settings_right_column" items={right} />}
-          />
+          <Inherited of={appUiConfigurationKey} value={inColumn}>
+            <NavigatorView
+              navigatorKey={column}
+              observers={[pages]}
+              generateRoute={context.navigator?.generateRoute}
+              home={<Column id="settings_right_column" items={right} />}
+            />
+          </Inherited>
         </View>
       </View>
     </SafeArea>
