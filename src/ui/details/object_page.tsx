@@ -4,6 +4,7 @@ import type { S } from '#src/l10n/s.ts'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { FixedTabbedSection, type FixedTabbedSectionProps } from '#src/ui/pages/fixed_tabbed_section.tsx'
+import type { ListedPageState } from '#src/ui/pages/listed_page_state.ts'
 import type { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { TabTarnContentLoadingNotification } from '#src/ui/pages/page_loading_indicators.tsx'
 import { GenericLoadErrorIndicator } from '#src/ui/pages/page_messages.tsx'
@@ -27,6 +28,9 @@ const missing = {
   artist: { icon: 61706, title: s => s.couldntFindThisArtist },
   composition: { icon: 61836, title: s => s.couldntFindThisComposition },
   genre: { icon: 61836, title: s => s.couldntFindThisGenre },
+  mix: { icon: 61703, title: s => s.couldNotLoadThisPage },
+  playlist: { icon: 61703, title: s => s.couldNotLoadThisPage },
+  station: { icon: 61807, title: s => s.couldNotLoadThisPage },
 } as const satisfies Record<string, { icon: IconCode; title: (s: S) => string }>
 
 export type ObjectKind = keyof typeof missing
@@ -34,7 +38,7 @@ export type ObjectKind = keyof typeof missing
 /** For `loadingError`: says that there is no such object, but only after a load that has gone well. */
 export const missingObjectError = (
   kind: ObjectKind,
-  { isMissing, loadFailed }: ObjectPageState<string, object>,
+  { isMissing, loadFailed }: ListedPageState<string>,
 ): ReactNode => isMissing && !loadFailed && <MissingObject kind={kind} />
 
 function MissingObject({ kind }: { kind: ObjectKind }) {

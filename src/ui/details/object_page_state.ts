@@ -42,11 +42,6 @@ export abstract class ObjectPageState<List extends string, Sections extends obje
     return this.containsRecentFragmentsWithKeys(this.lists[list], this.primarySections[list] ?? [])
   }
 
-  /** The server knows no such object. */
-  get isMissing(): boolean {
-    return this.isEmpty && !this.isLoading && !this.loadFailed
-  }
-
   /** What the first section with this key shows; none until it is there. */
   payload<Key extends keyof Sections & string>(list: List, key: Key): Sections[Key] | undefined {
     return this.lists[list].find(section => section.key === key)?.payload as Sections[Key] | undefined

@@ -29,6 +29,11 @@ export abstract class ListedPageState<
     return Object.values<readonly PageFragment[]>(this.#lists).every(({ length }) => length === 0)
   }
 
+  /** The server knows nothing of what the page is about. */
+  get isMissing(): boolean {
+    return this.isEmpty && !this.isLoading && !this.loadFailed
+  }
+
   /** Before the page begins to load. */
   protected addList(list: List, builders: readonly PageFragmentBuilder[]): void {
     const loader = new MultipartLoader(builders, this)

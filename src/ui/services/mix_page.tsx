@@ -2,6 +2,7 @@ import { type ReactNode, useSyncExternalStore } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import { InitialPlaceholderReveal } from '#src/design_system/controls/placeholders.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { MixTabletHeaderShade } from '#src/design_system/controls/tablet_surfaces.tsx'
 import {
@@ -21,6 +22,7 @@ import type { Mix } from '#src/records/mix_records.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import type { MixDetailsAuxInfo } from '#src/ui/app_body/page_data.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { missingObjectError } from '#src/ui/details/object_page.tsx'
 import { DailyMixMenu, PlayMenu } from '#src/ui/menus/object_menus.ts'
 import { CoreObjectsWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { MixTileImage } from '#src/ui/objects/discoveries/mix_views.tsx'
@@ -67,6 +69,7 @@ function Content({ state, title }: { state: MixDetailPageState; title: string | 
   const { mix, trackIds } = state
   return (
     <StandardScrollViewPageBody
+      loadingError={() => missingObjectError('mix', state)}
       header={
         isWideScreen ? <TabletBar title={title} /> : <PhoneBar title={title} mix={mix} trackIds={trackIds} />
       }
@@ -198,6 +201,8 @@ function PhoneBar({ title, mix, trackIds }: MixProps & { title: string | undefin
   )
 }
 
+const bar = { colorId: colorIds.initialsFill, alignment: 'center' } as const
+
 function PhoneHead({ mix, trackIds }: MixProps) {
   const s = useS()
   const context = useViewContext()
@@ -222,7 +227,9 @@ function PhoneHead({ mix, trackIds }: MixProps) {
                 {titleOf(s, mixTitle(mix))}
               </SerifHeadingText>
             ) : (
-              <SerifHeadingTextPlaceholder headingType="heading3" length={200} alignment="center" />
+              <InitialPlaceholderReveal>
+                <SerifHeadingTextPlaceholder {...bar} headingType="heading3" length={200} />
+              </InitialPlaceholderReveal>
             )}
           </View>
         </AnimatedContentSwapper>
@@ -239,7 +246,9 @@ function PhoneHead({ mix, trackIds }: MixProps) {
                 {featuringOf(s, mix)}
               </BodyText>
             ) : (
-              <BodyTextPlaceholder bodyTextType="bodyText2" length={240} alignment="center" />
+              <InitialPlaceholderReveal>
+                <BodyTextPlaceholder {...bar} bodyTextType="bodyText2" length={240} />
+              </InitialPlaceholderReveal>
             )}
           </View>
         </AnimatedContentSwapper>
@@ -258,7 +267,11 @@ function PhoneHead({ mix, trackIds }: MixProps) {
   )
 }
 
-const lengthPlaceholder = <BodyTextPlaceholder bodyTextType="bodyText3" length={120} alignment="center" />
+const lengthPlaceholder = (
+  <InitialPlaceholderReveal>
+    <BodyTextPlaceholder {...bar} bodyTextType="bodyText3" length={120} />
+  </InitialPlaceholderReveal>
+)
 
 // — On tablets: over the picture, which goes up to the top of the page —
 
@@ -330,7 +343,13 @@ function TabletHead({ mix, trackIds }: MixProps) {
                   {titleOf(s, mixTitle(mix))}
                 </SerifHeadingText>
               ) : (
-                <SerifHeadingTextPlaceholder headingType="heading1" length={320} />
+                <InitialPlaceholderReveal>
+                  <SerifHeadingTextPlaceholder
+                    colorId={colorIds.initialsFill}
+                    headingType="heading1"
+                    length={320}
+                  />
+                </InitialPlaceholderReveal>
               )}
               <View ref={context.ref} style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
                 <PlayControls mix={mix} trackIds={trackIds} opener={context} />

@@ -7,6 +7,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { TarnEditorialPlaylistInfo } from '#src/server_answers/sections/home_sections.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { missingObjectError } from '#src/ui/details/object_page.tsx'
 import {
   PlaylistDownloadScope,
   PlaylistHeaderSliver,
@@ -91,7 +92,8 @@ function Content({ playlist, state }: { playlist: Playlist; state: EditorialPlay
             />
           }
           tabs={tabs}
-          showTabSelectionArea={tabs.length > 1}
+          showTabSelectionArea={tabs.length > 1 && !state.isMissing}
+          loadingError={() => missingObjectError('playlist', state)}
         >
           {isWideScreen ? <TabletHead shown={shown} onMore={showMenu} /> : <PhoneHead shown={shown} />}
         </FixedTabbedSection>

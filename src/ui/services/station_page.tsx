@@ -16,6 +16,7 @@ import type { RadioStream, Station, StationInfo } from '#src/records/live_radio.
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { showDetailsDrawer } from '#src/ui/details/details_drawer.tsx'
+import { missingObjectError } from '#src/ui/details/object_page.tsx'
 import { StationMenu } from '#src/ui/menus/object_menus.ts'
 import { AdFreeBadge, StationTileImage } from '#src/ui/objects/discoveries/station_views.tsx'
 import { TagSection } from '#src/ui/objects/tag_views.tsx'
@@ -58,6 +59,7 @@ function Content({ state }: { state: StationPageState }) {
   const showMenu = () => info && StationMenu.show(context, info.station)
   return (
     <StandardScrollViewPageBody
+      loadingError={() => missingObjectError('station', state)}
       header={
         <DetailPageHeaderSliver
           title={info?.station.name ?? ''}
