@@ -43,6 +43,11 @@ export class PageFragment extends PageFragmentBuilder {
 export interface FragmentOptions {
   /** Also from parts without a body. */
   readonly buildWhenEmpty?: boolean
+  /**
+   * Whether a part without a body takes away what an earlier one has brought. For pages that are asked for by what
+   * somebody chooses: there the earlier one answers another question.
+   */
+  readonly clearsWhenEmpty?: boolean
   /** Whether later parts take the place of the first. */
   readonly acceptsUpdates?: boolean
   /** Whether stored parts will do. */
@@ -78,14 +83,18 @@ export class OnFragments extends PageFragmentBuilder {
   }
 
   override onFragments(received: ReceivedFragments): boolean {
-    const { acceptsUpdates = true, acceptsCached = true, buildWhenEmpty = false } = this.#options
+    const { acceptsUpdates = true, acceptsCached = true } = this.#options
+    const { buildWhenEmpty = false, clearsWhenEmpty = false } = this.#options
     if (this.#last && !acceptsUpdates) return false
     const fragments = this.#types.flatMap(type => received.get(type) ?? [])
     if (fragments.length < this.#types.length) return false
     if (!acceptsCached && fragments.some(({ isFromCache }) => isFromCache)) return false
     if (this.#last && fragments.every((fragment, index) => fragment === this.#last?.[index])) return false
     this.#last = fragments
-    if (!buildWhenEmpty && fragments.some(({ isEmpty }) => isEmpty)) return true
+    if (!buildWhenEmpty && fragments.some(({ isEmpty }) => isEmpty)) {
+      if (clearsWhenEmpty) this.#built = undefined
+      return true
+    }
     try {
       this.#built = this.#build(fragments)
     } catch (error) {

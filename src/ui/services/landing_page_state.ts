@@ -20,6 +20,8 @@ interface LandingPage<Tab extends string> {
   /** What the types of all its sections begin with. */
   readonly prefix: string
   readonly tabs: Readonly<Record<Tab, readonly SectionLine[]>>
+  /** Of all sections that don't say otherwise. */
+  readonly options?: FragmentOptions
   open(api: API, settings: BrowseSettings): Observable<ResponseFragment>
 }
 
@@ -30,12 +32,12 @@ export abstract class LandingPageState<Tab extends string> extends ListedPageSta
   constructor(core: PageCore, page: LandingPage<Tab>) {
     super(core, page.pageName)
     this.#page = page
-    const { prefix, tabs } = page
+    const { prefix, tabs, options: common } = page
     for (const tab of Object.keys(tabs) as Tab[])
       this.addList(
         tab,
         tabs[tab].map(([type, key, record, options]) =>
-          onRecord(prefix + type, key, record, { holdsLaterSections: false, ...options }),
+          onRecord(prefix + type, key, record, { holdsLaterSections: false, ...common, ...options }),
         ),
       )
     this.loadPage()

@@ -82,17 +82,27 @@ test('the page is asked for again when other genres are chosen, and only then', 
   const preferences = di.get(PreferencesManager).qobuzLandingPagePreferences
   preferences.filterGenreIds = ['1', '2']
   const asked: unknown[] = []
+  const answers: Subject<ResponseFragment>[] = []
   const getQobuzLandingPage = () => {
     asked.push(preferences.filterGenreIds)
-    return new Subject<ResponseFragment>()
+    answers.push(new Subject())
+    return answers.at(-1)!
   }
   di.registerSingleton(API, { getQobuzLandingPage } as unknown as API)
   const page = new QobuzLandingPageFragmentsNotifier(new TestPageCore())
   for (const ids of [['2', '1'], ['2'], ['2'], []]) preferences.filterGenreIds = ids
   expect(asked).toEqual([['1', '2'], ['2'], []])
+  const trending = (data?: object) => {
+    answers.at(-1)!.next(partOf('page.qobuzlanding.new_releases.still_trending', data))
+    return page.lists.newReleasesFragments.length
+  }
+  expect(trending({ albums: [{ albumId: 'a' }] })).toBe(1)
+  preferences.filterGenreIds = ['4']
+  // There is nothing of this genre; what was there is of another.
+  expect(trending()).toBe(0)
   page.dispose()
   preferences.filterGenreIds = ['3']
-  expect(asked).toHaveLength(3)
+  expect(asked).toHaveLength(4)
 })
 
 test.each([

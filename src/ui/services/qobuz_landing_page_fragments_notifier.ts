@@ -45,7 +45,7 @@ const tabs = {
     ['my_qobuz.favorite_tracks', 'my_favorite_tracks', TracksData],
   ],
   // No tab of its own: the page can be narrowed to them. Stored ones may no longer be offered.
-  genres: [['genres', 'genres', QobuzGenres, { acceptsCached: false }]],
+  genres: [['genres', 'genres', QobuzGenres, { acceptsCached: false, clearsWhenEmpty: false }]],
 } satisfies Record<string, SectionLine[]>
 
 /** Loads again whenever other genres are chosen. */
@@ -64,6 +64,7 @@ export class QobuzLandingPageFragmentsNotifier extends LandingPageState<keyof ty
       pageName: 'QobuzLanding',
       prefix: 'page.qobuzlanding.',
       tabs,
+      options: { clearsWhenEmpty: true },
       open: (api, settings) => api.getQobuzLandingPage(settings),
     })
     this.#preferences.addListener(this.#onPreferences)

@@ -22,7 +22,10 @@ test('live radio is asked for anew by distance and language, and has stations un
   send('categories', { categories: [] })
   server.end()
   expect(seen()).toEqual([false, true])
+  send('local_stations', stations('Harbour FM'))
   state.choose({ maxDistance: 50 })
+  server.send(partOf('page.liveradio.local_stations'))
+  expect(state.stationsOf('local_stations')).toEqual([])
   state.choose({ requireLanguages: ['Czech'] })
   state.choose({ maxDistance: undefined })
   expect(getLiveRadioPage.mock.calls).toEqual([

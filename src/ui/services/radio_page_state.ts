@@ -52,7 +52,9 @@ export class LiveRadioPageState extends ListedPageState<'sections', ObjectPageCo
     super(core, name)
     this.addList(
       'sections',
-      sections.map(section => onRecord(`page.liveradio.${section}`, section, records[section])),
+      sections.map(section =>
+        onRecord(`page.liveradio.${section}`, section, records[section], { clearsWhenEmpty: true }),
+      ),
     )
     this.load(() => core.api.getLiveRadioPage({ categoryId, ...this.#choice }))
   }

@@ -92,7 +92,8 @@ function FilterButton({ state }: { state: LiveRadioPageState }) {
     StationFilterMenu.show(context, {
       radius: maxDistance,
       onRadiusChanged: radius => state.choose({ maxDistance: radius }),
-      languages: state.languages,
+      // One that was chosen can be taken back, whatever the server offers by now.
+      languages: [...new Set([...state.languages, ...requireLanguages])],
       selectedLanguages: new Set(requireLanguages),
       onLanguagesChanged: languages =>
         state.choose({ requireLanguages: languages.size > 0 ? [...languages] : undefined }),
