@@ -1,3 +1,5 @@
+import { memo } from 'react'
+import { isEqual } from '#common/equality.ts'
 import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { DropDownIcon } from '#src/design_system/controls/drop_down_icon.tsx'
@@ -24,7 +26,9 @@ export interface DspEqualizerBandSelectionCarouselProps {
 }
 
 /** A button for each band, in its colour, and one for another band. */
-export function DspEqualizerBandSelectionCarousel({
+export const DspEqualizerBandSelectionCarousel = memo(Carousel, isEqual)
+
+function Carousel({
   bands,
   selectedBandId,
   onNewBandCreation,

@@ -1,9 +1,10 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { themeKey } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import type { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
 import { KeyboardClearanceSlide } from '#src/ui/prompts/keyboard_clearance.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { BaseDspSettingsDrawer } from '#src/ui/scaffold/base_dsp_settings_drawer.tsx'
@@ -157,25 +158,26 @@ function Graph({ core, editor, position }: Omit<BodyProps, 'isWideScreen'>) {
 function Bands({ core, editor }: Pick<BodyProps, 'core' | 'editor'>) {
   const context = useViewContext()
   useListenable(editor)
-  const select = (id: string) => {
-    const wasSelected = id === editor.selectedBandId
-    editor.selectBand(id)
-    if (wasSelected) unawaited(DspEqualizerEditBandMenu.show(context, editor), 'the menu of a band')
-  }
-  const add = () => {
-    if (!editor.addBand()) return
-    const menu = DspEqBandTypeMenu.show(context, editor.selectedBand?.type, type => editor.setBandType(type))
-    unawaited(menu, 'the type of a new band')
-  }
+  const [handlers] = useState(() => ({
+    onBandSelection(id: string) {
+      const wasSelected = id === editor.selectedBandId
+      editor.selectBand(id)
+      if (wasSelected) unawaited(DspEqualizerEditBandMenu.show(context, editor), 'the menu of a band')
+    },
+    onNewBandCreation() {
+      if (!editor.addBand()) return
+      const choose = (type: ParametricEqBandType) => editor.setBandType(type)
+      unawaited(DspEqBandTypeMenu.show(context, editor.selectedBand?.type, choose), 'the type of a new band')
+    },
+    onBandDoubleTap: (id: string) => editor.resetBand(id),
+    onBandLongPress: (id: string) => editor.toggleBand(id),
+  }))
   return (
     <View ref={context.ref}>
       <DspEqualizerBandSelectionCarousel
-        bands={locusEntriesFromParametricEqSettings(core)}
+        {...handlers}
+        bands={locusEntriesFromParametricEqSettings(core).map(({ id, isEnabled }) => ({ id, isEnabled }))}
         selectedBandId={editor.selectedBandId}
-        onNewBandCreation={add}
-        onBandSelection={select}
-        onBandDoubleTap={id => editor.resetBand(id)}
-        onBandLongPress={id => editor.toggleBand(id)}
       />
     </View>
   )

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { memo, type ReactNode, useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { DropDownIcon } from '#src/design_system/controls/drop_down_icon.tsx'
@@ -11,6 +11,7 @@ import type { DspFilterParameterType } from '#src/dsp/filter_parameter_text.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
+import type { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
 import { KeyboardClearanceTarget } from '#src/ui/prompts/keyboard_clearance.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
@@ -24,6 +25,7 @@ import { showDspFilterParameterKeyEntry } from './filter_parameter_key_entry.tsx
 import {
   BlurSwitcher,
   DspFilterParameterTypeRadioGroup,
+  type DspFilterParameterTypeRadioGroupProps,
   DspFilterParameterTypeSectionTitle,
   parameterName,
 } from './filter_parameter_views.tsx'
@@ -122,42 +124,47 @@ function TappableReadout({
 
 // — What is set —
 
-function BandTypeSelection({ editor }: EditorProps) {
-  const context = useViewContext()
-  const color = useThemeColor(colorIds.title)
-  const type = editor.selectedBand?.type
-  const open = () =>
-    unawaited(
-      DspEqBandTypeMenu.show(context, type, type => editor.setBandType(type)),
-      'the types of bands',
+const BandTypeSelection = memo(
+  ({ editor, type }: EditorProps & { type: ParametricEqBandType | undefined }) => {
+    const context = useViewContext()
+    const color = useThemeColor(colorIds.title)
+    const open = () =>
+      unawaited(
+        DspEqBandTypeMenu.show(context, type, type => editor.setBandType(type)),
+        'the types of bands',
+      )
+    return (
+      <View ref={context.ref} style={{ minHeight: 48, justifyContent: 'center' }}>
+        <AnimatedContentSwapper>
+          {type && (
+            <InteractionScaler key={type} automationId="dsp_eq_band_type" onTap={open}>
+              <View style={{ height: 48, flexDirection: 'row', alignItems: 'center', gap: 6 }}>
+                <DspEqBandTypeIcon bandType={type} colorId={colorIds.title} />
+                <BodyText bodyTextType="bodyText2" colorId={colorIds.title}>
+                  {titleForBandType(context, type)}
+                </BodyText>
+                <DropDownIcon color={color} />
+              </View>
+            </InteractionScaler>
+          )}
+        </AnimatedContentSwapper>
+      </View>
     )
-  return (
-    <View ref={context.ref} style={{ minHeight: 48, justifyContent: 'center' }}>
-      <AnimatedContentSwapper>
-        {type && (
-          <InteractionScaler key={type} automationId="dsp_eq_band_type" onTap={open}>
-            <View style={{ height: 48, flexDirection: 'row', alignItems: 'center', gap: 6 }}>
-              <DspEqBandTypeIcon bandType={type} colorId={colorIds.title} />
-              <BodyText bodyTextType="bodyText2" colorId={colorIds.title}>
-                {titleForBandType(context, type)}
-              </BodyText>
-              <DropDownIcon color={color} />
-            </View>
-          </InteractionScaler>
-        )}
-      </AnimatedContentSwapper>
-    </View>
-  )
-}
+  },
+)
 
-const ParameterTypes = ({ editor }: EditorProps) => (
-  <DspFilterParameterTypeRadioGroup
-    type="equalizerScreen"
-    selectedParameterType={editor.activeParameterType}
-    bandType={editor.selectedBand?.type}
-    onChanged={type => editor.chooseParameter(type)}
-    alwaysShownParameterTypes={['gain']}
-  />
+const ParameterTypes = memo(
+  ({
+    editor,
+    ...shown
+  }: EditorProps & Pick<DspFilterParameterTypeRadioGroupProps, 'selectedParameterType' | 'bandType'>) => (
+    <DspFilterParameterTypeRadioGroup
+      {...shown}
+      type="equalizerScreen"
+      onChanged={type => editor.chooseParameter(type)}
+      alwaysShownParameterTypes={['gain']}
+    />
+  ),
 )
 
 // — On phones —
@@ -183,8 +190,12 @@ function Content({ editor }: EditorProps) {
           pointerEvents="box-none"
           style={{ position: 'absolute', bottom: 0, start: 0, end: 0, alignItems: 'center' }}
         >
-          <BandTypeSelection editor={editor} />
-          <ParameterTypes editor={editor} />
+          <BandTypeSelection editor={editor} type={editor.selectedBand?.type} />
+          <ParameterTypes
+            editor={editor}
+            selectedParameterType={editor.activeParameterType}
+            bandType={editor.selectedBand?.type}
+          />
         </View>
       </View>
     </View>
@@ -217,11 +228,15 @@ function WideScreenContent({ editor }: EditorProps) {
         }}
       >
         <View style={isLandscape && { flex: 1, alignItems: 'flex-end' }}>
-          <BandTypeSelection editor={editor} />
+          <BandTypeSelection editor={editor} type={editor.selectedBand?.type} />
         </View>
         {isLandscape && readout}
         <View style={isLandscape && { flex: 1, alignItems: 'flex-start' }}>
-          <ParameterTypes editor={editor} />
+          <ParameterTypes
+            editor={editor}
+            selectedParameterType={editor.activeParameterType}
+            bandType={editor.selectedBand?.type}
+          />
         </View>
         {!isLandscape && readout}
       </View>
@@ -234,23 +249,23 @@ function WideScreenContent({ editor }: EditorProps) {
   )
 }
 
+/** So high is the field with its range; the graph keeps its size when somebody begins to type. */
+const typedHeight = 98
+
 function LargeReadout({ editor, typing }: EditorProps & { typing: TypingInPlace }) {
   useListenable(typing)
   const type = typeOf(editor)
-  const title = <DspFilterParameterTypeSectionTitle type={type} marginBottom={0} />
-  if (!typing.isActive || !type)
-    return (
-      <View style={{ alignItems: 'center' }}>
-        <TappableReadout editor={editor} onTap={() => typing.begin()} isLarge />
-        {title}
-      </View>
-    )
+  const isTyped = typing.isActive && type
   return (
     <KeyboardClearanceTarget>
-      <View style={{ alignItems: 'center' }}>
-        <TypedValueField type={type} typing={typing} />
-        {title}
-        <ParameterRange type={type} />
+      <View style={{ minHeight: typedHeight, alignItems: 'center', justifyContent: 'center' }}>
+        {isTyped ? (
+          <TypedValueField type={type} typing={typing} />
+        ) : (
+          <TappableReadout editor={editor} onTap={() => typing.begin()} isLarge />
+        )}
+        <DspFilterParameterTypeSectionTitle type={type} marginBottom={0} />
+        {isTyped && <ParameterRange type={type} />}
       </View>
     </KeyboardClearanceTarget>
   )

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
+import { isEqual } from '#common/equality.ts'
 import type { IirSos } from '#common/iir_filter.ts'
 import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
 import { secondOrderSections } from '#src/records/sound/parametric_eq.ts'
@@ -55,21 +56,12 @@ const gainLabel = (gainDb: number) => {
 export function DspEqualizerGraphEditorView(props: DspEqualizerGraphEditorViewProps) {
   const { positionController, range = equalizerRange, labelSize, graphWrapper } = props
   const { height, width } = labelSpaces[labelSize]
-  const { frequencyLines, dbLines } = linesOf(range)
-  const short = new Intl.NumberFormat(SystemLocaleNumberFormat.numberFormatLocaleString, {
-    notation: 'compact',
-  })
-  const frequencyLabels = frequencyLines.map(frequency => ({
-    place: placeOfFrequency(range, frequency),
-    text: short.format(frequency > range.minFrequency ? frequency : 0),
-  }))
-  const gainLabels = dbLines.map(gain => ({ place: placeOfGain(range, gain), text: gainLabel(gain) }))
   const graph = <GraphScrollView {...props} range={range} />
   return (
     // Low tones are on the left wherever people write.
     <View style={{ flex: 1, flexDirection: 'row', gap: 18, direction: 'ltr' }}>
       <View style={{ width, marginBottom: height + 8 }}>
-        <DspEqualizerAxisLabelView orientation="vertical" size={labelSize} labels={gainLabels} />
+        <GainLabels range={range} size={labelSize} />
       </View>
       <View style={{ flex: 1, minWidth: 0, gap: 8 }}>
         <View style={{ flex: 1, minHeight: 0 }}>{graphWrapper ? graphWrapper(graph) : graph}</View>
@@ -81,13 +73,44 @@ export function DspEqualizerGraphEditorView(props: DspEqualizerGraphEditorViewPr
           contentContainerStyle={{ paddingHorizontal: overhang }}
         >
           <ZoomedBox positionController={positionController}>
-            <DspEqualizerAxisLabelView orientation="horizontal" size={labelSize} labels={frequencyLabels} />
+            <FrequencyLabels range={range} size={labelSize} />
           </ZoomedBox>
         </ScrollView>
       </View>
     </View>
   )
 }
+
+// What stands still while a finger draws isn't built again.
+
+interface LabelsProps {
+  range: ResponseRange
+  size: DspEqualizerAxisLabelSize
+}
+
+const GainLabels = memo(({ range, size }: LabelsProps) => {
+  const labels = linesOf(range).dbLines.map(gain => ({
+    place: placeOfGain(range, gain),
+    text: gainLabel(gain),
+  }))
+  return <DspEqualizerAxisLabelView orientation="vertical" size={size} labels={labels} />
+}, isEqual)
+
+const FrequencyLabels = memo(({ range, size }: LabelsProps) => {
+  const format = new Intl.NumberFormat(SystemLocaleNumberFormat.numberFormatLocaleString, {
+    notation: 'compact',
+  })
+  const labels = linesOf(range).frequencyLines.map(frequency => ({
+    place: placeOfFrequency(range, frequency),
+    text: format.format(frequency > range.minFrequency ? frequency : 0),
+  }))
+  return <DspEqualizerAxisLabelView orientation="horizontal" size={size} labels={labels} />
+}, isEqual)
+
+const Grid = memo(
+  ({ range }: Pick<LabelsProps, 'range'>) => <DspEqualizerGrid range={range} {...linesOf(range)} />,
+  isEqual,
+)
 
 function GraphScrollView({ range, ...props }: DspEqualizerGraphEditorViewProps & { range: ResponseRange }) {
   const { core, positionController } = props
@@ -103,7 +126,7 @@ function GraphScrollView({ range, ...props }: DspEqualizerGraphEditorViewProps &
       contentContainerStyle={props.showBandLoci && { padding: overhang }}
     >
       <ZoomedBox positionController={positionController}>
-        <DspEqualizerGrid range={range} {...linesOf(range)} />
+        <Grid range={range} />
         <DspEqualizerGraph
           range={range}
           secondOrderSections={sections}

@@ -117,7 +117,7 @@ export function MagnitudeSelectionWheel(props: MagnitudeSelectionWheelProps) {
   )
 }
 
-/** Seen only while keys move it. */
+/** Frames the mark at the top while it has the focus; else it isn't seen. */
 const KeySlider = ({
   range,
   part,
@@ -138,7 +138,13 @@ const KeySlider = ({
     onSlidingComplete={part => onChangeEnd(valueOfPart(range, part))}
     trackStyle={{ backgroundColor: 'transparent' }}
     filledStyle={{ backgroundColor: 'transparent' }}
-    thumbStyle={{ width: 6, height: 6, backgroundColor: 'transparent', boxShadow: 'none' }}
-    style={{ position: 'absolute', top: '16%', start: '40%', width: '20%' }}
+    thumbStyle={{
+      width: 14,
+      height: '100%',
+      borderRadius: 7,
+      backgroundColor: 'transparent',
+      boxShadow: 'none',
+    }}
+    style={{ position: 'absolute', top: 0, start: '50%', marginStart: -7, width: 14, height: '14%' }}
   />
 )
