@@ -22,6 +22,7 @@ import { servicePages } from '#src/ui/services/gallery.tsx'
 import { soundDashboardPages } from '#src/ui/sound/dashboard/gallery.tsx'
 import { soundDrawerPages } from '#src/ui/sound/drawers/gallery.tsx'
 import { equalizerPages } from '#src/ui/sound/equalizer/gallery.tsx'
+import { signalPathPages } from '#src/ui/sound/signal_path/gallery.tsx'
 import { galleryPages } from '#toolkit/gallery/pages.ts'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
 
@@ -50,6 +51,7 @@ const { address } = await startGallery(port, [
   ...soundDrawerPages,
   ...equalizerPages,
   ...soundDashboardPages,
+  ...signalPathPages,
   ...designSystemPages,
   ...galleryPages,
 ])

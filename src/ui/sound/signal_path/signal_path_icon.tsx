@@ -24,17 +24,17 @@ const looks = {
   download: { code: 0xf128, size: 26 },
   encoding: { image: 'encodingIcon', size: 20.42, offset: [0, 1] },
   file: { code: 0xf134, size: 33.8, offset: [1, 0] },
-  kef: { code: 0xf142, size: 12 },
+  kef: { code: 0xf142, size: 10 },
   kkbox: { source: 'kkbox', size: 28.6 },
   meridian: { image: 'meridianIcon', size: 19.5 },
   nugs: { source: 'nugs', size: 28 },
-  qobuz: { source: 'qobuz', size: 39 },
+  qobuz: { source: 'qobuz', size: 30 },
   tarnLumo: { code: 0xf177, size: 31.2, offset: [0, -1] },
   songcast: { image: 'songcastIcon', size: 21.6 },
   sonos: { code: 0xf181, size: 22, offset: [0, -1.5] },
-  tidal: { source: 'tidal', size: 26 },
+  tidal: { source: 'tidal', size: 22 },
   volumeHigh: { code: 0xf192, size: 28.8 },
-  wifi: { code: 0xf19b, size: 40 },
+  wifi: { code: 0xf19b, size: 32 },
 } as const satisfies Record<string, Look>
 export type SignalPathIconKey = keyof typeof looks
 export const signalPathIconKeys = Object.keys(looks) as SignalPathIconKey[]
