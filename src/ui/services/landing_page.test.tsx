@@ -48,7 +48,7 @@ test('what somebody has at a service is shown once it is known, and says how the
   const send = (section: string, data: object) =>
     answers.at(-1)!.next(partOf(`page.kkboxlanding.${section}`, data))
   send('favorite_playlists', { playlists: [] })
-  send('favorite_albums', { albums: [{ albumId: 'long' }] })
+  send('favorite_albums', { albums: [{ albumId: '' }, { albumId: 'long' }] })
   send('favorite_tracks', { tracks: Array.from({ length: 1000 }, () => ({ trackId: 'tide' })) })
   await settle()
   expect([hint, 'Long'].map(text => screen.has(text))).toEqual([false, false])
@@ -59,6 +59,7 @@ test('what somebody has at a service is shown once it is known, and says how the
     true,
     true,
   ])
+  expect(screen.allById('album_tile')).toHaveLength(1)
   // Somebody may have thousands of tracks there.
   const rows = screen.all(({ type, text }) => type === 'text' && text === 'Tide').length
   expect([rows > 0, rows < 50]).toEqual([true, true])

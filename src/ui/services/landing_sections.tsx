@@ -352,12 +352,17 @@ export function CollectionEmptySection({
   )
 }
 
+/** Services also name albums that they don't have, by no id. */
+const isKnown = (entry: object) => !('albumId' in entry) || entry.albumId !== ''
+
 /** Shows the sections of a service's page: a list each. */
 export const landingSectionBuilder =
   (service: StreamingService, sections: LandingSections): BuildFromFragment =>
   ({ key, payload }) => {
     const section = sections[key] as SectionOf<ListKind> | undefined
     if (!section) return undefined
-    const [entries = []] = Object.values(payload as Record<string, Entries[ListKind][]>)
+    const [listed = []] = Object.values(payload as Record<string, Entries[ListKind][]>)
+    const entries = listed.filter(isKnown)
+    if (entries.length === 0 && listed.length > 0) return undefined
     return <ListSection service={service} sectionKey={key} section={section} entries={entries} />
   }

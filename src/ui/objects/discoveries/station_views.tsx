@@ -11,6 +11,7 @@ import type { LiveRadioCategory, Station } from '#src/records/live_radio.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { StationMenu } from '#src/ui/menus/object_menus.ts'
 import { Carousel, TwoRowAttributionCardScrollView } from '#src/ui/scaffold/carousel.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { GenericTileImage } from '#src/ui/scaffold/tile_images.tsx'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
@@ -243,6 +244,7 @@ export interface TwoRowCategoryCarouselProps {
 
 export function TwoRowCategoryCarousel({ categories, parentId }: TwoRowCategoryCarouselProps) {
   const context = useViewContext()
+  const { start } = usePageMargins()
   return (
     <Section
       title={useS().categories}
@@ -254,7 +256,7 @@ export function TwoRowCategoryCarousel({ categories, parentId }: TwoRowCategoryC
     >
       <View style={{ height: 228 }}>
         <MultiRowScrollView
-          startPadding={16}
+          startPadding={start}
           mainAxisSpacing={16}
           crossAxisSpacing={16}
           childAspectRatio={106 / 156}
