@@ -58,6 +58,9 @@ function postpone(node: ScreenNode): void {
   loadNext()
 }
 
+/** It has got another source: what becomes of the one before doesn't matter any more. */
+const isWaiting = (node: ScreenNode) => waiting.some(batch => batch.has(node))
+
 function leaveTurn(node: ScreenNode): void {
   for (const batch of waiting) batch.delete(node)
   clearInterval(loading.get(node))
@@ -73,11 +76,13 @@ defineElement('image', {
     image.draggable = false
     image.alt = ''
     image.onload = () => {
+      if (isWaiting(node)) return
       leaveTurn(node)
       delete image.dataset.failed
       node.emit('onLoad', { width: image.naturalWidth, height: image.naturalHeight })
     }
     image.onerror = () => {
+      if (isWaiting(node)) return
       leaveTurn(node)
       void fail(node)
     }
