@@ -17,4 +17,14 @@ export const SystemLocaleNumberFormat = {
   decimalPatternWithSystemLocale(options?: DecimalFormatOptions): DecimalFormat {
     return new DecimalFormat(SystemLocaleNumberFormat.numberFormatLocaleString, options)
   },
+
+  /** None for what is no number. */
+  readNumber(text: string): number | undefined {
+    try {
+      const number = SystemLocaleNumberFormat.decimalPatternWithSystemLocale().parse(text)
+      return Number.isFinite(number) ? number : undefined
+    } catch {
+      return undefined
+    }
+  },
 }

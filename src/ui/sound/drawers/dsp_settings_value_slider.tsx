@@ -192,12 +192,8 @@ function valueText(context: ViewContext, type: DspValueSliderValueType, value: n
 
 /** The nearest value that the slider has; none for what is no number. */
 function readNumber(text: string, { min, max }: { min: number; max: number }): number | undefined {
-  try {
-    const number = SystemLocaleNumberFormat.decimalPatternWithSystemLocale().parse(text)
-    return Math.min(Math.max(number, min), max)
-  } catch {
-    return undefined
-  }
+  const number = SystemLocaleNumberFormat.readNumber(text)
+  return number === undefined ? undefined : Math.min(Math.max(number, min), max)
 }
 
 const numberStyles = new Map([[mark, { textThemeId: styleIds.text.serifHeading4, colorId: colorIds.title }]])

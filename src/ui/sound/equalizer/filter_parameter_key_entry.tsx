@@ -8,6 +8,7 @@ import {
 } from '#src/dsp/filter_parameter_text.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
+import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
@@ -20,7 +21,6 @@ import {
   DspFilterParameterTypeSectionTitle,
   parameterName,
 } from './filter_parameter_views.tsx'
-import { typedNumber } from './typed_values.ts'
 
 const keyboards = {
   gain: 'numbers-and-punctuation',
@@ -48,7 +48,7 @@ export class KeyEntry {
   }
 
   apply(): void {
-    const value = clampedParameter(this.#type, typedNumber(this.field.text) ?? 0)
+    const value = clampedParameter(this.#type, SystemLocaleNumberFormat.readNumber(this.field.text) ?? 0)
     this.#editor.enterValues({ [this.#type]: value })
   }
 

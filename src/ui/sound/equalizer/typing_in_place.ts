@@ -3,12 +3,12 @@ import {
   type DspFilterParameterType,
   dspFilterParameterEditableText,
 } from '#src/dsp/filter_parameter_text.ts'
+import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
 import { FocusController } from '#toolkit/tree/focus.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { TextController } from '#toolkit/views/text_input.tsx'
 import { clampedParameter } from './band_rules.ts'
 import type { EqualizerEditor } from './equalizer_editor.ts'
-import { typedNumber } from './typed_values.ts'
 
 /** A value that is typed where it stands. What is no number, and a text that nobody has touched, change nothing. */
 export class TypingInPlace extends ChangeNotifier {
@@ -57,7 +57,7 @@ export class TypingInPlace extends ChangeNotifier {
   readonly #commit = (): void => {
     const typed = this.#typed
     if (!typed || this.field.text === typed.startText) return
-    const value = typedNumber(this.field.text)
+    const value = SystemLocaleNumberFormat.readNumber(this.field.text)
     typed.startText = this.field.text
     if (value !== undefined) this.#editor.enterValues({ [typed.type]: clampedParameter(typed.type, value) })
   }
