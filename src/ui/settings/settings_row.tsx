@@ -27,6 +27,7 @@ export const SettingsSectionTitle = ({ children }: { children: string }) => (
     bodyTextType="bodyText2"
     highlightValue
     colorId={colorIds.primaryText}
+    accessibilityRole="header"
     automationId="settings_section_title"
   >
     {children}

@@ -1,0 +1,46 @@
+import { useState } from 'react'
+import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import { choiceFor, switchFor } from './preference_rows.ts'
+import { type SettingsItem, separated } from './settings_item.ts'
+import { BetaLabel, SettingsRow } from './settings_row.tsx'
+
+const owner = { bell: true, quay: 'north' }
+
+function Rows() {
+  const s = useS()
+  const [isManual, setManual] = useState(true)
+  const rows: SettingsItem[] = [
+    { type: 'text', id: 'version', title: s.softwareVersion, value: 'Tarn Lumo 0.1.0' },
+    switchFor(owner, 'bell', { id: 'bell', title: 'Ring the bell', titleAccessory: <BetaLabel /> }),
+    {
+      type: 'switch',
+      id: 'manual',
+      title: 'Choose the quay yourself',
+      value: isManual,
+      onChanged: setManual,
+    },
+    choiceFor(
+      owner,
+      'quay',
+      [
+        ['north', 'North quay'],
+        ['south', 'The long quay in the south'],
+      ],
+      { id: 'quay', title: 'Where the ferry lands when the water is high', isVisible: isManual },
+    ),
+    { type: 'primaryLink', id: 'primary', title: 'Timetable', value: s.view, onTap: () => {} },
+    { type: 'secondaryLink', id: 'secondary', title: 'Stops', value: s.edit, onTap: () => {} },
+  ]
+  return (
+    <View style={{ width: 358 }}>
+      {[{ type: 'header', section: 'about' } as const, ...separated(rows)].map((item, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the rows stay in their order
+        <SettingsRow key={index} item={item} startsColumn />
+      ))}
+    </View>
+  )
+}
+
+export const settingsPages = routedPages('settings rows', () => <Rows />)
