@@ -9,6 +9,7 @@ import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ServerAnswerException, ServerResponse } from '#src/connectivity/services/server_response.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { TarnRadioDescription } from '#src/preferences/radio_session_records.ts'
 import type { AudioDevices, Interruptions, UsageReports } from '#src/transport/playback_services.ts'
 import { TestPlayback } from '#src/transport/testing/test_playback.ts'
 import { layout, TestLibrary, testTransportCore } from '#src/transport/testing/test_queue.ts'
@@ -168,6 +169,55 @@ test('the server hears what the phone plays, once for each change', async () => 
   expect(server.of('report')[0]).toMatchObject({
     profileId: 'me',
     session: { zoneId: expect.stringMatching(/^lumo:/), zoneName: 'Lumo', kind: 'tracks', title: 'Blue' },
+  })
+})
+
+test('others learn whose music it is, and what of the album has been heard', async () => {
+  const artist = (artistId: string, name: string) => ({ artistId, name, avatarUri: `${name}'s face` })
+  const album = (albumId: string, ...mainArtists: object[]) => ({
+    album: { albumId, title: albumId, albumArtist: 'Many', imageUri: `${albumId}'s cover`, mainArtists },
+  })
+  const duo = album('Duo', artist('1', 'Ann'))
+  const mix = album('Mix', artist('2', 'Various Artists'))
+  const credits = [{ type: 'MainPerformer', role: 'Voice', artist: artist('3', 'Bo') }]
+  for (const trackNumber of [1, 2, 3]) library.track(`d${trackNumber}`, { ...duo, trackNumber })
+  library.track('m', { ...mix, credits })
+  play('m d1 d2 d3 m')
+  core.transport.next()
+  core.transport.next()
+  core.transport.next()
+  await pass(1000)
+  expect(server.reports.at(-1)).toMatchObject({
+    trackIds: ['d3', 'm'],
+    playedCount: 2,
+    title: 'Duo',
+    subtitle: 'Many',
+    imageKeys: ["Duo's cover", "Mix's cover"],
+    artists: [
+      { name: 'Ann', imageKey: "Ann's face" },
+      { name: 'Bo', imageKey: "Bo's face" },
+    ],
+    albumId: undefined,
+  })
+
+  // Of a radio, only what somebody has queued goes along: the radio finds more by itself.
+  const { tarnRadio } = core.transport
+  vi.spyOn(tarnRadio, 'sessionActive', 'get').mockReturnValue(true)
+  vi.spyOn(tarnRadio, 'wantedRadioSessionType', 'get').mockReturnValue('albumRadio')
+  vi.spyOn(tarnRadio, 'wantedRadioSessionObjectId', 'get').mockReturnValue('album')
+  const description = { type: 'album', album: { ...duo.album } } as unknown as TarnRadioDescription
+  vi.spyOn(tarnRadio, 'sessionDescription', 'get').mockReturnValue(description)
+  const tracks = library.offer('m')
+  core.transport.playTracks('m', 'playNow', 'track', tracks, { playActionAgent: 'radio' })
+  core.transport.playTracks('m', 'queue', 'track', tracks, { playActionAgent: 'radio' })
+  await pass(1000)
+  expect(server.reports.at(-1)).toMatchObject({
+    trackIds: ['m'],
+    radioSeed: { type: 'albumRadio', objectId: 'album' },
+    title: 'Duo',
+    radioArtist: 'Ann',
+    lineArtists: [],
+    artists: [{ name: 'Bo' }, { name: 'Ann' }],
   })
 })
 
@@ -375,7 +425,7 @@ test.each<[string, minutes: number, touch: () => unknown, reported: string[]]>([
   const before = server.reports.length
   await drive(true)
   await pass(4000)
-  core.transport.playQueue.setPause('Unpause')
+  queue().setPause('Unpause')
   await pass(0)
   // Nobody has asked for the music, so the offer stays.
   expect(offered()).toBe('available kitchen')
@@ -387,6 +437,29 @@ test.each<[string, minutes: number, touch: () => unknown, reported: string[]]>([
   pause()
   await pass(0)
   expect(server.reports.length - before).toBe(reported.length && 2)
+})
+
+test.each<[string, milliseconds: number, byDevice: number, expected: string]>([
+  ['a moment', 6000, 0, 'available kitchen'],
+  ['long', 11_000, 0, 'none'],
+  ['a moment, for headphones,', 6000, 1, 'none'],
+])('music that began %s before the car came', async (_, milliseconds, byDevice, expected) => {
+  play('a b')
+  await pass(1000)
+  pause()
+  server.session = kitchen()
+  await pass(minute)
+  await cubit.refresh()
+  interruptions.audioDeviceResumes += byDevice
+  queue().setPause('Unpause')
+  await pass(milliseconds)
+  expect(offered()).toBe('none')
+  await drive(true)
+  expect(offered()).toBe(expected)
+  // Whoever commands the music makes it his own.
+  core.transport.next()
+  await pass(0)
+  expect(offered()).toBe('none')
 })
 
 // — Push messages —
