@@ -9,10 +9,14 @@ import type { DownloadManagerState } from '#src/downloads/download_manager.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import { albumMetadata, type noDownloads } from '#src/library/objects/testing/test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
+import { QualitySection } from '#src/ui/settings/smart_downloads/quality_section.tsx'
+import { StatusSection } from '#src/ui/settings/smart_downloads/status_section.tsx'
+import { StorageSection } from '#src/ui/settings/smart_downloads/storage_section.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { DownloadManagerStatus } from './download_manager_status.tsx'
@@ -68,6 +72,7 @@ class SampleSmartDownloads extends ChangeNotifier {
   potentialAvailableStorageCapacity = async () => 20 * gibibyte
   consumedStorageCapacity = async () => 9 * gibibyte
   requestUpdate = async () => 'noUpdatesExist'
+  validateOperationalStorageCapacityRequirements = async () => true
 }
 
 const session = {
@@ -84,6 +89,7 @@ class SampleDownloads extends ChangeNotifier {
     requestNotifyDownloadStatus: () => {},
   })
   readonly smartDownloads = new SampleSmartDownloads()
+  readonly freeDiskSpaceNotifier = new ValueNotifier(40 * gibibyte)
   readonly stateNotifier: ValueNotifier<DownloadManagerState>
   readonly progressNotifier = Object.assign(new ChangeNotifier(), { session })
   readonly mediaMove = new ValueNotifier(undefined)
@@ -117,6 +123,9 @@ class SampleDownloads extends ChangeNotifier {
     Array.from({ length: 12 }, (_, index) => ({ objectType: index < 10 ? 'album' : 'playlist' }))
   estimatedMediaBytesPerSecond = async () => 40_000
   hasDownloadsWithTypeSync = () => false
+  changeQuality(quality: DownloadQualityLevel) {
+    di.get(PreferencesManager).downloadsPreferences.downloadQuality = quality
+  }
 }
 
 function coreWith(state: DownloadManagerState): SampleCore {
@@ -202,6 +211,11 @@ const SmartDownloads = () => (
     </Section>
     <Section title="Storage">
       <StorageDiagram />
+    </Section>
+    <Section title="Settings">
+      <StatusSection />
+      <StorageSection />
+      <QualitySection />
     </Section>
   </SampleCoreScope>
 )

@@ -39,7 +39,9 @@ function Attached({ server }: { server: DrellLumoServerController }) {
   const copyToken = () => unawaited(phone.clipboard.setText(settings.token), 'copying a token')
   return (
     <View style={{ paddingTop: 30 }}>
-      <SettingsSectionTitle>{s.drellAutomationServer}</SettingsSectionTitle>
+      <View style={{ paddingBottom: 8 }}>
+        <SettingsSectionTitle>{s.drellAutomationServer}</SettingsSectionTitle>
+      </View>
       <Row
         title={s.enableDrellServer}
         automationId="settings_switch_drell_server_enabled"
@@ -94,7 +96,7 @@ function Attached({ server }: { server: DrellLumoServerController }) {
             obscureText
             onSubmitted={() => state.submitToken()}
             automationId="settings_field_drell_server_token"
-            style={{ flex: 2 }}
+            style={{ flex: 5 }}
           />
         </Inherited>
       </Row>

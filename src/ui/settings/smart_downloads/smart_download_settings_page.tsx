@@ -46,6 +46,9 @@ export function SmartDownloadSettingsPage() {
   )
 }
 
+/** In less, the title is made to fit between the icon and the switch. */
+const roomForFullTitle = 640
+
 function Heading() {
   const s = useS()
   const context = useViewContext()
@@ -56,17 +59,22 @@ function Heading() {
     // Whoever is asked first may decide otherwise.
     return di.get(PreferencesManager).smartDownloadPreferences.enabled
   }
+  const enabledState = useActivationState()
   return (
-    <FeaturesSettingsPageHeadingSwitchRow
-      automationId="smart_downloads"
-      leading={<SmartDownloadsInteractiveActivityIcon automationId="smart_downloads_activity" />}
-      title={s.smartDownloads}
-      isTitleOneLine
-      isCompact={isWideScreen}
-      value={areOn}
-      valueChangeHandler={change}
-      enabledState={useActivationState()}
-    />
+    <Measured>
+      {({ width }) => (
+        <FeaturesSettingsPageHeadingSwitchRow
+          automationId="smart_downloads"
+          leading={<SmartDownloadsInteractiveActivityIcon automationId="smart_downloads_activity" />}
+          title={s.smartDownloads}
+          isTitleOneLine
+          isCompact={isWideScreen && width >= roomForFullTitle}
+          value={areOn}
+          valueChangeHandler={change}
+          enabledState={enabledState}
+        />
+      )}
+    </Measured>
   )
 }
 
