@@ -256,19 +256,18 @@ function LargeReadout({ editor, typing }: EditorProps & { typing: TypingInPlace 
   useListenable(typing)
   const type = typeOf(editor)
   const isTyped = typing.isActive && type
-  return (
-    <KeyboardClearanceTarget>
-      <View style={{ minHeight: typedHeight, alignItems: 'center', justifyContent: 'center' }}>
-        {isTyped ? (
-          <TypedValueField type={type} typing={typing} />
-        ) : (
-          <TappableReadout editor={editor} onTap={() => typing.begin()} isLarge />
-        )}
-        <DspFilterParameterTypeSectionTitle type={type} marginBottom={0} />
-        {isTyped && <ParameterRange type={type} />}
-      </View>
-    </KeyboardClearanceTarget>
+  const readout = (
+    <View style={{ minHeight: typedHeight, alignItems: 'center', justifyContent: 'center' }}>
+      {isTyped ? (
+        <TypedValueField type={type} typing={typing} />
+      ) : (
+        <TappableReadout editor={editor} onTap={() => typing.begin()} isLarge />
+      )}
+      <DspFilterParameterTypeSectionTitle type={type} marginBottom={0} />
+      {isTyped && <ParameterRange type={type} />}
+    </View>
   )
+  return isTyped ? <KeyboardClearanceTarget>{readout}</KeyboardClearanceTarget> : readout
 }
 
 function TypedValueField({ type, typing }: { type: DspFilterParameterType; typing: TypingInPlace }) {
