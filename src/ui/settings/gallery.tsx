@@ -1,7 +1,13 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { unawaited } from '#common/failures.ts'
+import { Preferences } from '#platform/preferences/preferences.ts'
+import { DrellLumoServerController } from '#src/automation/drell_lumo_server_controller.ts'
+import { DrellLumoDefines, generateDrellLumoToken } from '#src/automation/drell_lumo_settings.ts'
+import { DrellLumoSettingsStore } from '#src/automation/drell_lumo_settings_store.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import { DrellLumoServerSection } from './automation/drell_lumo_server_section.tsx'
 import { choiceFor, switchFor } from './preference_rows.ts'
 import { type SettingsItem, separated } from './settings_item.ts'
 import { BetaLabel, SettingsRow } from './settings_row.tsx'
@@ -43,4 +49,23 @@ function Rows() {
   )
 }
 
-export const settingsPages = routedPages('settings rows', () => <Rows />)
+/** One of its settings was fixed at launch. */
+function Automation() {
+  useEffect(() => {
+    const attach = async () => {
+      const store = await DrellLumoSettingsStore.load({
+        preferences: new Preferences(':memory:'),
+        secrets: { read: async () => generateDrellLumoToken(), write: async () => {} },
+        defines: new DrellLumoDefines(name => (name === 'DRELL_LUMO_BIND' ? 'loopback' : undefined)),
+      })
+      await new DrellLumoServerController(store).attach()
+    }
+    unawaited(attach(), 'a sample of the automation server')
+  }, [])
+  return <DrellLumoServerSection />
+}
+
+export const settingsPages = [
+  ...routedPages('settings rows', () => <Rows />),
+  ...routedPages('automation settings', () => <Automation />),
+]
