@@ -19,6 +19,7 @@ import { statusPages } from '#src/ui/prompts/gallery_of_status.tsx'
 import { scaffoldPages } from '#src/ui/scaffold/gallery.tsx'
 import { searchPages } from '#src/ui/search/gallery.tsx'
 import { servicePages } from '#src/ui/services/gallery.tsx'
+import { settingsPages } from '#src/ui/settings/gallery.tsx'
 import { soundDashboardPages } from '#src/ui/sound/dashboard/gallery.tsx'
 import { soundDrawerPages } from '#src/ui/sound/drawers/gallery.tsx'
 import { equalizerPages } from '#src/ui/sound/equalizer/gallery.tsx'
@@ -48,6 +49,7 @@ const { address } = await startGallery(port, [
   ...homePages,
   ...playerPages,
   ...queuePages,
+  ...settingsPages,
   ...soundDrawerPages,
   ...equalizerPages,
   ...soundDashboardPages,
