@@ -45,7 +45,7 @@ function StandardBody({
   const { height = 844 } = useValue(useInherited(screenKey)!.window) ?? {}
   return (
     <ScrollView style={{ flex: 1 }}>
-      <View style={{ padding: side, paddingBottom: 2 }}>{heading}</View>
+      <View style={{ padding: side, paddingBottom: 8 }}>{heading}</View>
       <View style={{ paddingHorizontal: side, paddingBottom: 8 }}>{description}</View>
       {customRepository}
       {preset}
