@@ -1,12 +1,10 @@
-import type { SettingsItem } from './settings_item.ts'
-
-type ItemOf<Type extends SettingsItem['type']> = Extract<SettingsItem, { type: Type }>
+import type { SettingsItem, SettingsItemOf } from './settings_item.ts'
 
 /** A switch for what `owner` keeps under this name. */
 export const switchFor = <Name extends string>(
   owner: Record<Name, boolean>,
   name: Name,
-  row: Pick<ItemOf<'switch'>, 'id' | 'title' | 'titleAccessory'>,
+  row: Pick<SettingsItemOf<'switch'>, 'id' | 'title' | 'titleAccessory'>,
 ): SettingsItem => ({
   ...row,
   type: 'switch',
@@ -21,7 +19,7 @@ export const choiceFor = <Name extends string, Value extends string | number | b
   owner: Record<Name, Value>,
   name: Name,
   choices: readonly (readonly [value: NoInfer<Value>, title: string])[],
-  row: Pick<ItemOf<'dropdown'>, 'id' | 'title' | 'isVisible'>,
+  row: Pick<SettingsItemOf<'dropdown'>, 'id' | 'title' | 'isVisible'>,
 ): SettingsItem => ({
   ...row,
   type: 'dropdown',

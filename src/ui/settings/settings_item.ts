@@ -69,7 +69,7 @@ export type SettingsItem =
   /** A view of its own, after the title if there is one. */
   | (Item & { type: 'custom'; title?: string; view: ReactNode })
 
-export type SettingsItemType = SettingsItem['type']
+export type SettingsItemOf<Type extends SettingsItem['type']> = Extract<SettingsItem, { type: Type }>
 
 const divider: SettingsItem = { type: 'divider' }
 

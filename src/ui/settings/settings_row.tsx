@@ -15,11 +15,9 @@ import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { StyleProp } from '#toolkit/views/style.ts'
 import { ProfileSelect } from './profile_select.tsx'
-import { type SettingsItem, settingsSections } from './settings_item.ts'
+import { type SettingsItem, type SettingsItemOf, settingsSections } from './settings_item.ts'
 
 export const settingsLogger = Logger.named('SettingsPage')
-
-type ItemOf<Type extends SettingsItem['type']> = Extract<SettingsItem, { type: Type }>
 
 /** Above the settings that belong together. */
 export const SettingsSectionTitle = ({ children }: { children: string }) => (
@@ -152,7 +150,7 @@ function Content({ item, startsColumn }: Required<SettingsRowProps>) {
   }
 }
 
-function Dropdown({ item }: { item: ItemOf<'dropdown'> }) {
+function Dropdown({ item }: { item: SettingsItemOf<'dropdown'> }) {
   const { title, titleAccessory, options, currentKey, onSelected, listenable } = item
   useListenable(listenable)
   const [, showWhatIsInForce] = useReducer((count: number) => count + 1, 0)
@@ -178,7 +176,11 @@ function Dropdown({ item }: { item: ItemOf<'dropdown'> }) {
   )
 }
 
-const Switch = ({ item: { id, title, titleAccessory, value, onChanged } }: { item: ItemOf<'switch'> }) => (
+const Switch = ({
+  item: { id, title, titleAccessory, value, onChanged },
+}: {
+  item: SettingsItemOf<'switch'>
+}) => (
   <UiLogPoint itemDescription={title}>
     <SettingsLine title={title} titleAccessory={titleAccessory} style={{ paddingVertical: 5 }}>
       <PrimarySwitchButton
@@ -191,7 +193,7 @@ const Switch = ({ item: { id, title, titleAccessory, value, onChanged } }: { ite
   </UiLogPoint>
 )
 
-function Link({ item }: { item: ItemOf<'primaryLink' | 'secondaryLink'> }) {
+function Link({ item }: { item: SettingsItemOf<'primaryLink' | 'secondaryLink'> }) {
   const { type, title, value, onTap, linkAutomationId } = item
   const Control = type === 'primaryLink' ? PrimaryTextLink : SecondaryTextLink
   const open = () => {
