@@ -1,6 +1,9 @@
 import { DecimalFormat, type DecimalFormatOptions } from '#common/decimal_format.ts'
 import { phone } from '#platform/phone.ts'
 
+/** Making one takes longer than all else that happens while a finger moves a value. */
+const formats = new Map<string, DecimalFormat>()
+
 /** Numbers follow the phone's region, whatever language is read: English in Germany has German numbers. */
 export const SystemLocaleNumberFormat = {
   /** The language tag whose numbers are used, such as "de" or "en-US". */
@@ -14,8 +17,13 @@ export const SystemLocaleNumberFormat = {
       : preferred
   },
 
-  decimalPatternWithSystemLocale(options?: DecimalFormatOptions): DecimalFormat {
-    return new DecimalFormat(SystemLocaleNumberFormat.numberFormatLocaleString, options)
+  decimalPatternWithSystemLocale(options: DecimalFormatOptions = {}): DecimalFormat {
+    const { maximumFractionDigits, useGrouping } = options
+    const key = [phone.locale.preferred.value[0], maximumFractionDigits, useGrouping].join()
+    const format =
+      formats.get(key) ?? new DecimalFormat(SystemLocaleNumberFormat.numberFormatLocaleString, options)
+    formats.set(key, format)
+    return format
   },
 
   /** None for what is no number. */
