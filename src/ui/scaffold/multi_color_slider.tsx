@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
@@ -8,6 +8,7 @@ import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.t
 import { TooltipBubble } from '#src/ui/prompts/tooltip_bubble.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Slider } from '#toolkit/views/slider.ts'
+import { AnimatedScaleVisibility } from './animated_visibility.tsx'
 import { LinearGraphMarker } from './indicators.tsx'
 import { LogarithmicScale } from './multi_color_slider_scale.ts'
 
@@ -22,6 +23,8 @@ export interface MultiColorSliderTrackElementSpec {
 export interface MultiColorSliderProps {
   value: number
   bounds: readonly [number, number]
+  /** The larger, the more room have the smallest values; 1 unless told otherwise. */
+  scaleFactor?: number
   /** Whether it takes touches. */
   isEnabled: boolean
   /** It has no value yet. */
@@ -50,6 +53,7 @@ const dashesOf = (color: string) =>
 export function MultiColorSlider({
   value,
   bounds,
+  scaleFactor,
   isEnabled,
   isLoading,
   format,
@@ -61,34 +65,39 @@ export function MultiColorSlider({
   accessibilityLabel,
   automationId,
 }: MultiColorSliderProps) {
-  const scale = new LogarithmicScale(bounds)
+  const scale = new LogarithmicScale(bounds, scaleFactor)
   const place = scale.placeOf(value)
   const [trackWidth, setTrackWidth] = useState(0)
   const color = useThemeColor(colorId) ?? '#ffffff'
   const track = useThemeColor(colorIds.accentDisabled)
-  const clicked = useRef(value)
+  const [isHeld, setIsHeld] = useState(false)
+  const isTouched = useRef(false)
   const change = (at: number) => {
+    isTouched.current = true
     onChange(scale.valueAt(at))
-    if (clicked.current === value) return
-    clicked.current = value
-    unawaited(phone.haptics.selectionClick(), 'a click of a slider')
   }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each value that the owner has taken is felt
+  useEffect(() => {
+    if (isTouched.current) unawaited(phone.haptics.selectionClick(), 'a click of a slider')
+    isTouched.current = false
+  }, [value])
   const isActive = isEnabled && !isLoading
   return (
     <View testID={automationId} onLayout={({ width }) => setTrackWidth(width)}>
       <View style={{ height: 56, justifyContent: 'flex-end' }}>
-        {isActive && <ValueBubble text={format(value)} place={place} trackWidth={trackWidth} />}
+        <ValueBubble isVisible={isActive} text={format(value)} place={place} trackWidth={trackWidth} />
       </View>
       <View style={{ height: 20, justifyContent: 'center' }}>
         <View style={[line, { start: 0, end: 0, backgroundColor: track }]} />
         {isActive &&
-          segments.map(segment => (
-            <Segment key={`${segment.isDashed}`} {...segment} scale={scale} limit={place} />
+          segments.map((segment, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: each is what the owner says at its place
+            <Segment key={index} {...segment} scale={scale} limit={place} isHeld={isHeld} />
           ))}
         {isActive &&
           markers.map(marker => (
             <View
-              key="marker"
+              key={marker}
               style={{ position: 'absolute', start: `${scale.placeOf(marker) * 100}%`, marginStart: -2 }}
             >
               <LinearGraphMarker />
@@ -105,8 +114,12 @@ export function MultiColorSlider({
           minimumValue={0}
           maximumValue={1}
           disabled={!isActive}
+          onSlidingStart={() => setIsHeld(true)}
           onValueChange={change}
-          onSlidingComplete={at => onChangeEnd(scale.valueAt(at))}
+          onSlidingComplete={at => {
+            setIsHeld(false)
+            onChangeEnd(scale.valueAt(at))
+          }}
           trackStyle={{ height: lineHeight, backgroundColor: 'transparent' }}
           filledStyle={{ height: lineHeight, backgroundColor: 'transparent' }}
           thumbStyle={{ width: thumbSize, height: thumbSize, backgroundColor: color }}
@@ -122,22 +135,33 @@ interface SegmentProps extends MultiColorSliderTrackElementSpec {
   scale: LogarithmicScale
   /** Where the thumb is. */
   limit: number
+  /** The thumb is being moved, and what is below it follows at once. */
+  isHeld: boolean
 }
 
-function Segment({ start, end, colorId, isDashed = false, scale, limit }: SegmentProps) {
+function Segment({ start, end, colorId, isDashed = false, scale, limit, isHeld }: SegmentProps) {
   const color = useThemeColor(colorId) ?? '#ffffff'
+  const motion = useThemeMotion('generalWidgetSwap')
   const from = Math.min(scale.placeOf(start), limit)
   const to = Math.min(scale.placeOf(end), limit)
   const paint = isDashed ? { backgroundImage: dashesOf(color) } : { backgroundColor: color }
   return (
     <View
       pointerEvents="none"
+      motion={to < limit && !isHeld ? motion : undefined}
       style={[line, { start: `${from * 100}%`, width: `${Math.max(0, to - from) * 100}%` }, paint]}
     />
   )
 }
 
-function ValueBubble({ text, place, trackWidth }: { text: string; place: number; trackWidth: number }) {
+interface ValueBubbleProps {
+  isVisible: boolean
+  text: string
+  place: number
+  trackWidth: number
+}
+
+function ValueBubble({ isVisible, text, place, trackWidth }: ValueBubbleProps) {
   const [width, setWidth] = useState(0)
   const thumb = place * (trackWidth - thumbSize) + thumbSize / 2
   const start = Math.max(-overhang, Math.min(thumb - width / 2, trackWidth + overhang - width))
@@ -145,18 +169,21 @@ function ValueBubble({ text, place, trackWidth }: { text: string; place: number;
   return (
     <View
       pointerEvents="none"
+      accessibilityHidden={!isVisible}
       onLayout={size => setWidth(size.width)}
       // The margin lets the text have its whole width also at the end of the track.
       style={{ position: 'absolute', bottom: 0, start, marginEnd: -trackWidth, opacity: isMeasured ? 1 : 0 }}
     >
-      <TooltipBubble
-        colorId={colorIds.dialogSurface}
-        nip={{ location: 'bottom', halfWidth: 8, offset: thumb - start - width / 2 }}
-      >
-        <BodyText bodyTextType="bodyText3" wrapText={false}>
-          {text}
-        </BodyText>
-      </TooltipBubble>
+      <AnimatedScaleVisibility visible={isVisible}>
+        <TooltipBubble
+          colorId={colorIds.dialogSurface}
+          nip={{ location: 'bottom', halfWidth: 8, offset: thumb - start - width / 2 }}
+        >
+          <BodyText bodyTextType="bodyText3" wrapText={false}>
+            {text}
+          </BodyText>
+        </TooltipBubble>
+      </AnimatedScaleVisibility>
     </View>
   )
 }
