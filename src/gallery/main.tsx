@@ -19,6 +19,7 @@ import { statusPages } from '#src/ui/prompts/gallery_of_status.tsx'
 import { scaffoldPages } from '#src/ui/scaffold/gallery.tsx'
 import { searchPages } from '#src/ui/search/gallery.tsx'
 import { servicePages } from '#src/ui/services/gallery.tsx'
+import { serviceThingPages } from '#src/ui/services/gallery_of_pages.tsx'
 import { settingsPages } from '#src/ui/settings/gallery.tsx'
 import { soundDashboardPages } from '#src/ui/sound/dashboard/gallery.tsx'
 import { soundDrawerPages } from '#src/ui/sound/drawers/gallery.tsx'
@@ -38,6 +39,7 @@ const { address } = await startGallery(port, [
   ...statusPages,
   ...searchPages,
   ...servicePages,
+  ...serviceThingPages,
   ...browserPages,
   ...focusPages,
   ...albumPages,

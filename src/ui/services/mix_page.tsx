@@ -214,13 +214,15 @@ function PhoneHead({ mix, trackIds }: MixProps) {
         <View style={{ borderRadius: 8, overflow: 'hidden', marginBottom: 8 }}>
           <MixTileImage mix={mix ?? unknownMix} size={Math.round(Math.max((5 / 7) * width, 288))} />
         </View>
-        <AnimatedContentSwapper>
+        <AnimatedContentSwapper alignment="fill" style={{ width: '100%' }}>
           <View key={step}>
             {mix ? (
               <SerifHeadingText
                 headingType="heading3"
                 alignment="center"
                 maxTextLines={2}
+                shrinkToFit
+                minimumFontSize={27}
                 overflowType="ellipsis"
                 automationId="mix_heading"
               >
@@ -233,7 +235,7 @@ function PhoneHead({ mix, trackIds }: MixProps) {
             )}
           </View>
         </AnimatedContentSwapper>
-        <AnimatedContentSwapper>
+        <AnimatedContentSwapper alignment="fill" style={{ width: '100%' }}>
           <View key={step}>
             {mix ? (
               <BodyText

@@ -114,7 +114,15 @@ const Cover = ({ playlist, size }: { playlist: Playlist; size: number }) =>
 const PhoneHead = ({ shown }: { shown: Shown }) => (
   <View style={{ alignItems: 'center', paddingHorizontal: 16, paddingBottom: 24 }}>
     <Cover playlist={shown.playlist} size={250} />
-    <SerifHeadingText headingType="heading3" alignment="center" style={{ marginTop: 16, marginBottom: 4 }}>
+    <SerifHeadingText
+      headingType="heading3"
+      alignment="center"
+      maxTextLines={3}
+      shrinkToFit
+      minimumFontSize={27}
+      overflowType="ellipsis"
+      style={{ alignSelf: 'stretch', marginTop: 16, marginBottom: 4 }}
+    >
       {shown.playlist.name}
     </SerifHeadingText>
     <DetailLines {...shown} alignItems="center" />
@@ -150,7 +158,11 @@ function DetailLines({ alignItems, ...shown }: Shown & { alignItems: 'center' | 
   return (
     <View style={{ alignItems, gap: 4, maxWidth: '100%' }}>
       {curatedBy !== undefined && (
-        <BodyText bodyTextType="bodyText2" highlightValue>
+        <BodyText
+          bodyTextType="bodyText2"
+          highlightValue
+          alignment={alignItems === 'center' ? 'center' : 'start'}
+        >
           {s.playlistBy(curatedBy)}
         </BodyText>
       )}

@@ -200,8 +200,12 @@ const PhoneBody = ({ info }: InfoProps) => (
       <SerifHeadingText
         headingType="heading3"
         alignment="center"
+        maxTextLines={3}
+        shrinkToFit
+        minimumFontSize={27}
+        overflowType="ellipsis"
         automationId="station_heading"
-        style={{ marginTop: 8 }}
+        style={{ alignSelf: 'stretch', marginTop: 8 }}
       >
         {info.station.name}
       </SerifHeadingText>

@@ -143,7 +143,13 @@ export function StationTile({
           >
             {station.name}
           </BodyText>
-          <BodyText {...text} maxTextLines={2} overflowType="ellipsis" automationId={part('subtitle')}>
+          <BodyText
+            {...text}
+            maxTextLines={2}
+            overflowType="ellipsis"
+            automationId={part('subtitle')}
+            style={{ maxWidth: '100%' }}
+          >
             {placeOf(station, units[station.band ?? ''] ?? '')}
           </BodyText>
           <AdFreeBadge station={station} />
