@@ -24,6 +24,7 @@ export interface FieldProps extends ControlProps {
   onSubmitted?: (text: string) => void
   onFocusChange?: (hasFocus: boolean) => void
   autoFocus?: boolean
+  selectTextOnFocus?: boolean
 }
 
 interface ClearableFieldProps extends FieldProps {
@@ -110,6 +111,7 @@ function BaseTextField({
         placeholder={props.hintText}
         placeholderStyle={{ ...spec?.hintTextThemeSpec.style, opacity: 1 }}
         autoFocus={props.autoFocus}
+        selectTextOnFocus={props.selectTextOnFocus}
         secureTextEntry={obscureText}
         autoCorrect={props.autoCorrect}
         autoCapitalize={props.textCapitalization}

@@ -118,7 +118,7 @@ function Body({ name, focus, initialIcon, onIconSelected, save }: BodyProps) {
           hintText={s.presetNameHintDots}
           accessibilityLabel={s.presetName}
           displayClearSuffixWidget
-          onFocusChange={hasFocus => hasFocus && name.selectAll()}
+          selectTextOnFocus
           onSubmitted={confirm}
           automationId="dsp_preset_name"
           clearButtonAutomationId="dsp_preset_name_clear"
