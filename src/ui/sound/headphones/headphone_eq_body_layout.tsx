@@ -44,7 +44,7 @@ function StandardBody({
 }: DspHeadphoneEqBodyLayoutProps) {
   const { height = 844 } = useValue(useInherited(screenKey)!.window) ?? {}
   return (
-    <ScrollView style={{ flex: 1 }}>
+    <ScrollView style={{ flex: 1 }} contentContainerStyle={{ paddingBottom: 16 }}>
       <View style={{ padding: side, paddingBottom: 8 }}>{heading}</View>
       <View style={{ paddingHorizontal: side, paddingBottom: 8 }}>{description}</View>
       {customRepository}

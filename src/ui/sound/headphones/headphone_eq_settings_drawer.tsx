@@ -199,7 +199,6 @@ function TextWithLink({ text, address, log, ...look }: TextWithLinkProps) {
       text={text}
       styleLookup={new Map([[linkMark, link]])}
       defaultTokenStyle={{ ...look, colorId: colorIds.title }}
-      alignment="start"
     />
   )
 }
