@@ -24,6 +24,7 @@ import { settingsPages } from '#src/ui/settings/gallery.tsx'
 import { soundDashboardPages } from '#src/ui/sound/dashboard/gallery.tsx'
 import { soundDrawerPages } from '#src/ui/sound/drawers/gallery.tsx'
 import { equalizerPages } from '#src/ui/sound/equalizer/gallery.tsx'
+import { headphonePages } from '#src/ui/sound/headphones/gallery.tsx'
 import { signalPathPages } from '#src/ui/sound/signal_path/gallery.tsx'
 import { galleryPages } from '#toolkit/gallery/pages.ts'
 import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
@@ -54,6 +55,7 @@ const { address } = await startGallery(port, [
   ...settingsPages,
   ...soundDrawerPages,
   ...equalizerPages,
+  ...headphonePages,
   ...soundDashboardPages,
   ...signalPathPages,
   ...designSystemPages,
