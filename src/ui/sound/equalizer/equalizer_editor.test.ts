@@ -43,7 +43,7 @@ function dial(): DialTurning {
     const type = editor.activeParameterType!
     const { min, max } = parameterBounds[type]
     return {
-      value: editor.parameterValue(type),
+      currentValue: () => editor.parameterValue(type),
       minValue: min,
       maxValue: max,
       useLogarithmicScale: type === 'frequency',

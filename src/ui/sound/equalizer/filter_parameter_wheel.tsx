@@ -62,22 +62,25 @@ function Wheel({ editor }: EditorProps) {
   const type = typeOf(editor)
   if (!type) return null
   const { min, max } = parameterBounds[type]
-  const value = editor.parameterValue(type)
+  const id = editor.selectedBandId
+  // A finger that still turns it when something else is selected must not go on with that.
+  const turn = (isLast: boolean) => (value: number) => {
+    if (editor.selectedBandId === id && editor.activeParameterType === type) editor.turnDial(value, isLast)
+  }
   return (
     <MagnitudeSelectionWheel
-      // A finger that still turns it when something else is selected must not go on with that.
-      key={`${editor.selectedBandId} ${type}`}
-      value={value}
+      key={`${id} ${type}`}
+      currentValue={() => editor.parameterValue(type)}
       minValue={min}
       maxValue={max}
       useLogarithmicScale={type === 'frequency'}
       rangeTurnFraction={turns[type].fraction}
       rotation={editor.dialRotation}
-      onChanged={value => editor.turnDial(value, false)}
-      onChangeEnd={value => editor.turnDial(value, true)}
+      onChanged={turn(false)}
+      onChangeEnd={turn(true)}
       keySteps={turns[type].keySteps}
       accessibilityLabel={parameterName(s, type)}
-      accessibilityValueText={valueText(context, type, value)}
+      accessibilityValueText={valueText(context, type, editor.parameterValue(type))}
     />
   )
 }

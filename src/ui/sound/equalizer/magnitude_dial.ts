@@ -59,7 +59,8 @@ export class WheelRotationLimitNotification {
 }
 
 export interface DialOwner extends DialRange {
-  value: number
+  /** As it is by now: a finger may move and be lifted before anything is drawn. */
+  currentValue: () => number
   onChanged: (value: number) => void
   onChangeEnd: (value: number) => void
   onLimit: (notification: WheelRotationLimitNotification) => void
@@ -85,7 +86,7 @@ export class DialTurning {
 
   start(place: TouchPlace): void {
     const owner = this.#owner()
-    this.#start = { place: fromMiddle(place), part: partOfValue(owner, owner.value) }
+    this.#start = { place: fromMiddle(place), part: partOfValue(owner, owner.currentValue()) }
   }
 
   move(place: TouchPlace): void {
@@ -106,7 +107,7 @@ export class DialTurning {
     const place = fromMiddle(end)
     const radius = Math.min(end.width, end.height) / 2
     const owner = this.#owner()
-    const part = partOfValue(owner, owner.value)
+    const part = partOfValue(owner, owner.currentValue())
     const after = (angle: number) => valueOfPart(owner, part + angle / (owner.rangeTurnFraction * fullTurn))
     const velocity = (Math.sin(angleBetween(place, { x: end.vx, y: end.vy })) * speed) / radius
     this.#rotation.initiateRotation(velocity, {
@@ -129,7 +130,7 @@ export class DialTurning {
   }
 
   #keep(): void {
-    const { value, minValue, maxValue, onChangeEnd } = this.#owner()
-    onChangeEnd(Math.min(Math.max(value, minValue), maxValue))
+    const { currentValue, minValue, maxValue, onChangeEnd } = this.#owner()
+    onChangeEnd(Math.min(Math.max(currentValue(), minValue), maxValue))
   }
 }

@@ -68,7 +68,7 @@ const filling = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as
  * that its owner gives. Keys and assistive technology have a slider in its place.
  */
 export function MagnitudeSelectionWheel(props: MagnitudeSelectionWheelProps) {
-  const { value, rangeTurnFraction, rotation, keySteps } = props
+  const { currentValue, rangeTurnFraction, rotation, keySteps } = props
   const context = useViewContext()
   const latest = useRef(props)
   latest.current = props
@@ -88,7 +88,7 @@ export function MagnitudeSelectionWheel(props: MagnitudeSelectionWheelProps) {
     [indicatorColor],
   )
   const report = (what: string) => reportInput(context, 'Magnitude selection wheel', what)
-  const part = partOfValue(props, value)
+  const part = partOfValue(props, currentValue())
   return (
     <TouchArea
       ref={context.ref}
