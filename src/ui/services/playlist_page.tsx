@@ -57,7 +57,9 @@ function Content({ playlist, state }: { playlist: Playlist; state: EditorialPlay
   const { isWideScreen } = useAppUiConfiguration()
   useListenable(state)
   useListenable(playlist)
-  const { items, info } = state
+  const { info } = state
+  // With what the user has changed.
+  const items = state.items.length > 0 ? playlist.items : []
   const shown = {
     playlist,
     items,

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { ChangeNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
@@ -18,13 +19,14 @@ test.each([
   [{ externalLink: '' }, true],
 ])('a playlist gets the tracks of its page, which has %j to read', (text, hasInfo) => {
   const server = new TestPage()
-  const playlist = {
+  const playlist = Object.assign(new ChangeNotifier(), {
+    items: [],
     objectId: 'p',
     data: new PlaylistData({ playlistId: 'p', name: 'Kitchen Jazz', curatedBy: 'The Desk' }),
     reload(data: PlaylistData) {
       this.data = data
     },
-  }
+  })
   const core = Object.assign(new TestPageCore(), { api: { getTarnEditorialPlaylistPage: server.open } })
   const state = new EditorialPlaylistPageState(
     core as unknown as ObjectPageCore,

@@ -1,3 +1,4 @@
+import { isEqual } from '#common/equality.ts'
 import { di } from '#common/service_locator.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
@@ -14,9 +15,17 @@ import type { PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
 
 /** The tracks of a playlist that isn't in the library, and what is written about it. It begins to load when it is made. */
 export class EditorialPlaylistPageState extends ListedPageState<'items' | 'info', ObjectPageCore> {
+  readonly #playlist: Playlist
+  /** The latest that were known. */
+  #knownItems: readonly PlaylistItem[] = []
+  #latestNews: PlaylistData | undefined
+  readonly #followPlaylist = () => this.#keepItems()
+
   /** The playlist is given the tracks that the server sends. */
   constructor(core: ObjectPageCore, playlist: Playlist) {
     super(core, 'EditorialPlaylistPage')
+    this.#playlist = playlist
+    playlist.addListener(this.#followPlaylist)
     this.addList('items', [
       new OnFragment('page.playlist.items', ({ jsonData }) => {
         const { items } = TarnEditorialPlaylistItems.parse(jsonData)
@@ -43,10 +52,29 @@ export class EditorialPlaylistPageState extends ListedPageState<'items' | 'info'
     return Boolean(this.info?.description?.trim()) || this.info?.externalLink !== undefined
   }
 
+  override dispose(): void {
+    this.#playlist.removeListener(this.#followPlaylist)
+    super.dispose()
+  }
+
   override get receptionSynopsis(): PageFragmentReceptionSynopsis {
     const hasAll = (['items', 'info'] as const).every(list =>
       this.containsRecentFragmentsWithKeys(this.lists[list], [list]),
     )
     return hasAll ? 'primarySet' : 'none'
+  }
+  /**
+   * The library hears that a playlist of a service has changed, but not of its tracks: those that were there stay until
+   * the server has sent the new ones.
+   */
+  #keepItems(): void {
+    const { items, data } = this.#playlist
+    if (items.length > 0 || data.itemCount === 0) this.#knownItems = items
+    if (items.length > 0 || this.#knownItems.length === 0) return
+    // A server that sends the same playlist each time must not be asked for ever.
+    const isNew = !isEqual({ ...data }, { ...this.#latestNews })
+    this.#latestNews = data
+    this.#playlist.reload(new PlaylistData({ ...data, items: [...this.#knownItems] }))
+    if (isNew) this.reload()
   }
 }
