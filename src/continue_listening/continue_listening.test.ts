@@ -1,5 +1,6 @@
 import { Subject } from 'rxjs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { clock } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
@@ -348,6 +349,48 @@ test('the phone goes on with its own music as it was', async () => {
     'playing',
     commands,
   ])
+
+  // What can't be played any more isn't resumed but passed over.
+  pause()
+  await pass(0)
+  await cubit.refresh()
+  library.track('x').isAvailableForPlayback = false
+  expect([await cubit.play('lumo'), layout(queue()), queue().state]).toEqual([true, 'x [y] z', 'playing'])
+})
+
+/** Milliseconds that each track then takes to be read. */
+function readSlowly(milliseconds: number): void {
+  const { readObject } = library
+  vi.spyOn(library, 'readObject').mockImplementation(async (type, id) => {
+    await new Promise<void>(resolve => void clock.after(milliseconds, resolve))
+    return readObject(type, id)
+  })
+}
+
+test.each([
+  ['server', () => void (server.delay = new Promise(() => {}))],
+  ['tracks', () => readSlowly(5000)],
+])('whoever chooses other music while an offer waits for the %s keeps it', async (_, slowDown) => {
+  server.session = kitchen()
+  await cubit.refresh()
+  slowDown()
+  const started = cubit.play('lumo')
+  await pass(1000)
+  play('x y')
+  await pass(10_000)
+  expect([await started, layout(queue()), offered()]).toEqual([true, '[x] y', 'none'])
+})
+
+test('a queue that is cleared stays so, whatever of the offer is still to come', async () => {
+  server.session = kitchen({ trackIds: Array.from({ length: 40 }, (_, index) => `t${index}`), index: 0 })
+  await cubit.refresh()
+  readSlowly(1000)
+  const started = cubit.play('lumo')
+  await pass(1000)
+  expect([await started, queue().queue.length]).toEqual([true, 16])
+  core.transport.clear('all')
+  await pass(10_000)
+  expect(queue().queue.length).toBe(0)
 })
 
 test('tracks that can’t be played are passed over, and the user hears how many', async () => {
@@ -459,6 +502,22 @@ test.each<[string, milliseconds: number, byDevice: number, expected: string]>([
   // Whoever commands the music makes it his own.
   core.transport.next()
   await pass(0)
+  expect(offered()).toBe('none')
+})
+
+test('what one profile was offered is never offered to another', async () => {
+  server.session = kitchen()
+  play('a b')
+  await pass(1000)
+  pause()
+  await pass(minute)
+  queue().setPause('Unpause')
+  await pass(1000)
+  server.status = 0
+  core.profileManager.selectedProfile = { profileId: 'you' }
+  bus.emit(new Event('core.profile.changed', undefined))
+  await pass(1000)
+  await drive(true)
   expect(offered()).toBe('none')
 })
 

@@ -30,8 +30,10 @@ export interface ContinueListeningCubitOptions {
   readonly isPlaying: () => boolean
   /** The same without what a car has started by itself. */
   readonly playsLocally: () => boolean
-  /** Says whether it plays. */
-  readonly play: (session: ContinueListeningSession) => Promise<boolean>
+  /** How many there have been. */
+  readonly listenerCommands: () => number
+  /** Says whether it plays, or needn't any more since the listener `hasMovedOn` to other music. */
+  readonly play: (session: ContinueListeningSession, hasMovedOn: () => boolean) => Promise<boolean>
 }
 
 /** Milliseconds that a tap waits to learn how far the other place has come. */
@@ -123,6 +125,7 @@ export class ContinueListeningCubit extends StateHolder<ContinueListeningState> 
     if (scope === this.#scope) return
     this.#scope = scope
     this.#scopes++
+    this.#setAside = undefined
     this.#shown.clear()
     this.#show(none)
   }
@@ -172,11 +175,13 @@ export class ContinueListeningCubit extends StateHolder<ContinueListeningState> 
   async play(surface: ContinueListeningSurface): Promise<boolean> {
     const { state } = this
     if (state.type !== 'available') return state.type === 'starting'
-    const { actions, store } = this.#options
+    const { actions, store, playsLocally, listenerCommands } = this.#options
     const { session } = state
     const { scope } = store
     const scopes = this.#scopes
     const isSameScope = () => scopes === this.#scopes && scope === store.scope
+    const commands = listenerCommands()
+    const hasMovedOn = () => commands !== listenerCommands() && playsLocally()
     const { carSession } = Analytics
     const shown = this.#shown.get(surface)?.session
     const tap: Tap = {
@@ -192,7 +197,7 @@ export class ContinueListeningCubit extends StateHolder<ContinueListeningState> 
     this.#show({ type: 'starting', session })
 
     const latest = await this.#latestOf(session)
-    const started = isSameScope() && (await this.#start(latest))
+    const started = isSameScope() && (await this.#start(latest, hasMovedOn))
     if (isFirst) carSession?.settleFirstPlay(started)
     if (this.isClosed) return started
     const record = async () => {
@@ -219,9 +224,9 @@ export class ContinueListeningCubit extends StateHolder<ContinueListeningState> 
     }
   }
 
-  async #start(session: ContinueListeningSession): Promise<boolean> {
+  async #start(session: ContinueListeningSession, hasMovedOn: () => boolean): Promise<boolean> {
     try {
-      return await this.#options.play(session)
+      return await this.#options.play(session, hasMovedOn)
     } catch (error) {
       this.#logger.warning('play failed', error, stackOf(error))
       return false

@@ -44,17 +44,22 @@ export class ContinueListeningPlayer {
     this.#options = options
   }
 
-  /** False when nothing of it can be played; then all stays as it is. */
-  async play(session: ContinueListeningSession): Promise<boolean> {
+  /**
+   * False when nothing of it can be played; then all stays as it is. So it does when the listener `hasMovedOn` to other
+   * music before this could begin, which is no failure.
+   */
+  async play(session: ContinueListeningSession, hasMovedOn: () => boolean): Promise<boolean> {
     const { transport, ownZoneId } = this.#options
     const play = ++this.#plays
     const profileId = this.#options.profileId()
     const isOvertaken = () => play !== this.#plays || profileId !== this.#options.profileId()
     // Right after the start, what the queue held isn't there yet.
     await transport.queueRestored
+    if (hasMovedOn()) return true
     const trackIds = remainingTrackIds(session)
-    const playingId = transport.playQueue.currentlyPlaying?.trackId
-    if (session.zoneId === ownZoneId() && playingId !== undefined && playingId === trackIds[0]) {
+    const { currentlyPlaying: current } = transport.playQueue
+    const isThere = session.zoneId === ownZoneId() && current?.trackId === trackIds[0]
+    if (isThere && current?.isAvailableForPlayback) {
       transport.resume()
       return true
     }
@@ -65,6 +70,7 @@ export class ContinueListeningPlayer {
       return true
     }
     const first = await this.#readFirst(trackIds)
+    if (hasMovedOn()) return true
     if (first.tracks.length === 0 || isOvertaken()) return false
     const playingBefore = transport.playQueue.currentlyPlaying?.trackId
     this.#start(session, first.tracks)
@@ -124,6 +130,7 @@ export class ContinueListeningPlayer {
   ): Promise<void> {
     const { transport, showsOfflineContent } = this.#options
     const trackIds = remainingTrackIds(session)
+    const hasEntries = transport.getItemCount > 0
     let later: Track[]
     try {
       later = await this.#read(trackIds.slice(first.end))
@@ -132,7 +139,8 @@ export class ContinueListeningPlayer {
     }
     const playing = transport.playQueue.currentlyPlaying?.trackId
     const isStillOurs = playing === undefined || playing === playingBefore || trackIds.includes(playing)
-    if (isOvertaken() || !isStillOurs) return
+    const isCleared = hasEntries && transport.getItemCount === 0
+    if (isOvertaken() || !isStillOurs || isCleared) return
     const missing = trackIds.length - first.tracks.length - later.length
     if (missing > 0 && showsOfflineContent())
       bus.emit(new ContinueListeningOfflineTracksEvent({ missing, total: trackIds.length }))

@@ -79,7 +79,8 @@ export function startContinueListening(core: ContinueListeningCore): ContinueLis
     profileId,
     isPlaying: () => isPlaying(transport),
     playsLocally: () => isPlaying(transport) && !carResume.playsCarResume,
-    play: session => player.play(session),
+    listenerCommands: () => transport.listenerCommands,
+    play: (session, hasMovedOn) => player.play(session, hasMovedOn),
   })
   new ContinueListeningReporter({
     transport,
