@@ -60,7 +60,10 @@ export function updateMotion(node: ScreenNode, changed: WireProps): void {
 
 /** Called when the element goes. */
 export function endMotion(node: ScreenNode): void {
-  moved.get(node)?.unfollow?.()
+  const own = moved.get(node)
+  own?.unfollow?.()
+  // The document keeps what moves forever, and all that once stood around it.
+  own?.loop?.cancel()
 }
 
 // — Appearing —

@@ -39,10 +39,11 @@ defineElement('marquee', {
     changes.observe(content, { childList: true, characterData: true, subtree: true })
   },
   removed(node) {
-    const { content, changes } = parts.get(node)!
+    const { content, changes, run } = parts.get(node)!
     sizes.unobserve(node.dom)
     sizes.unobserve(content)
     changes.disconnect()
+    run?.cancel()
   },
 })
 
