@@ -15,6 +15,7 @@ test.each([
   [band('peakDip'), [0.1, 6, 0.1]],
   [band('peakDip', { gainDb: 0 }), [0, 0, 0]],
   [band('peakDip', { q: undefined }), [0.1, 6, 0.1]],
+  [band('peakDip', { q: 0 }), [0.1, 6, 0.1]],
   [band('lowShelf'), [6, 3, 0]],
   [band('highShelf'), [0, 3, 6]],
   [band('lowPass', { order: 1 }), [0, -3, -23]],

@@ -59,7 +59,7 @@ export interface EqualizerBand {
   readonly order?: number | undefined
 }
 
-/** The quality of a band that names none, as some headphone presets have them. */
+/** The quality of a band that names none, or one that no filter has, as some headphone presets have them. */
 const usualQ = 1
 
 /** By order, the qualities of a cascade's second-order sections; an odd order begins with one of the first order. */
@@ -80,7 +80,8 @@ export class IirFilter {
     this.sampleRate = sampleRate
   }
 
-  sectionsOf({ type, frequency, gainDb, q = usualQ, order = 1 }: EqualizerBand): readonly IirSos[] {
+  sectionsOf({ type, frequency, gainDb, q: given = usualQ, order = 1 }: EqualizerBand): readonly IirSos[] {
+    const q = given > 0 ? given : usualQ
     switch (type) {
       case 'peakDip':
         return [this.equalizeFrequency(frequency, q, gainDb)]
