@@ -77,7 +77,8 @@ test('a database is read from its lines, however they arrive, and kept for a whi
     'Hörer b: 13',
     'Hörer a: 2',
   ])
-  const logo = TarnOpenHeadphonesDatabaseBrowser.getVendorLogoUrl(`${address}/p/?key=1`, found[0]!.vendor)
+  const withName = address.replace('//', '//ada:secret@')
+  const logo = TarnOpenHeadphonesDatabaseBrowser.getVendorLogoUrl(`${withName}/p/?key=1`, found[0]!.vendor)
   expect(logo).toBe(`${address}/p/logos/a%20b.png?key=1`)
 })
 
@@ -97,6 +98,21 @@ function cutOff(response: ServerResponse): void {
   response.writeHead(200, { 'content-length': 1000 })
   response.write(`${vendor('a')}\n`, () => response.destroy())
 }
+
+test('a repository without an end is left when nobody waits for it any more', async () => {
+  const [begun, left] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+  const address = await serve((_, response) => {
+    response.on('close', left.resolve)
+    response.write(`${vendor('a')}\n`, () => begun.resolve())
+  })
+  const end = new AbortController()
+  const manager = new TarnOpenHeadphonesDatabaseManager({ cacheLifetime: 300_000 })
+  const loaded = manager.loadDatabase(address, true, end.signal)
+  await begun.promise
+  end.abort()
+  await expect(loaded).rejects.toThrow('ended before it answered')
+  await left.promise
+})
 
 test('a server that stays silent is given up', async () => {
   const clock = new VirtualClock().install()

@@ -1,9 +1,11 @@
-/** The address of a file of a repository; none where the repository's own address is none. */
+/** The address of a file of a repository, without names and passwords; none where the repository's own address is none. */
 export function addressInRepository(repositoryUrl: string, path: string): URL | undefined {
   const url = URL.parse(repositoryUrl)
   if (!url) return undefined
   url.pathname = `${withoutTrailingSlashes(url.pathname)}/${path.replace(/^\/+/, '')}`
   url.hash = ''
+  url.username = ''
+  url.password = ''
   return url
 }
 

@@ -29,8 +29,7 @@ export class HeadphoneDatabaseLoader extends ChangeNotifier {
   readonly #preferences = di.get(PreferencesManager).dspPreferences
   #error: unknown
   /** The load that counts. */
-  #running: { readonly url: string } | undefined
-  #isDisposed = false
+  #running: { readonly url: string; readonly end: AbortController } | undefined
 
   constructor(core: LoaderCore) {
     super()
@@ -38,7 +37,7 @@ export class HeadphoneDatabaseLoader extends ChangeNotifier {
   }
 
   override dispose(): void {
-    this.#isDisposed = true
+    this.#running?.end.abort()
     super.dispose()
   }
 
@@ -75,20 +74,21 @@ export class HeadphoneDatabaseLoader extends ChangeNotifier {
   async load(): Promise<void> {
     const url = this.repositoryUrl
     if (this.#running?.url === url) return this.notifyListeners()
-    const run = this.isOnline ? { url } : undefined
+    this.#running?.end.abort()
+    const run = this.isOnline ? { url, end: new AbortController() } : undefined
     this.#running = run
     this.#error = run ? undefined : 'offline'
     this.browser.database = undefined
     this.notifyListeners()
     if (!run) return
-    const isWanted = () => this.#running === run && !this.#isDisposed
+    const { signal } = run.end
     const manager = this.#core.openHeadphonesDatabaseManager
     try {
-      const database = await manager.loadDatabase(url, this.usingCustomRepository)
-      if (!isWanted()) return
+      const database = await manager.loadDatabase(url, this.usingCustomRepository, signal)
+      if (signal.aborted) return
       this.browser.database = database
     } catch (error) {
-      if (!isWanted()) return
+      if (signal.aborted) return
       this.#error = error
       Loggers.dsp.warning('Error loading TarnOpenHeadphonesDatabase', error)
     }
