@@ -47,8 +47,10 @@ export const HeadphonePresetMenu = {
   clearSelectedHeadphonePreset({ dspPresetsManager: manager }: PresetsCore): void {
     if (!manager) return
     const { selectedPreset } = manager
-    const headphoneEq = { isEnabled: false, repositoryUrl: defaultHeadphonePresetRepositoryUrl() }
-    selectedPreset.dspSettings = { ...selectedPreset.dspSettings, headphoneEq }
+    selectedPreset.dspSettingsWithoutEqPreset.headphoneEq = {
+      isEnabled: false,
+      repositoryUrl: defaultHeadphonePresetRepositoryUrl(),
+    }
     manager.updatePreset(selectedPreset)
   },
 }

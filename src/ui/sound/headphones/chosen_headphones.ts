@@ -9,6 +9,12 @@ import type { HeadphoneDatabaseLoader } from './headphone_database_loader.ts'
 export type HeadphoneEqCore = Pick<Core, 'dspPresetsManager' | 'equalizerPresetsManager'>
 export type ChosenHeadphones = Pick<HeadphoneEqSettings, 'vendor' | 'product' | 'equalizer'>
 
+/** Names, passwords and keys in an address are its owner's. */
+function publicPartOf(address: string): string | undefined {
+  const url = URL.parse(address)
+  return url ? url.origin + url.pathname : undefined
+}
+
 class HeadphoneEqPresetSelectedAnalyticsEvent extends AnalyticsEvent {
   constructor({ equalizer, product, vendor }: ChosenHeadphones, customRepositoryUrl: string | undefined) {
     const properties = {
@@ -16,7 +22,7 @@ class HeadphoneEqPresetSelectedAnalyticsEvent extends AnalyticsEvent {
       headphone_eq_preset_author: equalizer?.author,
       headphone_eq_preset_product_name: product?.name,
       headphone_eq_preset_vendor_name: vendor?.name,
-      headphone_eq_preset_custom_repository_url: customRepositoryUrl,
+      headphone_eq_preset_custom_repository_url: customRepositoryUrl && publicPartOf(customRepositoryUrl),
     }
     super('tarnmobile.dsp.headphone_eq.preset_selected', { properties })
   }
@@ -28,8 +34,9 @@ function change(
 ): void {
   if (!manager) return
   const { selectedPreset } = manager
-  const headphoneEq = { ...selectedPreset.dspSettings.headphoneEq, ...changes }
-  selectedPreset.dspSettings = { ...selectedPreset.dspSettings, headphoneEq }
+  // Its own settings: its equaliser may be one that others share.
+  const settings = selectedPreset.dspSettingsWithoutEqPreset
+  settings.headphoneEq = { ...settings.headphoneEq, ...changes }
   manager.updatePreset(selectedPreset)
 }
 

@@ -4,6 +4,7 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { TarnOpenHeadphonesDatabase } from '#src/dsp/headphones/open_headphones_database.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { Equalizer, Product } from '#src/records/sound/headphone_presets.ts'
+import { HeadphonePresetMenu } from '#src/ui/menus/headphone_preset_menu.tsx'
 import { SampleSoundCore } from '../testing/sample_sound_core.ts'
 import { applyUpdate, chooseHeadphones, type HeadphoneEqCore, updateOf } from './chosen_headphones.ts'
 import { HeadphoneDatabaseLoader, type LoaderCore, repositoryUrlFrom } from './headphone_database_loader.ts'
@@ -123,7 +124,15 @@ test('a preset is used as it was chosen until its new version is taken', () => {
   loader.browser.database = database()
   expect(updateOf(chosen(), loader.browser)).toBeUndefined()
   loader.browser.database = database(-6)
+  const preset = core.dspPresetsManager.selectedPreset
+  const ownBands = preset.dspSettings.parametricEq.bands
+  preset.equalizerPreset.target = core.equalizerPresetsManager.createPreset('Shared')
   applyUpdate(sound, updateOf(chosen(), loader.browser)!)
   expect(chosen()).toMatchObject({ repositoryUrl: usualUrl, equalizer: { parameters: { gainDb: -6 } } })
   expect(updateOf(chosen(), loader.browser)).toBeUndefined()
+  HeadphonePresetMenu.clearSelectedHeadphonePreset(sound)
+  expect(chosen().equalizer).toBeUndefined()
+  // The equaliser that others share hasn't taken the place of its own.
+  preset.equalizerPreset.target = undefined
+  expect(preset.dspSettings.parametricEq.bands).toBe(ownBands)
 })
