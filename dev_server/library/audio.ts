@@ -1,7 +1,7 @@
+import { type Block, blockSize, playPiece } from './composer.ts'
 import { encodeBlock, flacFile, framesOf, streamInfo } from './flac.ts'
 import type { Album, Track } from './library.ts'
 import { mp4Head, mp4Segment } from './mp4.ts'
-import { blockSize, type Loop, playLoop } from './synthesiser.ts'
 
 export type Quality = 'lossy' | 'lossyHigh' | 'cd' | 'original'
 
@@ -29,9 +29,10 @@ export class AudioFiles {
       this.#files.set(key, known)
       return known
     }
-    const loop = playLoop(track.id, track.pitch, album.genres[0] ?? '', track.seconds, sampleRate)
-    const pieces = piecesOf(loop, track.seconds)
-    const file = album.format === 'Wav' ? wavFile(pieces, sampleRate) : encoded(pieces, sampleRate, album)
+    const { id: name, artistIds, pitch, seconds } = track
+    const artist = artistIds[0] ?? album.id
+    const blocks = playPiece({ artist, name, genres: album.genres, pitch, seconds }, sampleRate)
+    const file = album.format === 'Wav' ? wavFile(blocks, sampleRate) : encoded(blocks, sampleRate, album)
     this.#files.set(key, file)
     this.#size += file.bytes.length
     for (const [oldest, { bytes }] of this.#files) {
@@ -46,48 +47,17 @@ export class AudioFiles {
 /** The lossy qualities are smaller by their sample rate: there is no lossy encoder here. */
 export const sampleRateOf = (quality: Quality) => (quality.startsWith('lossy') ? 22050 : 44100)
 
-interface Piece {
-  left: Int16Array
-  right: Int16Array
-}
-
-/** The loop over and over, block by block; blocks that sound the same are the same object. */
-function piecesOf(loop: Loop, seconds: number): Piece[] {
-  const count = Math.max(1, Math.round((seconds * loop.sampleRate) / blockSize))
-  const loopBlocks: Piece[] = []
-  for (let start = 0; start < loop.left.length; start += blockSize) {
-    loopBlocks.push({
-      left: loop.left.subarray(start, start + blockSize),
-      right: loop.right.subarray(start, start + blockSize),
-    })
-  }
-  const fading = Math.min(count >> 2, Math.ceil((3 * loop.sampleRate) / blockSize))
-  return Array.from({ length: count }, (_, index) => {
-    const block = loopBlocks[index % loopBlocks.length] as Piece
-    const left = count - index
-    if (index === 0) return shaped(block, 0, 1)
-    if (left <= fading) return shaped(block, left / fading, (left - 1) / fading)
-    return block
-  })
-}
-
-function shaped({ left, right }: Piece, from: number, to: number): Piece {
-  const shape = (samples: Int16Array) =>
-    samples.map((sample, index) => sample * (from + ((to - from) * index) / blockSize) ** 2)
-  return { left: shape(left), right: shape(right) }
-}
-
 /** Services that send a track as a playlist of segments. */
 export const isSegmented = ({ service }: Album) => service === 'TIDAL' || service === 'Nugs'
 
 const segmentSeconds = 10
 
-function encoded(pieces: Piece[], sampleRate: number, album: Album): AudioFile {
-  const blocks = new Map<Piece, Uint8Array>()
-  const all = pieces.map(piece => {
-    const block = blocks.get(piece) ?? encodeBlock(piece.left, piece.right)
-    blocks.set(piece, block)
-    return block
+function encoded(blocks: Block[], sampleRate: number, album: Album): AudioFile {
+  const known = new Map<Block, Uint8Array>()
+  const all = blocks.map(block => {
+    const bytes = known.get(block) ?? encodeBlock(block.left, block.right)
+    known.set(block, bytes)
+    return bytes
   })
   const info = streamInfo(all.length, blockSize, sampleRate)
   const frames = framesOf(all, blockSize)
@@ -107,8 +77,8 @@ function encoded(pieces: Piece[], sampleRate: number, album: Album): AudioFile {
   return { type: 'audio/mp4', bytes: Buffer.concat(parts), segments }
 }
 
-function wavFile(pieces: Piece[], sampleRate: number): AudioFile {
-  const size = pieces.length * blockSize * 4
+function wavFile(blocks: Block[], sampleRate: number): AudioFile {
+  const size = blocks.length * blockSize * 4
   const file = Buffer.alloc(44 + size)
   file.write('RIFF', 0, 'latin1')
   file.writeUInt32LE(36 + size, 4)
@@ -124,7 +94,7 @@ function wavFile(pieces: Piece[], sampleRate: number): AudioFile {
   file.writeUInt32LE(size, 40)
   const samples = new Int16Array(file.buffer, file.byteOffset + 44, size / 2)
   let at = 0
-  for (const { left, right } of pieces) {
+  for (const { left, right } of blocks) {
     for (let index = 0; index < blockSize; index++) {
       samples[at++] = left[index] as number
       samples[at++] = right[index] as number

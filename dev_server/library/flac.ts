@@ -14,13 +14,13 @@ for (let value = 0; value < 256; value++) {
 }
 
 class BitWriter {
-  bytes: Uint8Array
+  readonly bytes: Uint8Array
   length = 0
   #pending = 0
   #bits = 0
 
-  constructor(size: number) {
-    this.bytes = new Uint8Array(size)
+  constructor(bytes: Uint8Array) {
+    this.bytes = bytes
   }
 
   /** At most 24 bits at once. */
@@ -40,8 +40,12 @@ class BitWriter {
       this.write(0, 16)
       quotient -= 16
     }
-    this.write(1, quotient + 1)
-    if (parameter > 0) this.write(value, parameter)
+    if (quotient + 1 + parameter <= 24) {
+      this.write((1 << parameter) | (value & ((1 << parameter) - 1)), quotient + 1 + parameter)
+    } else {
+      this.write(1, quotient + 1)
+      this.write(value, parameter)
+    }
   }
 
   finish(): Uint8Array {
@@ -75,10 +79,15 @@ function writeChannel(writer: BitWriter, samples: Int16Array, residual: Uint32Ar
   for (let index = order; index < length; index++) writer.rice(residual[index] as number, parameter)
 }
 
+/** Every block is written in the same place first. */
+let room = new Uint8Array(0)
+
 /** What follows a frame's header. It doesn't depend on the frame's place, so a repeated block is encoded once. */
 export function encodeBlock(left: Int16Array, right: Int16Array): Uint8Array {
   // A residual has at most 18 bits, and a Rice code of it at most 2^18 >> parameter more.
-  const writer = new BitWriter(left.length * 16 + 64)
+  const size = left.length * 16 + 64
+  if (room.length < size) room = new Uint8Array(size)
+  const writer = new BitWriter(room)
   const residual = new Uint32Array(left.length)
   writeChannel(writer, left, residual)
   writeChannel(writer, right, residual)
@@ -102,9 +111,39 @@ export function streamInfo(blockCount: number, blockSize: number, sampleRate: nu
   return info
 }
 
+const checkOf = (bytes: Uint8Array): number => {
+  let sum = 0
+  for (const byte of bytes) sum = ((sum << 8) ^ (crc16[(sum >> 8) ^ byte] as number)) & 0xffff
+  return sum
+}
+
+/** Two polynomials, multiplied as checksums are. */
+function product(one: number, other: number): number {
+  let result = 0
+  for (let bit = 15; bit >= 0; bit--) {
+    result = result & 0x8000 ? ((result << 1) ^ 0x8005) & 0xffff : result << 1
+    if ((one >> bit) & 1) result ^= other
+  }
+  return result
+}
+
+/** By what a checksum is multiplied when so many zeros follow. */
+function shiftOf(length: number): number {
+  let [shift, power] = [1, 0x100]
+  for (let rest = length; rest > 0; rest >>= 1) {
+    if (rest & 1) shift = product(shift, power)
+    power = product(power, power)
+  }
+  return shift
+}
+
 /** Encoded blocks, all of the same size, as frames that know their numbers. */
-export const framesOf = (blocks: Uint8Array[], blockSize: number): Buffer[] =>
-  blocks.map((block, number) => {
+export function framesOf(blocks: Uint8Array[], blockSize: number): Buffer[] {
+  // A repeated block is summed up once; only its head is new.
+  const checks = new Map<Uint8Array, { sum: number; shift: number }>()
+  return blocks.map((block, number) => {
+    const check = checks.get(block) ?? { sum: checkOf(block), shift: shiftOf(block.length) }
+    checks.set(block, check)
     // Fixed block size, given in 16 bits; the rate as in the stream's information; two channels of 16 bits.
     const head = [
       0xff,
@@ -119,14 +158,11 @@ export const framesOf = (blocks: Uint8Array[], blockSize: number): Buffer[] =>
     frame.set(head)
     frame[head.length] = head.reduce((check, byte) => crc8[check ^ byte] as number, 0)
     frame.set(block, head.length + 1)
-    const end = frame.length - 2
-    let sum = 0
-    for (let index = 0; index < end; index++) {
-      sum = ((sum << 8) ^ (crc16[(sum >> 8) ^ (frame[index] as number)] as number)) & 0xffff
-    }
-    frame.writeUInt16BE(sum, end)
+    const headSum = checkOf(frame.subarray(0, head.length + 1))
+    frame.writeUInt16BE(product(headSum, check.shift) ^ check.sum, frame.length - 2)
     return frame
   })
+}
 
 export function flacFile(frames: Buffer[], info: Buffer): Buffer {
   // One block of metadata, the last one, 34 bytes long.

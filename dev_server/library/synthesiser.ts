@@ -1,165 +1,243 @@
 import { Seeded } from './seeded.ts'
 
-/** A piece of music that can be repeated without a seam: what still sounds at its end goes on at its beginning. */
-export interface Loop {
-  sampleRate: number
-  left: Int16Array
-  right: Int16Array
-}
-
-/** A loop is as many of these long, so that a file can be put together from encoded pieces. */
-export const blockSize = 4096
-
+/** Sounds of an instrument are one wave with two colours: the bright one goes sooner, as with anything that is struck. */
 interface Instrument {
   /** How strong the overtones are, the fundamental first. */
-  partials: number[]
+  soft: number[]
+  bright: number[]
   attack: number
-  /** Seconds until a tone has faded to a third. */
+  /** Seconds until a tone has faded to a third, and its brightness. */
   decay: number
+  brightDecay: number
 }
 
-const instruments: Record<string, Instrument> = {
-  piano: { partials: [1, 0.45, 0.22, 0.12, 0.06], attack: 0.006, decay: 0.7 },
-  bell: { partials: [1, 0, 0.35, 0, 0.18, 0, 0, 0.08], attack: 0.004, decay: 1.1 },
-  strings: { partials: [1, 0.5, 0.33, 0.2, 0.12, 0.08], attack: 0.18, decay: 1.6 },
-  pluck: { partials: [1, 0.6, 0.35, 0.25, 0.1, 0.05], attack: 0.003, decay: 0.28 },
-  flute: { partials: [1, 0.12, 0.05], attack: 0.07, decay: 0.9 },
+const instruments = {
+  guitar: {
+    soft: [1, 0.42, 0.16, 0.08],
+    bright: [0.2, 0.35, 0.3, 0.2, 0.12, 0.06],
+    attack: 0.003,
+    decay: 0.62,
+    brightDecay: 0.12,
+  },
+  mandolin: {
+    soft: [1, 0.4, 0.16, 0.05],
+    bright: [0.1, 0.25, 0.28, 0.16, 0.08, 0.04],
+    attack: 0.002,
+    decay: 0.3,
+    brightDecay: 0.08,
+  },
+  harpsichord: {
+    soft: [0.8, 0.5, 0.3, 0.16, 0.08],
+    bright: [0.1, 0.2, 0.22, 0.18, 0.1, 0.05],
+    attack: 0.002,
+    decay: 0.5,
+    brightDecay: 0.15,
+  },
+  piano: {
+    soft: [1, 0.34, 0.12, 0.06],
+    bright: [0.2, 0.4, 0.3, 0.2, 0.12, 0.07],
+    attack: 0.004,
+    decay: 0.95,
+    brightDecay: 0.16,
+  },
+  electricPiano: {
+    soft: [1, 0.12, 0.03],
+    bright: [0, 0.3, 0, 0.25, 0, 0.06],
+    attack: 0.005,
+    decay: 0.9,
+    brightDecay: 0.1,
+  },
+  bell: {
+    soft: [1, 0, 0.16, 0, 0.05],
+    bright: [0, 0.1, 0.3, 0, 0.22, 0, 0.1],
+    attack: 0.003,
+    decay: 1.1,
+    brightDecay: 0.2,
+  },
+  vibraphone: { soft: [1, 0, 0, 0.14], bright: [0, 0, 0, 0.4], attack: 0.003, decay: 1.2, brightDecay: 0.09 },
+  flute: { soft: [1, 0.16, 0.06], bright: [0.1, 0.12, 0.08], attack: 0.06, decay: 1.6, brightDecay: 0.2 },
+  clarinet: {
+    soft: [1, 0.05, 0.36, 0.03, 0.14],
+    bright: [0, 0.05, 0.12, 0.05, 0.08],
+    attack: 0.045,
+    decay: 1.8,
+    brightDecay: 0.3,
+  },
+  horn: {
+    soft: [1, 0.55, 0.28, 0.12, 0.05],
+    bright: [0, 0.15, 0.2, 0.14, 0.08],
+    attack: 0.05,
+    decay: 1.5,
+    brightDecay: 0.25,
+  },
+  violin: {
+    soft: [1, 0.5, 0.34, 0.2, 0.1, 0.05],
+    bright: [0, 0.1, 0.1, 0.08],
+    attack: 0.09,
+    decay: 2.2,
+    brightDecay: 0.4,
+  },
+  strings: { soft: [1, 0.42, 0.2, 0.1, 0.05], bright: [0, 0.1], attack: 0.35, decay: 4, brightDecay: 0.6 },
+  air: { soft: [1, 0.18, 0.04], bright: [0, 0.06], attack: 0.6, decay: 5, brightDecay: 1 },
+  bass: { soft: [1, 0.35, 0.1], bright: [0.1, 0.25, 0.12], attack: 0.008, decay: 0.8, brightDecay: 0.1 },
+} satisfies Record<string, Instrument>
+export type InstrumentName = keyof typeof instruments
+
+/** What has no tone: noise through a filter, or a drum whose skin slackens. */
+const drums = {
+  kick: { seconds: 0.28, decay: 0.08, from: 92, to: 46, noise: 0, smooth: 0 },
+  snare: { seconds: 0.2, decay: 0.05, from: 190, to: 165, noise: 0.5, smooth: 0.45 },
+  brush: { seconds: 0.22, decay: 0.07, from: 0, to: 0, noise: 0.5, smooth: 0.6 },
+  hat: { seconds: 0.07, decay: 0.016, from: 0, to: 0, noise: 0.5, smooth: 0.2 },
+  stick: { seconds: 0.06, decay: 0.012, from: 1250, to: 1150, noise: 0, smooth: 0 },
+}
+export type DrumName = keyof typeof drums
+
+export interface Note {
+  instrument: InstrumentName | DrumName
+  /** As MIDI counts them: 69 is 440 Hz. */
+  tone: number
+  /** In seconds. */
+  start: number
+  length: number
+  level: number
+  /** From 0, the left, to 1. */
+  place: number
 }
 
-const instrumentOf: Record<string, keyof typeof instruments> = {
-  Classical: 'strings',
-  Jazz: 'piano',
-  Electronic: 'bell',
-  Folk: 'pluck',
-  Latin: 'pluck',
-  'R&B': 'piano',
-  'Pop/Rock': 'flute',
-  'Hip-Hop': 'bell',
+export interface Stereo {
+  left: Float32Array
+  right: Float32Array
 }
 
-// Each bar's chord as steps above the key note, and the tones that a melody may use over all of them.
-const progressions = [
-  [0, -3, 5, 7],
-  [0, 5, -3, 7],
-  [0, 7, -3, 5],
-  [-3, 5, 0, 7],
-]
-const melodyTones = [0, 2, 4, 7, 9, 12, 14, 16]
+export const frequencyOf = (tone: number) => 440 * 2 ** ((tone - 69) / 12)
 
 const tableSize = 4096
-const loudness = 3
-const tables = new Map<Instrument, Float32Array>()
+const tables = new Map<number[], Float32Array>()
 
-/** One period of an instrument's wave; a table look-up is much faster than a sine for every partial. */
-function waveOf(instrument: Instrument): Float32Array {
-  let table = tables.get(instrument)
+/** One period of a wave; looking it up is much faster than a sine for every partial. */
+function waveOf(partials: number[], loudness: number): Float32Array {
+  let table = tables.get(partials)
   if (!table) {
-    table = new Float32Array(tableSize + 1)
-    const total = instrument.partials.reduce((sum, level) => sum + level, 0)
-    for (let index = 0; index <= tableSize; index++) {
+    table = new Float32Array(tableSize)
+    for (let index = 0; index < tableSize; index++) {
       let sum = 0
-      instrument.partials.forEach((level, partial) => {
+      partials.forEach((level, partial) => {
         sum += level * Math.sin((2 * Math.PI * (partial + 1) * index) / tableSize)
       })
-      table[index] = sum / total
+      table[index] = sum / loudness
     }
-    tables.set(instrument, table)
+    tables.set(partials, table)
   }
   return table
 }
 
-export const frequencyOf = (pitch: number) => 440 * 2 ** ((pitch - 69) / 12)
+const strokes = new Map<string, Float32Array>()
 
-/**
- * Composes and plays a few bars for a track: a soft chord a bar, a melody above it, and below both the track's own
- * tone, which never stops.
- */
-export function playLoop(
-  seed: string,
-  pitch: number,
-  genre: string,
-  seconds: number,
-  sampleRate = 44100,
-): Loop {
-  const chance = new Seeded(seed)
-  const beat = 60 / chance.between(66, 104)
-  const bars = Math.max(1, Math.min(8, Math.floor(seconds / (4 * beat))))
-  const blocks = Math.max(1, Math.round((bars * 4 * beat * sampleRate) / blockSize))
-  const length = blocks * blockSize
-  const left = new Float32Array(length)
-  const right = new Float32Array(length)
-
-  const play = (
-    instrument: Instrument,
-    tone: number,
-    start: number,
-    duration: number,
-    level: number,
-    place: number,
-  ) => {
-    const wave = waveOf(instrument)
-    const step = (frequencyOf(tone) * tableSize) / sampleRate
-    const attack = instrument.attack * sampleRate
-    const fade = Math.exp(-1 / (instrument.decay * sampleRate))
-    const samples = Math.min(length, Math.floor(duration * sampleRate))
-    const release = Math.min(samples, 0.08 * sampleRate)
-    const leftLevel = level * Math.cos((place * Math.PI) / 2)
-    const rightLevel = level * Math.sin((place * Math.PI) / 2)
-    let phase = 0
-    let strength = 1
-    let at = Math.floor(start * length) % length
-    for (let index = 0; index < samples; index++) {
-      let value = wave[phase | 0] as number
-      value *= index < attack ? index / attack : strength
-      if (index >= attack) strength *= fade
-      if (samples - index < release) value *= (samples - index) / release
-      left[at] = (left[at] as number) + value * leftLevel
-      right[at] = (right[at] as number) + value * rightLevel
-      phase += step
-      if (phase >= tableSize) phase -= tableSize
-      if (++at === length) at = 0
+function strokeOf(name: DrumName, sampleRate: number): Float32Array {
+  const key = `${name}/${sampleRate}`
+  let stroke = strokes.get(key)
+  if (!stroke) {
+    const { seconds, decay, from, to, noise, smooth } = drums[name]
+    const chance = new Seeded(name)
+    stroke = new Float32Array(Math.round(seconds * sampleRate))
+    let [phase, hiss] = [0, 0]
+    for (let index = 0; index < stroke.length; index++) {
+      const time = index / sampleRate
+      phase += (2 * Math.PI * (to + (from - to) * Math.exp(-time / 0.03))) / sampleRate
+      hiss = hiss * smooth + (chance.next() * 2 - 1) * (1 - smooth)
+      const end = Math.min(1, (stroke.length - index) / (0.01 * sampleRate), time / 0.001)
+      stroke[index] = (Math.sin(phase) * (from > 0 ? 1 : 0) + hiss * noise) * Math.exp(-time / decay) * end
     }
+    strokes.set(key, stroke)
   }
+  return stroke
+}
 
-  const lead = instruments[instrumentOf[genre] ?? 'piano'] as Instrument
-  const pad = instruments.strings as Instrument
-  const progression = chance.pick(progressions)
-  const barLength = length / sampleRate / bars
-  let tone = 3
-  for (let bar = 0; bar < bars; bar++) {
-    const root = pitch + (progression[bar % progression.length] as number)
-    const third = root === pitch - 3 ? 3 : 4
-    for (const [index, interval] of [12, 12 + third, 19].entries()) {
-      play(pad, root + interval, bar / bars, barLength * 1.1, 0.055, 0.25 + index * 0.25)
-    }
-    for (let eighth = 0; eighth < 8; eighth++) {
-      const isStrong = eighth % 4 === 0
-      if (!isStrong && chance.next() < 0.45) continue
-      tone = Math.max(0, Math.min(melodyTones.length - 1, tone + chance.below(5) - 2))
-      const level = (isStrong ? 0.17 : 0.12) * chance.between(0.8, 1)
-      const place = 0.5 + 0.3 * Math.sin(bar + eighth)
-      const duration = Math.min(barLength, lead.decay * 3)
-      play(
-        lead,
-        pitch + 12 + (melodyTones[tone] as number),
-        (bar + eighth / 8) / bars,
-        duration,
-        level,
-        place,
-      )
-    }
-  }
+const isDrum = (name: string): name is DrumName => name in drums
 
-  // A whole number of periods fits into the loop, so the lowest tone has no seam either.
-  const periods = Math.round((frequencyOf(pitch) * length) / sampleRate)
-  const swells = Math.max(1, bars >> 1)
-  const result: Loop = { sampleRate, left: new Int16Array(length), right: new Int16Array(length) }
-  const turn = (2 * Math.PI * periods) / length
-  for (let index = 0; index < length; index++) {
-    const swell = 0.06 + 0.015 * Math.cos((2 * Math.PI * swells * index) / length)
-    const drone = swell * Math.sin(turn * index)
-    result.left[index] = Math.tanh(((left[index] as number) + drone) * loudness) * 30000
-    result.right[index] = Math.tanh(((right[index] as number) + drone) * loudness) * 30000
+/** Plays notes into a room; whatever still sounds at its end is cut off there. */
+export function perform(notes: readonly Note[], length: number, sampleRate: number, echo: number): Stereo {
+  const sound = { left: new Float32Array(length), right: new Float32Array(length) }
+  for (const note of notes) {
+    if (isDrum(note.instrument)) strike(sound, strokeOf(note.instrument, sampleRate), note, sampleRate)
+    else play(sound, instruments[note.instrument], note, sampleRate)
   }
-  return result
+  resound(sound, sampleRate, echo)
+  return sound
+}
+
+const levelsAt = (place: number, level: number) => [
+  level * Math.cos((place * Math.PI) / 2),
+  level * Math.sin((place * Math.PI) / 2),
+]
+
+function strike({ left, right }: Stereo, stroke: Float32Array, note: Note, sampleRate: number): void {
+  const [toLeft, toRight] = levelsAt(note.place, note.level) as [number, number]
+  const start = Math.round(note.start * sampleRate)
+  const count = Math.min(stroke.length, left.length - start)
+  for (let index = 0; index < count; index++) {
+    const value = stroke[index] as number
+    left[start + index]! += value * toLeft
+    right[start + index]! += value * toRight
+  }
+}
+
+function play({ left, right }: Stereo, instrument: Instrument, note: Note, sampleRate: number): void {
+  // All instruments are equally loud.
+  const loudness = Math.hypot(...instrument.soft) * 1.1
+  const [soft, bright] = [waveOf(instrument.soft, loudness), waveOf(instrument.bright, loudness)]
+  const [toLeft, toRight] = levelsAt(note.place, note.level) as [number, number]
+  const step = (frequencyOf(note.tone) * tableSize) / sampleRate
+  const start = Math.round(note.start * sampleRate)
+  // Nobody hears the rest of a tone that has faded to a tenth below others.
+  const audible = Math.min(note.length, instrument.attack + instrument.decay * 2.2)
+  const count = Math.min(Math.round(audible * sampleRate), left.length - start)
+  const attack = Math.min(instrument.attack * sampleRate, count / 2)
+  const release = Math.min(Math.max(instrument.attack, 0.09) * sampleRate, count / 2)
+  const fade = Math.exp(-1 / (instrument.decay * sampleRate))
+  const brightFade = Math.exp(-1 / (instrument.brightDecay * sampleRate))
+  let [phase, strength, brightness] = [0, 1, 1]
+  for (let index = 0; index < count; index++) {
+    const at = phase | 0
+    let value = ((soft[at] as number) + (bright[at] as number) * brightness) * strength
+    if (index < attack) value *= index / attack
+    if (count - index < release) value *= (count - index) / release
+    left[start + index]! += value * toLeft
+    right[start + index]! += value * toRight
+    strength *= fade
+    brightness *= brightFade
+    phase += step
+    if (phase >= tableSize) phase -= tableSize
+  }
+}
+
+/** Four ways round a room, each of which feeds the others. */
+function resound({ left, right }: Stereo, sampleRate: number, echo: number): void {
+  const lines = [0.0297, 0.0371, 0.0411, 0.0533].map(
+    seconds => new Float32Array(Math.round(seconds * sampleRate)),
+  ) as [Float32Array, Float32Array, Float32Array, Float32Array]
+  const [first, second, third, fourth] = lines
+  const damping = sampleRate > 30_000 ? 0.45 : 0.25
+  let [a, b, c, d] = [0, 0, 0, 0]
+  let [atA, atB, atC, atD] = [0, 0, 0, 0]
+  for (let index = 0; index < left.length; index++) {
+    a += ((first[atA] as number) - a) * (1 - damping)
+    b += ((second[atB] as number) - b) * (1 - damping)
+    c += ((third[atC] as number) - c) * (1 - damping)
+    d += ((fourth[atD] as number) - d) * (1 - damping)
+    const all = (a + b + c + d) / 2
+    const dryLeft = left[index] as number
+    const dryRight = right[index] as number
+    first[atA] = dryLeft * 0.5 + (a - all) * 0.82
+    second[atB] = dryRight * 0.5 + (b - all) * 0.82
+    third[atC] = dryLeft * 0.5 + (c - all) * 0.82
+    fourth[atD] = dryRight * 0.5 + (d - all) * 0.82
+    left[index] = dryLeft + (a + d) * echo
+    right[index] = dryRight + (b + c) * echo
+    if (++atA === first.length) atA = 0
+    if (++atB === second.length) atB = 0
+    if (++atC === third.length) atC = 0
+    if (++atD === fourth.length) atD = 0
+  }
 }
