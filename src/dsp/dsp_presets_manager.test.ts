@@ -161,6 +161,72 @@ test('what the cloud changed is taken over, unless an edit made here still waits
   expect(manager.selectedPreset).toMatchObject({ name: 'Android Phone', isVirtual: true })
 })
 
+test('a new name or place leaves alone what another phone has set meanwhile', () => {
+  const manager = core.start()
+  const equalizers = new EqualizerPresetsManager(core)
+  for (const name of ['Car', 'Sofa', 'Bed']) manager.createPreset('custom', name)
+  const warm = equalizers.createPreset('Warm')
+  pending().removeAll()
+  const [bed, sofa, car] = manager.getAllPresets() as [DSPPreset, DSPPreset, DSPPreset]
+  const receive = (preset: DSPPreset) => {
+    const received = manager.getPreset(preset.dspPresetId)!
+    received.dspSettings.crossfeed.frequency = 1234
+    core.store.box(DSPPreset).put(received)
+  }
+  receive(bed)
+  receive(sofa)
+  const receivedWarm = equalizers.listEqualizerPresets()[0]!
+  receivedWarm.equalizerSettings.gainDb = -4
+  core.store.box(EqualizerPreset).put(receivedWarm)
+  manager.notifyPresetsChange()
+
+  manager.deletePreset(car)
+  expect(pending().getAll()).toMatchObject([{ mutationType: 'removeDSPPreset' }])
+  manager.editPreset('speaker', 'Bedroom', bed)
+  manager.editPreset('speaker', 'Couch', sofa)
+  equalizers.renamePreset('Hot', warm)
+  expect(
+    manager.getAllPresets().map(({ name, dspSettings }) => [name, dspSettings.crossfeed.frequency]),
+  ).toEqual([
+    ['Bedroom', 1234],
+    ['Couch', 1234],
+  ])
+  expect(manager.selectedPreset).toMatchObject({ name: 'Bedroom' })
+  expect(equalizers.listEqualizerPresets()).toMatchObject([
+    { name: 'Hot', equalizerSettings: { gainDb: -4 } },
+  ])
+})
+
+test.each([
+  [
+    'another profile',
+    () => {
+      core.profileManager.selectedProfile = { profileId: 'ben' }
+      core.profileManager.notifyListeners()
+    },
+  ],
+  [
+    'its preset deleted elsewhere',
+    () => {
+      pending().removeAll()
+      core.store.box(DSPPreset).query({ name: 'Chosen' }).remove()
+      core.dspPresetsManager!.notifyPresetsChange()
+    },
+  ],
+])('with %s a device plays as it was then set, also when it comes back', (_, change) => {
+  const manager = core.start()
+  core.plugIn('buds', 'bluetooth')
+  manager.createPreset('custom', 'Chosen')
+  core.plugIn('dac', 'usbDAC')
+  core.plugIn('buds', 'bluetooth')
+  change()
+  manager.selectedPreset.dspSettings.balance.monoMode = true
+  manager.updatePreset(manager.selectedPreset)
+  core.plugIn('dac', 'usbDAC')
+  core.plugIn('buds', 'bluetooth')
+  expect(manager.selectedPreset).toMatchObject({ name: 'buds', dspSettings: { balance: { monoMode: true } } })
+})
+
 test('each profile has its own settings for a device', () => {
   const manager = core.start()
   core.plugIn('dac', 'usbDAC', 'Okto', { formats: [pcm, dsd] })

@@ -83,6 +83,8 @@ export class DSPPresetsManager extends ChangeNotifier {
   readonly #transportPreferences: TransportPreferences
   #currentDevice = AudioOutputDevice.phone
   #selectedPreset: DSPPreset
+  /** A control still moves: the selected preset isn't stored as it is. */
+  #isMoving = false
   #deviceSettings: DeviceSettings | undefined
   #extraData: AudioOutputDeviceExtraData | undefined
 
@@ -242,6 +244,7 @@ export class DSPPresetsManager extends ChangeNotifier {
     { extraData, isFullData = false }: Partial<Pick<AudioDeviceChange, 'extraData' | 'isFullData'>> = {},
   ): void {
     if (preset === this.#selectedPreset) return
+    this.finishEdit()
     this.#logger.info(`Selected preset changed from ${this.#selectedPreset} to ${preset}`)
     this.#selectedPreset = preset
     this.#preferences.selectPreset(preset, this.#currentDevice, extraData, isFullData)
@@ -258,9 +261,17 @@ export class DSPPresetsManager extends ChangeNotifier {
     }: { commitToStore?: boolean | undefined; priority?: DspSettingsChangePriority | undefined } = {},
   ): void {
     if (commitToStore) StoredPresets.persist(this.#core, preset)
+    this.#isMoving = !commitToStore
     this.#selectedPreset = preset
     this.notifyListeners()
     this.#notifySelectedPresetListeners(priority)
+  }
+
+  /** To be called when a control may have gone while it moved: what it has set so far stays. */
+  finishEdit(): void {
+    if (!this.#isMoving) return
+    this.#isMoving = false
+    StoredPresets.persist(this.#core, this.#selectedPreset)
   }
 
   createPreset(icon: DSPPresetIcon, name: string): DSPPreset {
@@ -290,8 +301,11 @@ export class DSPPresetsManager extends ChangeNotifier {
     this.selectPreset(preset)
   }
 
-  /** Makes an ordinary preset of a virtual one. */
-  editPreset(icon: DSPPresetIcon, name: string, preset: DSPPreset): DSPPreset {
+  /** Makes an ordinary preset of a virtual one. Its settings stay as they are by now, whatever the given one has. */
+  editPreset(icon: DSPPresetIcon, name: string, given: DSPPreset): DSPPreset {
+    const preset = this.#isSelected(given)
+      ? this.#selectedPreset
+      : (this.getPreset(given.dspPresetId) ?? given)
     const isChanged = preset.name !== name || preset.icon !== icon || preset.isVirtual
     preset.name = name
     preset.icon = icon
@@ -300,7 +314,6 @@ export class DSPPresetsManager extends ChangeNotifier {
       this.reorderPresets(this.getAllPresets(), { skipOrderValue: 1 })
       preset.order = 1
     }
-    if (this.#isSelected(preset)) this.#selectedPreset = preset
     if (isChanged) {
       StoredPresets.persist(this.#core, preset)
       this.notifyListeners()
@@ -313,6 +326,7 @@ export class DSPPresetsManager extends ChangeNotifier {
     StoredPresets.destroy(this.#core, preset)
     this.#logger.info(`Removed preset ${preset}`)
     if (this.#isSelected(preset)) {
+      this.#isMoving = false
       const presetIds = this.#preferences.dspPresetByProfileAudioOutputId
       const { [this.#currentDevice.deviceId]: _, ...others } = presetIds[this.#profileId] ?? {}
       this.#preferences.dspPresetByProfileAudioOutputId = { ...presetIds, [this.#profileId]: others }
@@ -322,10 +336,15 @@ export class DSPPresetsManager extends ChangeNotifier {
     this.reorderPresets(this.getAllPresets())
   }
 
-  /** Numbers them as they stand here, from 1, leaving one number out if wished. */
+  /**
+   * Numbers them as they stand here, from 1, leaving one number out if wished. Those that keep their number aren't stored:
+   * the cloud would get all their settings anew, and another phone may have changed them.
+   */
   reorderPresets(presets: readonly DSPPreset[], { skipOrderValue = Infinity } = {}): void {
     presets.forEach((preset, index) => {
-      preset.order = index + 1 >= skipOrderValue ? index + 2 : index + 1
+      const order = index + 1 >= skipOrderValue ? index + 2 : index + 1
+      if (preset.order === order) return
+      preset.order = order
       StoredPresets.persist(this.#core, preset)
       // Its next edit would store the old order again.
       if (this.#isSelected(preset)) this.#selectedPreset.order = preset.order
@@ -396,14 +415,24 @@ export class DSPPresetsManager extends ChangeNotifier {
           (equalizerPresetId !== undefined && edit.equalizerPresetId === equalizerPresetId),
       )
     if (!isStored || isWaiting) return
-    this.#selectedPreset = this.getPreset(dspPresetId) ?? this.getPresetFor(this.#currentDevice)
+    this.#isMoving = false
+    this.#selectedPreset = this.getPreset(dspPresetId) ?? this.#takePresetOfDevice()
     this.#notifySelectedPresetListeners()
+  }
+
+  /** One that was made for the device is then known to be in use, and isn't thrown away with what is set in it. */
+  #takePresetOfDevice(): DSPPreset {
+    const preset = this.getPresetFor(this.#currentDevice)
+    const isStored = preset.id !== 0
+    if (isStored) this.#preferences.selectPreset(preset, this.#currentDevice)
+    return preset
   }
 
   // — The output device —
 
   // One synchronous go: the engine gets its settings in a later microtask and must find those of the new device.
   readonly #onAudioOutputDeviceChange = ({ device, extraData, isFullData }: AudioDeviceChange): void => {
+    this.finishEdit()
     this.#logger.info(`audio output device changed to ${device}`)
     this.#logger.finer(`audio device alias: ${device.alias ?? 'none'}`)
     if (device.deviceId !== this.#currentDevice.deviceId) {
@@ -471,7 +500,8 @@ export class DSPPresetsManager extends ChangeNotifier {
 
   readonly #onProfileChange = (): void => {
     if (!this.#core.profileManager.selectedProfile) return
-    this.#selectedPreset = this.getPresetFor(this.#currentDevice)
+    this.finishEdit()
+    this.#selectedPreset = this.#takePresetOfDevice()
     if (this.#deviceSettings) this.#loadDeviceSettings()
     this.#notifySelectedPresetListeners()
     this.notifyListeners()

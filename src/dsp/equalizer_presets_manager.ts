@@ -43,7 +43,9 @@ export class EqualizerPresetsManager extends ChangeNotifier {
     return this.#put(copy)
   }
 
-  renamePreset(name: string, preset: EqualizerPreset): EqualizerPreset {
+  /** Its curve stays as it is by now, whatever the given one has. */
+  renamePreset(name: string, given: EqualizerPreset): EqualizerPreset {
+    const preset = this.#query({ equalizerPresetId: given.equalizerPresetId }).findUnique() ?? given
     preset.name = name
     this.#put(preset)
     const tied = this.#core.dspPresetsManager?.selectedPreset.equalizerPreset.target
