@@ -43,11 +43,11 @@ export abstract class BaseDspSettingsDrawer {
   protected readonly showScrollbar: boolean = false
   protected readonly avoidsKeyboard: boolean = false
 
-  /** Settles when the drawer is closed. */
-  show(context: ViewContext): Promise<void> {
+  /** Settles when the drawer is closed. What a control that was still held has set by then stays. */
+  async show(context: ViewContext): Promise<void> {
     this.isWideScreen = appUiConfigurationOf(context).isWideScreen
     this.init(context)
-    return new AccessoryDrawer({
+    await new AccessoryDrawer({
       drawerName: this.diagnosticName,
       header: this.header(),
       appBarHeight: this.appBarHeight,
@@ -65,6 +65,7 @@ export abstract class BaseDspSettingsDrawer {
         </DescendantChangeableInheritedPadding>
       ),
     }).show(context)
+    this.core.dspPresetsManager?.finishEdit()
   }
 
   /** Has the sound follow a change of the selected preset. Without `finalizeChange` the preset isn't stored yet. */

@@ -7,6 +7,7 @@ import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'
+import { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -154,6 +155,29 @@ test('whoever moves a control switches its function on, unless it was switched o
   await tap('dsp_drawer_toggle_toggle')
   await slide('dsp_slider_feed_level', 5)
   expect(stored().crossfeed).toMatchObject({ isEnabled: false, feedLevelDb: 5 })
+})
+
+test('what a slider has set stays with its device when that is unplugged, or the drawer closed, under the finger', async () => {
+  const { dspPresetsManager: manager } = core
+  const gains = () => manager.getAllPresets().map(({ dspSettings }) => dspSettings.balance.channelGainDb?.[0])
+  const plugInOther = () => {
+    const device = new AudioOutputDevice({ deviceId: 'buds', type: 'bluetooth', name: 'Buds' })
+    core.plugIn({ device, extraData: {}, isFullData: false })
+  }
+  await tap('dsp_function_row_balance')
+  const slider = () => screen.byId('dsp_slider_left_gain_slider_slider')
+  await screen.fire(slider(), 'onSlidingStart', 0)
+  await screen.fire(slider(), 'onValueChange', -4)
+  plugInOther()
+  await settled()
+  await screen.fire(slider(), 'onValueChange', -9)
+  await screen.fire(slider(), 'onSlidingComplete', -9)
+  expect(gains()).toEqual([-4, undefined])
+
+  await screen.fire(slider(), 'onSlidingStart', 0)
+  await screen.fire(slider(), 'onValueChange', -2)
+  await tap('dsp_drawer_close')
+  expect(gains()).toEqual([-4, -2])
 })
 
 test('a preset that was made for a device becomes the user’s own; a name that is taken gets a number', async () => {

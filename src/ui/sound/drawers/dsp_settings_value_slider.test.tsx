@@ -41,6 +41,7 @@ test.each([undefined, new ValueNotifier(-3)])(
       await settle()
       return heard.splice(0)
     }
+    expect(await type('-3')).toEqual([])
     expect(await type('40')).toEqual(['on the way 6', 'kept 6'])
     expect(screen.byId('dsp_slider_value').text).toBe('+6dB')
     expect(await type('loud')).toEqual([])

@@ -34,6 +34,8 @@ export interface DspSettingsValueSliderProps {
   value: number
   min: number
   max: number
+  /** Comes before the first value of a drag, and before one is typed. */
+  onChangeStart?: () => void
   /** Told each value on the way; the slider shows its answer. */
   onChanged: (value: number) => number
   /** Told the value that is to stay: where a drag ended, or what was typed. */
@@ -85,12 +87,15 @@ function ValueSlider(props: DspSettingsValueSliderProps & { sideMargin: number }
     return answer
   }
   const type = async () => {
+    props.onChangeStart?.()
+    const before = numberText(context, valueType, shown)
     const typed = await showGenericKeyEntry(context, {
       label: title,
       value: shown,
       keyboardType: isSigned(valueType) ? 'numbers-and-punctuation' : 'decimal-pad',
-      format: value => numberText(context, valueType, value),
-      parse: text => readNumber(text, props),
+      format: () => before,
+      // Who only looks changes nothing: the text is rounded.
+      parse: text => (text === before ? undefined : readNumber(text, props)),
     })
     if (typed !== undefined) props.onChangeEnd(change(typed))
   }
@@ -129,6 +134,7 @@ function ValueSlider(props: DspSettingsValueSliderProps & { sideMargin: number }
         valueNotifier={valueNotifier}
         initialValue={own}
         showSliderValueWhenDisabled
+        onChangedInitiated={props.onChangeStart}
         valueChangeHandler={change}
         onChangedConcluded={props.onChangeEnd}
         style={

@@ -52,6 +52,8 @@ export abstract class DspFunctionDrawer extends DspSettingsDrawer {
   protected abstract readonly description: string
   /** Has a switch in the header. Whoever moves another control wants to hear it, and so switches it on. */
   protected readonly switchedFunction: SwitchedFunction | undefined
+  /** For which a value is being set. Headphones that are unplugged meanwhile take theirs away. */
+  #presetBeingSet: string | undefined
 
   protected override init(context: ViewContext): void {
     this.s = S.of(context)
@@ -144,14 +146,23 @@ export abstract class DspFunctionDrawer extends DspSettingsDrawer {
       set(value)
       this.switchOnByUse()
     }
+    const forItsPreset = (change: (value: number) => number) => (value: number) =>
+      this.#presetBeingSet === this.#presetId ? change(value) : props.value
     return (
       <DspSettingsValueSlider
         {...props}
         textSize={this.textSize}
-        onChanged={this.standardValueChangeHandler(use, true)}
-        onChangeEnd={this.standardValueChangeHandler(set, false)}
+        onChangeStart={() => {
+          this.#presetBeingSet = this.#presetId
+        }}
+        onChanged={forItsPreset(this.standardValueChangeHandler(use, true))}
+        onChangeEnd={forItsPreset(this.standardValueChangeHandler(set, false))}
       />
     )
+  }
+
+  get #presetId(): string | undefined {
+    return this.core.dspPresetsManager?.selectedPreset.dspPresetId
   }
 }
 
