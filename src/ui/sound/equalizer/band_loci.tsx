@@ -31,6 +31,8 @@ export interface DspEqualizerBandLocusStackProps extends BandHandlers {
   lociEntries: readonly BandLocusEntry[]
   range: ResponseRange
   selectedBandId?: string | undefined
+  /** Names the equaliser that is shown. Where it becomes another one under a finger, that moves nothing any more. */
+  curve?: number
 }
 
 /** The handles of all bands over the graph, and what the selected one is set to. */
@@ -39,15 +41,20 @@ export function DspEqualizerBandLocusStack(props: DspEqualizerBandLocusStackProp
   const [size, setSize] = useState({ width: 0, height: 0 })
   const latest = useRef(props)
   latest.current = props
+  const drawnCurve = useRef<number>(undefined)
   const [handlers] = useState((): LocusHandlers => {
     const tell =
       (name: 'onBandDrag' | 'onBandDragEnd') =>
       (id: string, { x, y, width, height }: TouchPlace) => {
-        const { range } = latest.current
+        const { range, curve } = latest.current
+        if (curve !== drawnCurve.current) return
         latest.current[name]?.(id, frequencyAt(range, x / width), gainAt(range, y / height))
       }
     return {
       select: id => latest.current.onBandSelection?.(id),
+      beginDrag: () => {
+        drawnCurve.current = latest.current.curve
+      },
       drag: tell('onBandDrag'),
       endDrag: tell('onBandDragEnd'),
       doubleTap: id => latest.current.onBandDoubleTap?.(id),
@@ -79,6 +86,7 @@ export function DspEqualizerBandLocusStack(props: DspEqualizerBandLocusStackProp
 
 interface LocusHandlers {
   select: (id: string) => void
+  beginDrag: () => void
   drag: (id: string, place: TouchPlace) => void
   endDrag: (id: string, place: TouchPlace) => void
   doubleTap: (id: string) => void
@@ -151,6 +159,7 @@ function Handle({
       dragAxis="both"
       onDragStart={() => {
         reportInput(context, controlOf(entry), 'drag initiated')
+        handlers.beginDrag()
         select()
       }}
       onDrag={place => {

@@ -16,12 +16,25 @@ export const DspEqualizerEditBandMenu = {
   show(context: ViewContext, editor: EqualizerEditor): Promise<string | undefined> {
     const [id, band] = [editor.selectedBandId, editor.selectedBand]
     if (id === undefined || !band) return Promise.resolve(undefined)
+    const act = (change: () => void) => editor.forThisCurve(change)
     return ListMenu.show(context, [
       header(<BodyText bodyTextType="bodyText1">{S.of(context).bandX(String(Number(id) + 1))}</BodyText>),
       divider,
-      actionRow(context, band.isEnabled ? 'disableBand' : 'enableBand', () => editor.toggleBand(id)),
-      actionRow(context, 'resetBandToDefault', () => editor.resetBand(id)),
-      actionRow(context, 'removeBand', () => editor.removeBand(id)),
+      actionRow(
+        context,
+        band.isEnabled ? 'disableBand' : 'enableBand',
+        act(() => editor.toggleBand(id)),
+      ),
+      actionRow(
+        context,
+        'resetBandToDefault',
+        act(() => editor.resetBand(id)),
+      ),
+      actionRow(
+        context,
+        'removeBand',
+        act(() => editor.removeBand(id)),
+      ),
     ])
   },
 }

@@ -2,6 +2,8 @@ import { beforeEach, expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { DSPPreset } from '#src/database/dsp_preset.ts'
+import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
 import { accessorKey, S } from '#src/l10n/s.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -113,6 +115,37 @@ test('an edit of a shared equaliser is stored there, and another equaliser begin
   expect(again!.equalizerSettings.bands![0]).toMatchObject({ frequency: 50, gainDb: 6 })
 })
 
+const unplug = () => {
+  const device = new AudioOutputDevice({ deviceId: 'buds', type: 'bluetooth', name: 'Buds' })
+  core.plugIn({ ...sampleDevice, device })
+}
+
+test('what is typed or chosen from a menu while headphones are unplugged changes nothing elsewhere', () => {
+  editor.dragBand('0', 100, 7, true)
+  const entry = new KeyEntry(texts, editor, 'gain')
+  const typing = new TypingInPlace(texts, editor)
+  typing.begin()
+  typing.field.text = '9'
+  const remove = editor.forThisCurve(() => editor.removeBand('0'))
+  unplug()
+  remove()
+  entry.apply()
+  expect([entry.isWanted, typing.isActive]).toEqual([false, false])
+  typing.dispose()
+  expect(bands().map(({ gainDb }) => gainDb)).toEqual([0, 0, 0, 0, 0])
+})
+
+test('a preset that was deleted on another phone stays away, although a finger is changing it', () => {
+  const { dspPresetsManager: manager } = core
+  const { dspPresetId } = manager.createPreset('phone', 'Gone')
+  const waiting = core.store.box(PendingCloudMutation)
+  for (const { id } of waiting.getAll()) waiting.remove(id)
+  editor.dragBand('0', 100, 7, false)
+  core.store.box(DSPPreset).remove(selected().id)
+  manager.notifyPresetsChange()
+  expect([manager.getPreset(dspPresetId), waiting.getAll()]).toEqual([undefined, []])
+})
+
 test('the dial turns about its middle, and no further than its range', () => {
   const turning = dial()
   turning.start(at(10))
@@ -148,8 +181,7 @@ test('what a dial has come to is stored, whatever ends its coasting, and never g
 
   await push()
   const before = selected()
-  const other = new AudioOutputDevice({ deviceId: 'buds', type: 'bluetooth', name: 'Buds' })
-  core.plugIn({ ...sampleDevice, device: other })
+  unplug()
   await time.advance(5000)
   const kept = core.dspPresetsManager.getPreset(before.dspPresetId)!
   expect(kept.dspSettings.parametricEq.bands![1]!.gainDb).toBeGreaterThan(1)

@@ -1,6 +1,7 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import type { Core } from '#src/core/core.ts'
 import type { DSPPreset } from '#src/database/dsp_preset.ts'
+import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
 import type { DspFilterParameterType } from '#src/dsp/filter_parameter_text.ts'
 import { StoredPresets } from '#src/dsp/stored_presets.ts'
 import type { DspSettingsChangePriority } from '#src/events/events.ts'
@@ -45,6 +46,7 @@ export class EqualizerEditor extends ChangeNotifier {
   #activeParameterType: DspFilterParameterType | undefined
   #preset: DSPPreset | undefined
   #equalizerPresetId: string | undefined
+  #curve = 0
   #isStored = true
   #isFollowingFinger = false
   #isChanging = false
@@ -64,6 +66,22 @@ export class EqualizerEditor extends ChangeNotifier {
   }
 
   // — What is edited —
+
+  /**
+   * Another number whenever another equaliser is shown, which may happen at any moment: headphones are unplugged. A finger
+   * that moves something and a value that is typed are for the one that they began with.
+   */
+  get curve(): number {
+    return this.#curve
+  }
+
+  /** For menus and dials: does nothing once another equaliser is shown. */
+  forThisCurve<A extends unknown[]>(act: (...args: A) => void): (...args: A) => void {
+    const curve = this.#curve
+    return (...args) => {
+      if (this.#curve === curve) act(...args)
+    }
+  }
 
   /** None only while there are no bands. */
   get selectedBandId(): string | undefined {
@@ -258,13 +276,20 @@ export class EqualizerEditor extends ChangeNotifier {
     const isOther = before?.dspPresetId !== this.#preset?.dspPresetId
     if (isOther || equalizerPresetId !== this.#equalizerPresetId) {
       this.dialRotation.stopRotation()
-      if (isOther && before && !this.#isStored) StoredPresets.persist(this.#core, before)
+      if (isOther && !this.#isStored) this.#keepShared(before?.equalizerPreset.target)
       this.#isStored = true
+      this.#curve++
       this.#selectedBandId = undefined
     }
     this.#isFollowingFinger = false
     this.#ensureSelection()
     this.notifyListeners()
+  }
+
+  /** The presets' manager keeps what a finger has set so far in a preset, but not in an equaliser that others share. */
+  #keepShared(equalizer: EqualizerPreset | undefined): void {
+    if (equalizer && EqualizerPreset.get(equalizer.equalizerPresetId, this.#core.store.box(EqualizerPreset)))
+      StoredPresets.persistEqualizer(this.#core, equalizer)
   }
 }
 

@@ -132,18 +132,20 @@ function Body({ core, editor, position, isWideScreen }: BodyProps) {
 
 function Graph({ core, editor, position }: Omit<BodyProps, 'isWideScreen'>) {
   useListenable(editor)
-  const drag = (isLast: boolean) => (id: string, frequency: number, gainDb: number) => {
-    editor.dragBand(id, frequency, gainDb, isLast)
-    if (position.zoomFactor === 1) return
-    const entries = locusEntriesFromParametricEqSettings(core)
-    position.setPositionByBandId(entries, { bandId: id, useAnimation: false })
-  }
+  const drag = (isLast: boolean) =>
+    editor.forThisCurve((id: string, frequency: number, gainDb: number) => {
+      editor.dragBand(id, frequency, gainDb, isLast)
+      if (position.zoomFactor === 1) return
+      const entries = locusEntriesFromParametricEqSettings(core)
+      position.setPositionByBandId(entries, { bandId: id, useAnimation: false })
+    })
   return (
     <DspEqualizerGraphEditorView
       core={core}
       positionController={position}
       showBandLoci
       selectedBandId={editor.selectedBandId}
+      curve={editor.curve}
       blendsChanges={!editor.isFollowingFinger}
       labelSize="standard"
       onBandSelection={id => editor.selectBand(id)}
@@ -166,7 +168,7 @@ function Bands({ core, editor }: Pick<BodyProps, 'core' | 'editor'>) {
     },
     onNewBandCreation() {
       if (!editor.addBand()) return
-      const choose = (type: ParametricEqBandType) => editor.setBandType(type)
+      const choose = editor.forThisCurve((type: ParametricEqBandType) => editor.setBandType(type))
       unawaited(DspEqBandTypeMenu.show(context, editor.selectedBand?.type, choose), 'the type of a new band')
     },
     onBandDoubleTap: (id: string) => editor.resetBand(id),

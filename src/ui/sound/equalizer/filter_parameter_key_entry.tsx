@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { SerifHeadingTextField } from '#src/design_system/controls/text_fields.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { themeKey } from '#src/design_system/themes/theme.tsx'
@@ -9,6 +9,7 @@ import {
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
@@ -34,11 +35,15 @@ export class KeyEntry {
   readonly field = new TextController()
   readonly #context: Pick<ViewContext, 'read'>
   readonly #editor: EqualizerEditor
+  readonly #curve: number
+  readonly #bandId: string | undefined
   #type: DspFilterParameterType
 
   constructor(context: Pick<ViewContext, 'read'>, editor: EqualizerEditor, type: DspFilterParameterType) {
     this.#context = context
     this.#editor = editor
+    this.#curve = editor.curve
+    this.#bandId = editor.selectedBandId
     this.#type = type
     this.#fill()
   }
@@ -47,7 +52,13 @@ export class KeyEntry {
     return this.#type
   }
 
+  /** False once the band has gone, or isn't the one that is shown. */
+  get isWanted(): boolean {
+    return this.#editor.curve === this.#curve && this.#editor.selectedBandId === this.#bandId
+  }
+
   apply(): void {
+    if (!this.isWanted) return
     const value = clampedParameter(this.#type, SystemLocaleNumberFormat.readNumber(this.field.text) ?? 0)
     this.#editor.enterValues({ [this.#type]: value })
   }
@@ -84,6 +95,11 @@ export async function showDspFilterParameterKeyEntry(
 
 function Content({ entry, editor, route }: { entry: KeyEntry; editor: EqualizerEditor; route: Route }) {
   const [type, setType] = useState(entry.type)
+  useListenable(editor)
+  const { isWanted } = entry
+  useEffect(() => {
+    if (!isWanted) route.close()
+  }, [isWanted, route])
   const switchTo = (next: DspFilterParameterType) => {
     entry.switchTo(next)
     setType(next)

@@ -62,14 +62,15 @@ function Wheel({ editor }: EditorProps) {
   const type = typeOf(editor)
   if (!type) return null
   const { min, max } = parameterBounds[type]
-  const id = editor.selectedBandId
+  const { selectedBandId: id, curve } = editor
   // A finger that still turns it when something else is selected must not go on with that.
-  const turn = (isLast: boolean) => (value: number) => {
-    if (editor.selectedBandId === id && editor.activeParameterType === type) editor.turnDial(value, isLast)
-  }
+  const turn = (isLast: boolean) =>
+    editor.forThisCurve((value: number) => {
+      if (editor.selectedBandId === id && editor.activeParameterType === type) editor.turnDial(value, isLast)
+    })
   return (
     <MagnitudeSelectionWheel
-      key={`${id} ${type}`}
+      key={`${curve} ${id} ${type}`}
       currentValue={() => editor.parameterValue(type)}
       minValue={min}
       maxValue={max}
@@ -133,7 +134,11 @@ const BandTypeSelection = memo(
     const color = useThemeColor(colorIds.title)
     const open = () =>
       unawaited(
-        DspEqBandTypeMenu.show(context, type, type => editor.setBandType(type)),
+        DspEqBandTypeMenu.show(
+          context,
+          type,
+          editor.forThisCurve(type => editor.setBandType(type)),
+        ),
         'the types of bands',
       )
     return (

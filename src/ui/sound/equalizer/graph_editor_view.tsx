@@ -27,6 +27,7 @@ export interface DspEqualizerGraphEditorViewProps extends BandHandlers {
   /** Whether bands can be moved on the graph. */
   showBandLoci: boolean
   selectedBandId?: string
+  curve?: number
   /** In place of what the selected preset's parametric equaliser does. */
   secondOrderSections?: readonly IirSos[]
   foregroundStyle?: DspEqualizerGraphForegroundStyle

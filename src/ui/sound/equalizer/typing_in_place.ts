@@ -17,7 +17,9 @@ export class TypingInPlace extends ChangeNotifier {
   readonly #context: Pick<ViewContext, 'read'>
   readonly #editor: EqualizerEditor
   /** What is typed, and what the field began with; none while nobody types. */
-  #typed: { type: DspFilterParameterType; bandId: string | undefined; startText: string } | undefined
+  #typed:
+    | { type: DspFilterParameterType; bandId: string | undefined; curve: number; startText: string }
+    | undefined
 
   constructor(context: Pick<ViewContext, 'read'>, editor: EqualizerEditor) {
     super()
@@ -63,19 +65,22 @@ export class TypingInPlace extends ChangeNotifier {
   }
 
   #fill(): void {
-    const { activeParameterType: type, selectedBandId: bandId } = this.#editor
+    const { activeParameterType: type, selectedBandId: bandId, curve } = this.#editor
     if (!type) return
     const startText = dspFilterParameterEditableText(this.#context, type, this.#editor.parameterValue(type))
-    this.#typed = { type, bandId, startText }
+    this.#typed = { type, bandId, curve, startText }
     this.field.text = startText
     this.field.selectAll()
   }
 
   /** The field goes over to what is selected now. */
   readonly #follow = (): void => {
-    const { activeParameterType, selectedBandId, selectedBand } = this.#editor
+    const { activeParameterType, selectedBandId, selectedBand, curve } = this.#editor
     if (!this.#typed) return
-    if (!selectedBand) this.end()
+    if (this.#typed.curve !== curve) {
+      this.#typed = undefined
+      this.notifyListeners()
+    } else if (!selectedBand) this.end()
     else if (this.#typed.type !== activeParameterType || this.#typed.bandId !== selectedBandId) this.#fill()
   }
 }
