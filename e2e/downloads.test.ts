@@ -1,42 +1,21 @@
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Browser, Page } from 'playwright-core'
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { defaultSettings } from '#dev_server/settings.ts'
-import { type DevServer, startDevServer } from '#dev_server/start.ts'
-import { launchBrowser } from './browser.ts'
-import { DrivenPhone } from './driven_phone.ts'
-import { arrive } from './first_steps.ts'
+import { beforeEach, expect, test } from 'vitest'
+import { PhoneVisit } from './phone_visit.ts'
 
-const password = 'seven herons by the quay'
 const patience = { timeout: 60_000 }
-
-let server: DevServer
-let phone: DrivenPhone
-let browser: Browser
-let page: Page
-
-beforeEach(async () => {
-  server = await startDevServer({
-    accounts: defaultSettings.accounts.map(account => ({ ...account, password })),
-  })
-  server.cloud.bits.values.set('tarnmobile.download_manager.out_of_storage_threshold', 1)
-  phone = new DrivenPhone(server)
-  browser = await launchBrowser()
-  page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-})
-afterEach(async () => {
-  await browser?.close()
-  await phone?.discard()
-  await server?.close()
+const visit = new PhoneVisit()
+beforeEach(() => {
+  visit.server.cloud.bits.values.set('tarnmobile.download_manager.out_of_storage_threshold', 1)
 })
 
-const files = () => readdirSync(join(phone.home, 'documents', 'media')).filter(name => !name.startsWith('.'))
+const files = () =>
+  readdirSync(join(visit.phone.home, 'documents', 'media')).filter(name => !name.startsWith('.'))
 
 test('an album that was downloaded plays without the server, with its cover, and goes without a trace', async () => {
-  await arrive(page, phone, password)
-  const id = (name: string) => page.getByTestId(name).last()
-  const row = page.getByTestId('album_row').filter({ hasText: 'Far Side of the Fjord' }).last()
+  await visit.arrive()
+  const id = (name: string) => visit.page.getByTestId(name).last()
+  const row = visit.page.getByTestId('album_row').filter({ hasText: 'Far Side of the Fjord' }).last()
   const indicator = row.getByTestId('album_row_button')
   await id('home_downloads').click()
   await id('find_music_card').click()
@@ -44,18 +23,17 @@ test('an album that was downloaded plays without the server, with its cover, and
   await expect.poll(() => indicator.getAttribute('aria-label'), patience).toBe('Downloaded to this device')
   expect(files().length).toBeGreaterThan(0)
 
-  server.musicServer.isAway = true
-  await phone.stop('SIGKILL')
-  await page.goto(await phone.start())
+  visit.server.musicServer.isAway = true
+  await visit.restart('SIGKILL')
   await id('home_downloads').click()
   await row.click()
-  const cover = page.getByTestId('album_art').locator('img').last()
+  const cover = visit.page.getByTestId('album_art').locator('img').last()
   await expect
     .poll(() => cover.evaluate(image => (image as HTMLImageElement).naturalWidth), patience)
     .toBeGreaterThan(200)
   await id('album_play').click()
   const state = () =>
-    phone.run(({ transport }) => [transport.playQueue.state, transport.currentTrackPosition > 1])
+    visit.phone.run(({ transport }) => [transport.playQueue.state, transport.currentTrackPosition > 1])
   await expect.poll(state, patience).toEqual(['playing', true])
 
   await id('album_download').click()

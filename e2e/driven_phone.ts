@@ -17,11 +17,11 @@ export class DrivenPhone {
   readonly home = mkdtempSync(join(tmpdir(), 'lumo-'))
   /** All that it has printed. */
   output = ''
-  readonly #server: DevServer
+  readonly #server: Pick<DevServer, 'environment'>
   #process: ChildProcess | undefined
   #instructions = 0
 
-  constructor(server: DevServer) {
+  constructor(server: Pick<DevServer, 'environment'>) {
     this.#server = server
   }
 

@@ -1,0 +1,102 @@
+import type { Browser, Page, ViewportSize } from 'playwright-core'
+import { afterEach, beforeEach, expect } from 'vitest'
+import type { Track } from '#dev_server/library/library.ts'
+import { defaultSettings } from '#dev_server/settings.ts'
+import { type DevServer, startDevServer } from '#dev_server/start.ts'
+import { launchBrowser } from './browser.ts'
+import { DrivenPhone } from './driven_phone.ts'
+import { heardSamples, recordSound } from './heard_sound.ts'
+
+export const password = 'seven herons by the quay'
+/** For what a busy machine may take long for. */
+export const patience = { timeout: 30_000 }
+
+/** The whole application with its screen and a development server, new for each test of the file that makes it. */
+export class PhoneVisit {
+  server!: DevServer
+  phone!: DrivenPhone
+  browser!: Browser
+  page!: Page
+
+  /** A phone `beside` another one belongs to the same user, and has the same music server. */
+  constructor({
+    viewport = { width: 390, height: 844 },
+    beside,
+  }: { viewport?: ViewportSize; beside?: PhoneVisit } = {}) {
+    beforeEach(async () => {
+      const accounts = defaultSettings.accounts.map(account => ({ ...account, password }))
+      this.server = beside?.server ?? (await startDevServer({ accounts }))
+      this.phone = new DrivenPhone(this.server)
+      this.browser = beside?.browser ?? (await launchBrowser())
+      this.page = await this.browser.newPage({ viewport })
+      await this.page.addInitScript(recordSound)
+    })
+    afterEach(async () => {
+      await this.page?.close()
+      await this.phone?.discard()
+      if (beside) return
+      await this.browser?.close()
+      await this.server?.close()
+    })
+  }
+
+  /** A new user signs in, and comes to the main application. */
+  async arrive(): Promise<void> {
+    await this.page.goto(await this.phone.start())
+    await this.tap('onboarding_terms_accept')
+    await this.tap('onboarding_login')
+    const form = this.page.frameLocator('iframe')
+    await form.getByLabel('E-mail address').fill('ada@tarn.test')
+    await form.getByLabel('Password').fill(password)
+    await form.getByRole('button', { name: 'Sign in' }).click()
+    await this.tap('onboarding_core_connect')
+    await this.tap('profile_tile')
+    await this.page.getByRole('tablist').last().waitFor()
+  }
+
+  /** The application ends, as it usually does or as the battery does, and is opened anew. */
+  async restart(signal?: 'SIGTERM' | 'SIGKILL'): Promise<void> {
+    await this.phone.stop(signal)
+    await this.page.goto(await this.phone.start())
+    await this.page.getByRole('tablist').last().waitFor()
+  }
+
+  tap = (id: string): Promise<void> => this.page.getByTestId(id).first().click()
+
+  /** Gives its tracks once the first is playing. */
+  async playAlbum(): Promise<[Track, Track, Track, ...Track[]]> {
+    const { albums, tracks } = this.server.musicServer.library
+    const [album] = [...albums.values()].filter(({ service, format }) => !service && !format)
+    const trackIds = await this.phone.run(async ({ objects, transport }, albumId) => {
+      const found = await objects.readObject('album', albumId, { fetchOnDemand: true })
+      const listed = (await found?.getTracks()) ?? []
+      const toPlay = listed.map(track => ({ track }))
+      transport.playTracks(albumId, 'playNow', 'album', toPlay)
+      return listed.map(({ id }) => id)
+    }, album!.id)
+    const played = trackIds.map(id => tracks.get(id)!)
+    await this.untilPlaying(played[0]!)
+    return played as [Track, Track, Track, ...Track[]]
+  }
+
+  untilPlaying = (track: Track): Promise<void> =>
+    expect
+      .poll(() =>
+        this.phone.run(({ transport: { playQueue } }) => [
+          playQueue.state,
+          playQueue.currentlyPlaying?.trackId,
+        ]),
+      )
+      .toEqual(['playing', track.id])
+
+  /** In decibels, of the last second that was heard. */
+  loudness = async (): Promise<number> => {
+    const samples = await heardSamples(this.page, 44_100)
+    return 10 * Math.log10(samples.reduce((sum, sample) => sum + sample ** 2, 0) / samples.length)
+  }
+
+  /** Of the user. */
+  get soundPresetsInTheCloud(): readonly unknown[] {
+    return this.server.cloud.presets.of(defaultSettings.accounts[0]!.userId).dsp.values
+  }
+}
