@@ -42,16 +42,20 @@ body[data-notice]::after {
 .e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
 /*
  * A word that is wider than its line is cut, rather than go on in the next one. The dots of a text that runs against the
- * screen's way stand beside its box. Below it begin the letters of the next line.
+ * screen's way stand beside its box.
  */
 .e-text[data-lines=many] {
   overflow-wrap: normal; text-overflow: ellipsis;
-  --tail: clamp(0px, 0.67em - 0.5lh, 0.5lh - 0.42em);
   display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines);
   overflow-clip-margin: 1em; clip-path: inset(calc(-1 * var(--tail)) -1em);
 }
+/* The line that follows the last one finds no room below it. */
+.e-text[data-lines=many][data-is-cut]::before {
+  content: ''; float: left; width: 100%; height: calc((var(--lines) + 1) * 1lh);
+  shape-outside: inset(calc((var(--lines) + 0.3) * 1lh) 0 0);
+}
 .e-text:is([data-cut=clip], [data-cut=fade]) { overflow-wrap: break-word; text-overflow: clip; }
-.e-text[data-cut=clip] { display: block; white-space: pre-wrap; max-height: calc(var(--lines) * 1lh); }
+.e-text[data-cut=clip] { display: flow-root; white-space: pre-wrap; max-height: calc(var(--lines) * 1lh); }
 /* What doesn't fit could be scrolled, and only that fades: below it there is room for as much as a font may ask for. */
 .e-text[data-cut=fade] {
   --room: max(0px, 0.75em - 0.5lh);

@@ -16,8 +16,8 @@ export const paintingCss = `
 .e-marquee > *, .e-marquee > * > * { display: flex; width: max-content; white-space: nowrap; flex-shrink: 0; }
 .e-marquee > * { margin-inline: auto; }
 
-/* Instead of the browser's sign for a broken picture. */
-.e-image[data-failed] { visibility: hidden; }
+/* Instead of the browser's signs for pictures that are broken, or whose turn to load hasn't come. */
+.e-image[data-failed], .e-image:not([src]) { visibility: hidden; }
 
 .e-trail { position: relative; }
 .trail-copies, .trail-copies > * { position: absolute; inset: 0; pointer-events: none; }

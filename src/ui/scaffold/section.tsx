@@ -86,7 +86,7 @@ export function Section(props: SectionProps) {
               <SuperTitle {...props} />
               <View
                 style={[
-                  { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between', gap: 8 },
+                  { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 8 },
                   props.titlePadding,
                 ]}
               >

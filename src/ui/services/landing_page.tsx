@@ -79,11 +79,14 @@ function Tabs<List extends string, State extends LandingPageState<List>>({
   )
   return (
     <FixedTabbedSection
+      showFixedSectionSeparator
+      fixedSectionSeparatorVisibilityExtent={150}
       header={
         <StandardAppBarHeaderSliver
           title={brandLogo ? <BrandLogo image={brandLogo} name={brand} /> : brand}
           expandedHeight={88}
           collapsedHeight={56}
+          showSeparator={false}
           automationIdPrefix={automationIdPrefix}
         />
       }

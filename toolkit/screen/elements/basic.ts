@@ -1,4 +1,5 @@
 import { defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
+import { markWhenCut } from './cut_text.ts'
 import { updatePress } from './pressable.ts'
 
 defineElement('root', { tag: 'div' })
@@ -18,6 +19,7 @@ function cutLines({ dom, props }: ScreenNode): void {
   setAttribute(dom, 'data-lines', lines === undefined ? undefined : lines === 1 ? 'one' : 'many')
   setAttribute(dom, 'data-cut', props.ellipsizeMode)
   dom.style.setProperty('--lines', lines === undefined ? '' : String(lines))
+  if (lines !== undefined && lines > 1 && props.ellipsizeMode !== 'fade') markWhenCut(dom)
   // A text is cut where it ends, whichever way the screen is written.
   setAttribute(dom, 'dir', lines === undefined ? undefined : 'auto')
 }

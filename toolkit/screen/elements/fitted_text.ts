@@ -1,4 +1,5 @@
 import { afterCommit, defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
+import { markWhenCut } from './cut_text.ts'
 
 /** A text with as many whole lines as its box is high. */
 defineElement('fitted_text', {
@@ -11,6 +12,7 @@ defineElement('fitted_text', {
   },
   create({ host }) {
     setAttribute(host, 'data-lines', 'many')
+    markWhenCut(host)
   },
   update: node => afterCommit(() => chooseLines(node)),
   attached: ({ dom }) => sizes.observe(dom),

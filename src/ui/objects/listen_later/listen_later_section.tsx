@@ -151,7 +151,7 @@ export function ListenLaterHintTextBlock({
   return (
     <AnimatedContentSwapper alignment="fill">
       {blockType === 'introduction' ? (
-        <View key="introduction" style={{ alignItems: 'center' }}>
+        <View key="introduction" style={{ alignItems: 'center', gap: 6 }}>
           <SerifHeadingText headingType="heading4" alignment="center">
             {s.yourMusicalToDoList}
           </SerifHeadingText>
