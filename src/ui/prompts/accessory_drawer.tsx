@@ -140,7 +140,8 @@ function Scaffold({
     <View
       style={{
         flex: 1,
-        paddingTop: isBelowStatusBar ? 0 : top,
+        // Also where there is no status bar, a large title needs some air.
+        paddingTop: isBelowStatusBar ? 0 : Math.max(top, 8),
         paddingHorizontal: look === 'fullSoundSettings' ? pageMargin - 16 : 0,
         paddingBottom: avoidsKeyboard ? keyboardInset : 0,
       }}

@@ -118,7 +118,8 @@ export function DspSettingsDrawerHeader({
     <FeaturesSettingsPageHeadingSwitchRow
       automationId="dsp_drawer_toggle"
       title={
-        <View testID="dsp_drawer_title">
+        // A long title becomes smaller rather than higher than the bar.
+        <View testID="dsp_drawer_title" style={{ maxHeight: indicatorSize === 'fullScreenHeader' ? 96 : 56 }}>
           {title === undefined ? (
             titleBuilder?.()
           ) : (
