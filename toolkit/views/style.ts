@@ -49,7 +49,8 @@ export interface Style {
   gap?: number
   rowGap?: number
   columnGap?: number
-  overflow?: 'visible' | 'hidden'
+  /** What is hidden may still be scrolled to, by who looks for something in it; what is clipped isn't there at all. */
+  overflow?: 'visible' | 'hidden' | 'clip'
   direction?: 'ltr' | 'rtl' | 'inherit'
 
   // Room around

@@ -111,7 +111,7 @@ function Body({ core, editor, position, isWideScreen }: BodyProps) {
   const paddingBottom = isSmallScreen ? 8 : 24
   return (
     // Drags here are for the equaliser, not for the drawer.
-    <TouchArea dragAxis="vertical" style={{ flex: 1, paddingTop: 20 }}>
+    <TouchArea dragAxis="vertical" style={{ flex: 1, paddingTop: 20, overflow: 'clip' }}>
       <UiLogPoint sectionName="Equalizer graph">
         <View style={{ flex: 1, paddingHorizontal: 16, paddingBottom }}>
           <Graph core={core} editor={editor} position={position} />

@@ -88,7 +88,17 @@ function Wheel({ editor }: EditorProps) {
 
 /** The upper part of a dial, as wide as this view; the rest of it is cut off. */
 const DialTop = ({ part, children }: { part: number; children: ReactNode }) => (
-  <View style={{ position: 'absolute', top: 0, start: 0, end: 0, aspectRatio: 1 / part, overflow: 'hidden' }}>
+  <View
+    style={{
+      position: 'absolute',
+      top: 0,
+      start: 0,
+      end: 0,
+      minHeight: 0,
+      aspectRatio: 1 / part,
+      overflow: 'clip',
+    }}
+  >
     <View style={{ flexShrink: 0, width: '100%', aspectRatio: 1 }}>{children}</View>
   </View>
 )
