@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
@@ -110,6 +110,17 @@ test('a device gets a preset and settings of its own, and the engine hears of bo
   expect(core.start().getPresetFor(manager.currentDevice).dspPresetId).toBe(
     manager.selectedPreset.dspPresetId,
   )
+})
+
+test('presets are read once however long a control moves, and anew after that', () => {
+  const manager = core.start()
+  core.plugIn('dac', 'usbDAC')
+  const read = vi.spyOn(manager, 'getAllPresets')
+  manager.addListener(() => manager.listPresets())
+  for (let step = 0; step < 5; step++) manager.updatePreset(manager.selectedPreset, { commitToStore: false })
+  expect(read).toHaveBeenCalledTimes(1)
+  manager.createPreset('phone', 'Late evenings')
+  expect(manager.listPresets().map(({ name }) => name)).toEqual(['Late evenings', 'dac'])
 })
 
 test('presets keep their order while some come and go', () => {

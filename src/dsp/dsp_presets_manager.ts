@@ -85,6 +85,8 @@ export class DSPPresetsManager extends ChangeNotifier {
   #selectedPreset: DSPPreset
   /** A control still moves: the selected preset isn't stored as it is. */
   #isMoving = false
+  /** As listed before that: nothing is stored meanwhile, and views behind the control needn't wait for the store. */
+  #listed: DSPPreset[] = []
   #deviceSettings: DeviceSettings | undefined
   #extraData: AudioOutputDeviceExtraData | undefined
 
@@ -176,6 +178,7 @@ export class DSPPresetsManager extends ChangeNotifier {
 
   /** Those to choose from for the current device. */
   listPresets(): DSPPreset[] {
+    if (this.#isMoving) return this.#listed
     const { deviceId } = this.#currentDevice
     return this.getAllPresets().filter(
       preset =>
@@ -261,6 +264,7 @@ export class DSPPresetsManager extends ChangeNotifier {
     }: { commitToStore?: boolean | undefined; priority?: DspSettingsChangePriority | undefined } = {},
   ): void {
     if (commitToStore) StoredPresets.persist(this.#core, preset)
+    else this.#listed = this.listPresets()
     this.#isMoving = !commitToStore
     this.#selectedPreset = preset
     this.notifyListeners()
