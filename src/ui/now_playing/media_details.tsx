@@ -39,8 +39,14 @@ export function MediaDetails() {
 /** So high is the track under its lyrics. */
 const underLyrics = 88
 
+const useScreen = () => useValue(useInherited(screenKey)!.window) ?? { width: 390, height: 844 }
+
+/** A phone held sideways has only room for a small picture beside the texts. */
+const useIsLow = () => useScreen().height < 480
+
 function EntryDetails({ item }: { item: TransportItem }) {
-  const showsLyrics = useEnablesLyrics()
+  const isLow = useIsLow()
+  const showsLyrics = useEnablesLyrics() && !isLow
   const isCurrent = usePlayer(({ playQueue }) => playQueue.queue.current === item)
   const track = item.currentTrack
   if (!track) return null
@@ -54,7 +60,11 @@ function EntryDetails({ item }: { item: TransportItem }) {
         )}
         <View
           testID="nowplaying_track_details"
-          style={showsLyrics ? { height: underLyrics, paddingTop: 16, paddingHorizontal: 16 } : { flex: 1 }}
+          style={
+            showsLyrics
+              ? { height: underLyrics, paddingTop: 16, paddingHorizontal: 16 }
+              : { flex: 1, paddingHorizontal: isLow ? 16 : 0 }
+          }
         >
           <TrackCard track={track} isUnderLyrics={showsLyrics} />
         </View>
@@ -65,8 +75,10 @@ function EntryDetails({ item }: { item: TransportItem }) {
 
 function TrackCard({ track, isUnderLyrics }: { track: TransportTrack; isUnderLyrics: boolean }) {
   const { isSmallScreen } = useAppUiConfiguration()
+  const isLow = useIsLow()
   return (
     <TrackDetailsDynamicLayoutCard
+      isLow={isLow}
       track={track.track}
       preferredAxis={isUnderLyrics ? 'horizontal' : 'vertical'}
       artwork={isVertical =>
@@ -88,7 +100,7 @@ function TrackCard({ track, isUnderLyrics }: { track: TransportTrack; isUnderLyr
 /** A square as large as the controls below leave room for. */
 function LargeArtwork({ children }: { children: ReactNode }) {
   const { isSmallScreen, isWideScreen } = useAppUiConfiguration()
-  const screen = useValue(useInherited(screenKey)!.window) ?? { width: 390, height: 844 }
+  const screen = useScreen()
   return (
     <Measured style={{ flex: 1, alignSelf: 'stretch' }}>
       {({ width, height }) => {
@@ -215,9 +227,10 @@ const RadioStarting = () => {
 
 function WithArtwork({ onTap, children }: { onTap: (context: ViewContext) => void; children: ReactNode }) {
   const { isSmallScreen } = useAppUiConfiguration()
+  const isLow = useIsLow()
   return (
-    <View style={{ flex: 1 }}>
-      <View style={{ flex: 1, paddingBottom: isSmallScreen ? 8 : 16 }}>
+    <View style={{ flex: 1, flexDirection: isLow ? 'row' : 'column' }}>
+      <View style={[{ flex: 1, paddingBottom: isSmallScreen ? 8 : 16 }, isLow && { maxWidth: 120 }]}>
         <LargeArtwork>
           <ArtworkLink onTap={onTap}>
             <NowPlayingImage />

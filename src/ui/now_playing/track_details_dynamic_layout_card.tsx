@@ -22,6 +22,8 @@ export interface TrackDetailsDynamicLayoutCardProps {
   track: Track
   /** Side by side only while lyrics are shown. */
   preferredAxis: 'vertical' | 'horizontal'
+  /** There is no room for anything but side by side. */
+  isLow?: boolean
   artwork: (isVertical: boolean) => ReactNode
   /** Below the artwork. */
   artworkBottomSpace: (isVertical: boolean) => number
@@ -31,13 +33,15 @@ export interface TrackDetailsDynamicLayoutCardProps {
 export function TrackDetailsDynamicLayoutCard({
   track,
   preferredAxis,
+  isLow = false,
   artwork,
   artworkBottomSpace,
 }: TrackDetailsDynamicLayoutCardProps) {
   const context = useViewContext()
   const { nowPlayingPanePreferences } = di.get(PreferencesManager)
   useListenable(nowPlayingPanePreferences)
-  const isVertical = preferredAxis === 'vertical' || !nowPlayingPanePreferences.lyricsDisplayEnabled
+  const isVertical =
+    !isLow && (preferredAxis === 'vertical' || !nowPlayingPanePreferences.lyricsDisplayEnabled)
   const { title, ...state } = useStateOf(track)
   const date = state.album.showData?.performanceDate
   const runs = nowPlayingArtistRuns(

@@ -66,7 +66,7 @@ const after = async (milliseconds: number) => {
 
 test('of toasts at the same time only the latest is seen', async () => {
   const seen = () =>
-    screen.allById('modeless_dialog').map(({ props }) => flattenStyle(props.style as Style)?.opacity)
+    screen.allById('modeless_dialog').map(({ props }) => (flattenStyle(props.style) as Style).opacity)
   new ToastBar('info', { title: 'first', displayDurationMs: 8000 }).show(context)
   new ToastBar('info', { title: 'second' }).show(context)
   await after(1000)
