@@ -65,7 +65,7 @@ test('on a full phone smart downloads can be switched off, but not on', async ()
   freeSpace.value = 0
   freeSpace.notifyListeners()
   await settle()
-  expect(screen.has('Not enough free space')).toBe(true)
+  expect(['Not enough free space', '0 B Free'].map(text => screen.has(text))).toEqual([true, true])
   await screen.tap('smart_downloads_toggle')
   expect(smartDownloadPreferences.enabled).toBe(false)
   screen.unmount()

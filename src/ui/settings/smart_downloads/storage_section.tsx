@@ -40,12 +40,16 @@ export function StorageSection() {
 /** What smart downloads could have now, and whether that is less than they may. */
 function FreeSpace() {
   const s = useS()
-  const { smartDownloads } = useCore().downloadManager
+  const { freeDiskSpaceNotifier, smartDownloads } = useCore().downloadManager
+  useListenable(freeDiskSpaceNotifier)
   useListenable(smartDownloads)
   useListenable(di.get(PreferencesManager).smartDownloadPreferences)
   const color = useThemeColor(colorIds.title)
   const budget = smartDownloads.maxTotalContentSize
-  const potential = usePromised(() => smartDownloads.potentialAvailableStorageCapacity(), budget)
+  const potential = usePromised(
+    () => smartDownloads.potentialAvailableStorageCapacity(),
+    [budget, freeDiskSpaceNotifier.value],
+  )
   if (potential === undefined) return null
   const size = FileSize.getReadableSize(potential)
   return (
