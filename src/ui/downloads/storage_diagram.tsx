@@ -27,8 +27,9 @@ export const withFreeSpace = (usage: DiskUsage, freeSpace: number): DiskUsage =>
   return new DiskUsage(totalDiskSize, freeSpace, Math.max(0, totalDiskSize - others - freeSpace))
 }
 
-function useDiskUsage(storage: MediaStorage): DiskUsage | undefined {
+function useDiskUsage(storage: MediaStorage, round: number): DiskUsage | undefined {
   const [usage, setUsage] = useState<DiskUsage>()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another round begins with a full reading
   useEffect(() => {
     let isThere = true
     let target: string | undefined
@@ -56,15 +57,15 @@ function useDiskUsage(storage: MediaStorage): DiskUsage | undefined {
       isThere = false
       timer.cancel()
     }
-  }, [storage])
+  }, [storage, round])
   return usage
 }
 
-/** How full the storage is that the downloads are on, and what they take of it. */
-export function StorageDiagram() {
+/** How full the storage is that the downloads are on, and what they take of it. Another `round` has all measured at once. */
+export function StorageDiagram({ round = 0 }: { round?: number }) {
   const s = useS()
   const { storage } = useCore().downloadManager
-  const usage = useDiskUsage(storage)
+  const usage = useDiskUsage(storage, round)
   if (!usage?.totalDiskSize) return null
   const { totalDiskSize: total, freeDiskSpace: free, appUsedSpace: own } = usage
   const others = Math.max(0, total - own - free)

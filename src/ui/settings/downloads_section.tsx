@@ -38,19 +38,21 @@ export interface StorageFacts {
   readonly freeBytes: number | undefined
   /** Asks again. */
   readonly refresh: () => void
+  /** How often it has been asked again. */
+  readonly round: number
 }
 
 /** Asked at first, and whenever the user comes back: a card may have been put in or taken out meanwhile. */
 export function useStorageFacts({ downloadManager }: Core): StorageFacts {
-  const [count, refresh] = useReducer((count: number) => count + 1, 0)
+  const [round, refresh] = useReducer((round: number) => round + 1, 0)
   useValueHandler(phone.lifecycle.state, state => state === 'resumed' && refresh())
   const facts = usePromised(async () => {
     const { storage } = downloadManager
     const [cards, freeBytes] = [await storage.sdCards(), await storage.freeBytes()]
     unawaited(downloadManager.refreshLocationName(), 'keeping the name of the card with the downloads')
     return { cards, freeBytes }
-  }, count)
-  return { cards: [], freeBytes: undefined, ...facts, refresh }
+  }, round)
+  return { cards: [], freeBytes: undefined, ...facts, refresh, round }
 }
 
 interface Places {
@@ -146,8 +148,10 @@ export function downloadsSection(inputs: DownloadsSectionInputs): SettingsItem[]
           ),
         ]
       : []),
-    ...(places.isCardMissing ? [] : [custom('storage', <StorageDiagram key={storage.target ?? ''} />, 16)]),
-    custom('delete_all_downloads', <DeleteAllDownloadsButton />),
+    ...(places.isCardMissing
+      ? []
+      : [custom('storage', <StorageDiagram key={storage.target ?? ''} round={storageFacts.round} />, 16)]),
+    custom('delete_all_downloads', <DeleteAllDownloadsButton onDeleted={storageFacts.refresh} />),
   ]
 }
 
@@ -229,12 +233,11 @@ function SmartDownloadsLimitHint({ limit, locationName, freeBytes, onTap }: Smar
   )
 }
 
-function DeleteAllDownloadsButton() {
+function DeleteAllDownloadsButton({ onDeleted }: { onDeleted: () => void }) {
   const context = useViewContext()
   const s = useS()
   const { downloadManager } = useCore()
   useListenable(downloadManager)
-  const [, showWhatIsLeft] = useReducer((count: number) => count + 1, 0)
   const { hasDownloads } = downloadManager
   return (
     <UiLogPoint itemDescription="Delete all downloads">
@@ -242,7 +245,7 @@ function DeleteAllDownloadsButton() {
         <TransparentButton
           sizeCategory="standard"
           enabledState={hasDownloads ? 'enabled' : 'disabled'}
-          onTap={() => CommonPrompts.deleteAllDownloads(context, showWhatIsLeft)}
+          onTap={() => CommonPrompts.deleteAllDownloads(context, onDeleted)}
         >
           <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
             <TarnImage
