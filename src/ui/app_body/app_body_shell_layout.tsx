@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react'
+import { type ReactNode, useMemo, useRef } from 'react'
 import { UiLogPointObserver } from '#src/design_system/log_points/ui_log_point_observer.ts'
 import {
   type AppBackgroundColorChangeManager,
@@ -8,10 +8,11 @@ import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useSideInsets } from '#src/ui/scaffold/page_margin.tsx'
 import { ScrollChangeNotifier } from '#src/ui/scaffold/scroll_change_notifier.tsx'
 import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { PageFrame } from '#toolkit/views/page_frame.tsx'
-import { WithoutInsets } from '#toolkit/views/safe_area.tsx'
+import { insetsKey, useInsets } from '#toolkit/views/safe_area.tsx'
 import { AppBodyNowPlayingBar } from './app_body_now_playing_bar.tsx'
 import { DevButtonProviderStack } from './dev_button/dev_button.tsx'
 import { NavRouter } from './nav_router.tsx'
@@ -33,7 +34,6 @@ interface AppBodyShellLayoutProps {
 export function AppBodyShellLayout({ backgrounds, onNowPlayingBarVisible }: AppBodyShellLayoutProps) {
   const { isWideScreen } = useAppUiConfiguration()
   const { color, motion } = useAppBackgroundColor()
-  const startSide = useTextDirection() === 'ltr' ? 'left' : 'right'
   return (
     <StatusBarScrollToTop>
       <PageFrame
@@ -44,7 +44,7 @@ export function AppBodyShellLayout({ backgrounds, onNowPlayingBarVisible }: AppB
         <View motion={motion} style={{ flex: 1, flexDirection: 'row', backgroundColor: color }}>
           {isWideScreen && <Rail />}
           {/* Always in this place, so that the pages stay when the screen becomes wide. */}
-          <WithoutInsets sides={[isWideScreen ? startSide : 'bottom']}>
+          <PageInsets>
             <View style={{ flex: 1, alignItems: 'center' }}>
               <View style={{ flex: 1, width: '100%', maxWidth: isWideScreen ? widestPage : '100%' }}>
                 <DevButtonProviderStack>
@@ -52,10 +52,28 @@ export function AppBodyShellLayout({ backgrounds, onNowPlayingBarVisible }: AppB
                 </DevButtonProviderStack>
               </View>
             </View>
-          </WithoutInsets>
+          </PageInsets>
         </View>
       </PageFrame>
     </StatusBarScrollToTop>
+  )
+}
+
+/** Above the large titles of wide screens, where there is no status bar either. */
+const leastRoomAbove = 16
+
+/** What is left for the pages, beside the rail or above the bar. */
+function PageInsets({ children }: { children: ReactNode }) {
+  const { isWideScreen } = useAppUiConfiguration()
+  const startSide = useTextDirection() === 'ltr' ? 'left' : 'right'
+  const insets = useInsets()
+  const left = isWideScreen
+    ? { ...insets, [startSide]: 0, top: Math.max(insets.top, leastRoomAbove) }
+    : { ...insets, bottom: 0 }
+  return (
+    <Inherited of={insetsKey} value={left}>
+      {children}
+    </Inherited>
   )
 }
 
