@@ -3,7 +3,8 @@ import { expect, test } from 'vitest'
 import { PhoneVisit } from './phone_visit.ts'
 
 const upright = { width: 820, height: 1180 }
-const visit = new PhoneVisit({ viewport: { width: 1180, height: 820 } })
+const onItsSide = { width: 1180, height: 820 }
+const visit = new PhoneVisit({ viewport: onItsSide })
 
 const row = (id: string): Locator => visit.page.getByTestId(`settings_row_${id}`)
 const switchOf = (id: string): Locator => visit.page.getByTestId(`settings_switch_${id}`)
@@ -31,6 +32,24 @@ test('what is set holds at once and after a restart, and a page beside the setti
   await visit.page.setViewportSize(upright)
   await visit.page.getByTestId('settings_left_column').waitFor({ state: 'detached' })
   await sources.last().waitFor()
+
+  await visit.page.goBack()
+  await visit.page.setViewportSize(onItsSide)
+  const column = visit.page.getByTestId('settings_right_column')
+  // As the browser does to show a field that somebody types into.
+  await column.evaluate(list => {
+    list.scrollLeft = 8
+  })
+  await expect.poll(() => column.evaluate(list => list.scrollLeft)).toBe(0)
+  await row('editorial_sources').getByTestId('settings_row_value').click()
+  await visit.page.getByText('English Wikipedia').waitFor()
+  await visit.page.getByRole('tab').nth(3).click()
+  await visit.page.getByTestId('dsp_header_subtitle').waitFor()
+  await visit.page.setViewportSize(upright)
+  await column.waitFor({ state: 'detached' })
+  // It waits until nothing covers the settings any more.
+  await visit.page.goBack()
+  await visit.page.getByText('English Wikipedia').waitFor()
 
   await visit.restart()
   await visit.page.getByTestId('home_settings').click()

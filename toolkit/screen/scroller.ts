@@ -477,6 +477,8 @@ export class Scroller {
 
   /** Wheel, keys, or a focus that has to be seen. The browser also tells of our own steps, when they are old. */
   #scrolledByBrowser(): void {
+    // For the sake of a focus it also goes sideways, as far as anything sticks out there, if only a touch area.
+    this.dom[this.isHorizontal ? 'scrollTop' : 'scrollLeft'] = 0
     if (this.#read().offset === this.state.offset) return
     this.#begin('person')
     this.update()

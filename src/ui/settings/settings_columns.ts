@@ -39,7 +39,7 @@ export class SettingsColumnPages implements NavigatorObserver {
     this.#open = this.#open.filter(other => other !== route)
   }
 
-  /** Opens them as pages of their own, now that the column has gone. */
+  /** Opens them elsewhere, now that the column has gone: as pages of their own, or in the column that has come instead. */
   moveTo(navigator: Navigator): void {
     const open = this.#open
     this.#open = []

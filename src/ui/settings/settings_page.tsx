@@ -127,11 +127,14 @@ interface LayoutProps {
 }
 
 function OneColumn({ items, pages }: LayoutProps) {
-  const { navigator } = useViewContext()
+  const { navigator, route } = useViewContext()
   const { start, end } = usePageMargins()
+  useListenable(route?.coverStatus)
+  const isCovered = route !== undefined && route.coverStatus.value !== 'dismissed'
   useEffect(() => {
-    if (navigator) pages.moveTo(navigator)
-  }, [navigator, pages])
+    // Whoever looks at another page by now goes on doing so.
+    if (navigator && !isCovered) pages.moveTo(navigator)
+  }, [navigator, isCovered, pages])
   return (
     <StandardScrollViewPageBody header={<Header />}>
       <View style={{ paddingTop: belowHeader, paddingStart: start, paddingEnd: end }}>
@@ -147,6 +150,9 @@ function TwoColumns({ items, pages, column }: LayoutProps & { column: NavigatorK
   const { left, right } = SettingsColumns.split(items)
   // The column has a margin of its own already.
   const inColumn = { ...useAppUiConfiguration(), pageMargin: 16 }
+  useEffect(() => {
+    if (column.current) pages.moveTo(column.current)
+  }, [column, pages])
   // The phone's back closes what is open in the column first.
   useBackGuard(async () => !(await column.current?.maybePop()))
   return (
