@@ -247,7 +247,12 @@ const LocusTooltip = memo(({ entry, x, y, isSelected, size }: LocusProps & { siz
   const [bubble, setBubble] = useState<Size>({ width: 0, height: 0 })
   const { start, top, nip } = tooltipPlaceOf(x * size.width, y * size.height, bubble, size)
   return (
-    <View pointerEvents="none" accessibilityHidden style={{ position: 'absolute', start, top, opacity: 0.9 }}>
+    <View
+      pointerEvents="none"
+      accessibilityHidden
+      // Near the end, too, there is room for a text that becomes longer.
+      style={{ position: 'absolute', start, top, marginEnd: '-100%', opacity: 0.9 }}
+    >
       <Swapper transition={{ away: { scale: 0 }, duration, curve }} appears>
         {isSelected && entry.isEnabled && (
           <View
