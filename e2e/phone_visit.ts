@@ -6,6 +6,7 @@ import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { launchBrowser } from './browser.ts'
 import { DrivenPhone } from './driven_phone.ts'
 import { heardSamples, recordSound } from './heard_sound.ts'
+import { signIn } from './sign_in.ts'
 
 export const password = 'seven herons by the quay'
 /** For what a busy machine may take long for. */
@@ -43,15 +44,7 @@ export class PhoneVisit {
   /** A new user signs in, and comes to the main application. */
   async arrive(): Promise<void> {
     await this.page.goto(await this.phone.start())
-    await this.tap('onboarding_terms_accept')
-    await this.tap('onboarding_login')
-    const form = this.page.frameLocator('iframe')
-    await form.getByLabel('E-mail address').fill('ada@tarn.test')
-    await form.getByLabel('Password').fill(password)
-    await form.getByRole('button', { name: 'Sign in' }).click()
-    await this.tap('onboarding_core_connect')
-    await this.tap('profile_tile')
-    await this.page.getByRole('tablist').last().waitFor()
+    await signIn(this.page, { password })
   }
 
   /** The application ends, as it usually does or as the battery does, and is opened anew. */
