@@ -16,10 +16,11 @@ import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/prompts/toasts.tsx'
 import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { DspDeviceSetupButton } from '../functions/dsp_device_info_drawer.tsx'
 import { DspPresetCarousel } from '../presets/dsp_preset_carousel.tsx'
 import { movePreset } from '../presets/dsp_preset_management_drawer.tsx'
 import { DspEqualizerPresetPopup } from '../presets/equalizer_preset_menus.tsx'
-import { SampleSoundCore } from '../testing/sample_sound_core.ts'
+import { SampleSoundCore, sampleDevice } from '../testing/sample_sound_core.ts'
 import {
   DspPrimaryFunctionsSettingsSection,
   DspSecondaryFunctionsSettingsSection,
@@ -44,6 +45,7 @@ beforeEach(() => {
                 <ModelessDialogToastManagerProvider>
                   <DspEqualizerPresetPopup {...props} title="Equalizer" />
                   <DspPresetCarousel {...props} />
+                  <DspDeviceSetupButton {...props} />
                   <DspPrimaryFunctionsSettingsSection {...props} />
                   <DspSecondaryFunctionsSettingsSection {...props} />
                 </ModelessDialogToastManagerProvider>
@@ -77,6 +79,10 @@ const stored = () =>
     core.dspPresetsManager.getPreset(core.dspPresetsManager.selectedPreset.dspPresetId)!.dspSettings,
   )
 const names = () => core.dspPresetsManager.listPresets().map(({ name }) => name)
+const plugInBuds = () => {
+  const device = new AudioOutputDevice({ deviceId: 'buds', type: 'bluetooth', name: 'Buds' })
+  core.plugIn({ ...sampleDevice, device })
+}
 const curves = () => core.equalizerPresetsManager.listEqualizerPresets().map(({ name }) => name)
 const tied = () => core.dspPresetsManager.selectedPreset.equalizerPreset.target
 
@@ -160,15 +166,11 @@ test('whoever moves a control switches its function on, unless it was switched o
 test('what a slider has set stays with its device when that is unplugged, or the drawer closed, under the finger', async () => {
   const { dspPresetsManager: manager } = core
   const gains = () => manager.getAllPresets().map(({ dspSettings }) => dspSettings.balance.channelGainDb?.[0])
-  const plugInOther = () => {
-    const device = new AudioOutputDevice({ deviceId: 'buds', type: 'bluetooth', name: 'Buds' })
-    core.plugIn({ device, extraData: {}, isFullData: false })
-  }
   await tap('dsp_function_row_balance')
   const slider = () => screen.byId('dsp_slider_left_gain_slider_slider')
   await screen.fire(slider(), 'onSlidingStart', 0)
   await screen.fire(slider(), 'onValueChange', -4)
-  plugInOther()
+  plugInBuds()
   await settled()
   await screen.fire(slider(), 'onValueChange', -9)
   await screen.fire(slider(), 'onSlidingComplete', -9)
@@ -178,6 +180,20 @@ test('what a slider has set stays with its device when that is unplugged, or the
   await screen.fire(slider(), 'onValueChange', -2)
   await tap('dsp_drawer_close')
   expect(gains()).toEqual([-4, -2])
+})
+
+test('a choice in the menu of a device that has gone isn’t for the next one', async () => {
+  const highest = () => core.dspPresetsManager.deviceSettings?.maxPCMSampleRate
+  const choose = async (whileOpen = () => {}) => {
+    await tap('dsp_dropdown_max_pcm_sample_rate')
+    whileOpen()
+    await tap('Up to 48 kHz')
+  }
+  await tap('dsp_device_setup')
+  await choose(plugInBuds)
+  expect(highest()).toBeUndefined()
+  await choose()
+  expect(highest()).toBe(48_000)
 })
 
 test('a preset that was made for a device becomes the user’s own; a name that is taken gets a number', async () => {

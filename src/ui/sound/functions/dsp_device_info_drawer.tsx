@@ -86,6 +86,14 @@ const Header = () => <DspSettingsDrawerHeader title={useS().deviceSetup} indicat
 const reaches = ({ formats }: AudioOutputDeviceExtraData, rate: number) =>
   formats.some(({ bitsPerSample, sampleRate }) => bitsPerSample >= 24 && sampleRate >= rate)
 
+/** A menu may still be open when its device is unplugged. What is chosen there then is not for the next one. */
+function forThisDevice<T>(manager: DSPPresetsManager, choose: (choice: T) => void): (choice: T) => void {
+  const { deviceId } = manager.currentDevice
+  return choice => {
+    if (manager.currentDevice.deviceId === deviceId) choose(choice)
+  }
+}
+
 interface DeviceSectionsProps {
   core: SoundCore
   manager: DSPPresetsManager
@@ -155,14 +163,14 @@ function HighestRates({ manager, device }: SectionProps) {
       label: s.maxPcmSampleRate,
       rates: device.supportedPCMSampleRates,
       highest: maxPCMSampleRate,
-      onChosen: (rate: string) => manager.setMaxPCMSampleRate(Number(rate)),
+      onChosen: forThisDevice(manager, (rate: string) => manager.setMaxPCMSampleRate(Number(rate))),
       automationId: 'dsp_dropdown_max_pcm_sample_rate',
     },
     {
       label: s.maxDsdSampleRate,
       rates: device.supportedDSDSampleRates,
       highest: maxDSDSampleRate,
-      onChosen: (rate: string) => manager.setMaxDSDSampleRate(Number(rate)),
+      onChosen: forThisDevice(manager, (rate: string) => manager.setMaxDSDSampleRate(Number(rate))),
       automationId: 'dsp_dropdown_max_dsd_sample_rate',
     },
   ]
@@ -195,7 +203,7 @@ function DsdStrategy({ manager }: Pick<SectionProps, 'manager'>) {
         textSize="standard"
         titles={{ convertToPCM: titleOf('convertToPCM'), dop: titleOf('dop') }}
         selected={manager.deviceSettings?.withDefaults().dsdPlaybackStrategy}
-        onChosen={strategy => manager.setDeviceDSDPlaybackStrategy(strategy)}
+        onChosen={forThisDevice(manager, strategy => manager.setDeviceDSDPlaybackStrategy(strategy))}
         automationId="dsp_dropdown_dsd_playback_strategy"
       />
     </DspSettingsDrawerSection>
@@ -231,9 +239,9 @@ function MqaModes({ manager, device }: SectionProps) {
           ...(device.isMQARenderer && { renderer: s.mqaRendererOnly }),
         }}
         selected={manager.deviceSettings?.withDefaults().mqa.mqaCapabilities}
-        onChosen={mqaCapabilities =>
-          manager.setDeviceMQASettings({ ...manager.deviceSettings?.mqa, mqaCapabilities })
-        }
+        onChosen={forThisDevice(manager, mqaCapabilities =>
+          manager.setDeviceMQASettings({ ...manager.deviceSettings?.mqa, mqaCapabilities }),
+        )}
         automationId="dsp_dropdown_mqa_capabilities"
       />
     </DspSettingsDrawerSection>
