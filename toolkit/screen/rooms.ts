@@ -87,10 +87,13 @@ export class Rooms {
     if (isGiven(dom, axis))
       return given instanceof CSSUnitValue && given.unit !== 'percent' ? own : around && own
     if (style.aspectRatio !== 'auto') return own
-    const { display, flexDirection } = getComputedStyle(parent)
+    const { display, flexDirection, alignItems } = getComputedStyle(parent)
     const isRow = flexDirection.startsWith('row')
-    if (display === 'grid') return axis === 'width' || parent.matches('[data-fixed]') ? own : undefined
-    if (display === 'flex' ? isRow === (axis === 'width') : axis === 'height') {
+    if (display === 'grid') {
+      if (axis === 'width' || parent.matches('[data-fixed]')) return own
+      // All that a swapper shows may be as large as itself.
+      if (alignItems !== 'stretch') return undefined
+    } else if (display === 'flex' ? isRow === (axis === 'width') : axis === 'height') {
       if (isGiven(dom, 'flex-basis') && style.flexBasis !== '0px') return own
       if (pixels(style.flexGrow) > 0) return around && own
       if (hasSiblings(dom, parent)) return undefined

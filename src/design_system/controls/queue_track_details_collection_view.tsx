@@ -78,7 +78,7 @@ const NothingQueued = () => (
 
 /** Stands between what was played and what plays. */
 const separator = 'separator'
-const separatorHeight = 20
+const separatorHeight = 28
 type Item<T> = QueueRow<T> | typeof separator
 
 /** So many rows of a group unfold; those further down are out of sight by then. */
@@ -146,7 +146,7 @@ function QueueList<T>(props: QueueListProps<T>) {
             render={index => {
               const item = shown[index]!
               if (item === separator) {
-                const margins = { paddingStart: leadingMargin, paddingEnd: trailingMargin, paddingBottom: 8 }
+                const margins = { paddingStart: leadingMargin, paddingEnd: trailingMargin, paddingVertical: 8 }
                 return (
                   <ReorderItem key={separator} index={index} style={margins}>
                     <TitledSeparator
