@@ -26,8 +26,9 @@ test('what is set holds at once and after a restart, and a page beside the setti
   await expect.poll(() => visit.phone.run(({ connectivity }) => connectivity.forcedOffline)).toBe(true)
 
   const sources = visit.page.getByText('Editorial sources', { exact: true })
+  const wikipedia = visit.page.getByText('English Wikipedia', { exact: true })
   await row('editorial_sources').getByTestId('settings_row_value').click()
-  await visit.page.getByText('English Wikipedia').waitFor()
+  await wikipedia.waitFor()
   await visit.page.getByTestId('settings_left_column').waitFor()
   await visit.page.setViewportSize(upright)
   await visit.page.getByTestId('settings_left_column').waitFor({ state: 'detached' })
@@ -42,14 +43,14 @@ test('what is set holds at once and after a restart, and a page beside the setti
   })
   await expect.poll(() => column.evaluate(list => list.scrollLeft)).toBe(0)
   await row('editorial_sources').getByTestId('settings_row_value').click()
-  await visit.page.getByText('English Wikipedia').waitFor()
+  await wikipedia.waitFor()
   await visit.page.getByRole('tab').nth(3).click()
   await visit.page.getByTestId('dsp_header_subtitle').waitFor()
   await visit.page.setViewportSize(upright)
   await column.waitFor({ state: 'detached' })
   // It waits until nothing covers the settings any more.
   await visit.page.goBack()
-  await visit.page.getByText('English Wikipedia').waitFor()
+  await wikipedia.waitFor()
 
   await visit.restart()
   await visit.page.getByTestId('home_settings').click()
