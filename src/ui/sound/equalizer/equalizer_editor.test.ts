@@ -91,6 +91,7 @@ test('bands come and go, up to twenty', () => {
   editor.toggleBand('19')
   expect(stored().bands![19]!.isEnabled).toBe(false)
   editor.removeBand('19')
+  editor.selectBand('19')
   expect(editor.selectedBandId).toBe('18')
   while (bands().length > 0) editor.removeBand('0')
   expect([editor.selectedBandId, editor.selectedBand, editor.parameterValue('gain')]).toEqual([

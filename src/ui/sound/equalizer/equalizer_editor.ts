@@ -115,6 +115,8 @@ export class EqualizerEditor extends ChangeNotifier {
 
   selectBand(id: string): void {
     this.settle()
+    // Another phone may just have removed it.
+    if (!this.#bandOf(id)) return
     this.#activeParameterType = 'gain'
     this.#select(id)
   }
