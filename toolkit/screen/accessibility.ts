@@ -18,7 +18,7 @@ const stateAttributes: Record<string, string> = {
   busy: 'aria-busy',
 }
 
-const relevant = /^accessibility|^disabled$/
+const relevant = /^accessibility|^disabled$|^pointerEvents$/
 
 export function applyAccessibility(node: ScreenNode, changed: WireProps): void {
   if (!Object.keys(changed).some(name => relevant.test(name))) return
@@ -29,6 +29,9 @@ export function applyAccessibility(node: ScreenNode, changed: WireProps): void {
   if ('accessibilityHint' in changed) setAttribute(dom, 'aria-description', props.accessibilityHint)
   if ('accessibilityHidden' in changed)
     setAttribute(dom, 'aria-hidden', props.accessibilityHidden ? 'true' : undefined)
+  // What is neither read nor touched takes no focus either.
+  if (props.accessibilityHidden !== undefined)
+    dom.inert = props.accessibilityHidden === true && props.pointerEvents === 'none'
   const state = { ...(props.accessibilityState as Record<string, Json>) }
   if (props.disabled) state.disabled = true
   for (const [name, attribute] of Object.entries(stateAttributes)) {

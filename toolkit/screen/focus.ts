@@ -46,7 +46,7 @@ const directions: Record<string, Direction> = {
   ArrowUp: { axis: 'y', sign: -1 },
 }
 
-const focusable = '[tabindex="0"], input, textarea'
+export const focusable = '[tabindex="0"], input, textarea'
 
 /** Arrow keys take the focus to the nearest control in their direction, and stop at the edges. */
 function travel(event: KeyboardEvent): void {

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { phoneControl } from '#platform/phone.ts'
 import { useValue } from '#toolkit/tree/follow.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
@@ -6,9 +7,23 @@ import { Svg } from '#toolkit/views/picture.tsx'
 const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** What the phone shows while the application is in the background. It runs on, and a tap on its icon brings it back. */
-export function PhoneHomeScreen() {
+export function PhoneHomeScreen({ children }: { children: ReactNode }) {
   const isInBackground = useValue(phoneControl.lifecycle.state) === 'paused'
-  if (!isInBackground) return null
+  return (
+    <>
+      <View
+        accessibilityHidden={isInBackground}
+        pointerEvents={isInBackground ? 'none' : undefined}
+        style={{ flex: 1 }}
+      >
+        {children}
+      </View>
+      {isInBackground && <HomeScreen />}
+    </>
+  )
+}
+
+function HomeScreen() {
   return (
     <View
       motion={{ duration: 250, from: { opacity: 0 } }}

@@ -20,8 +20,9 @@ export function TarnMobileAppMaterialApp({ locale, home }: { locale: Locale; hom
         <TabletLayoutsScope>
           <AppThemeStatusBarBrightnessSync />
           <DeviceOrientationPolicy />
-          <NavigatorView navigatorKey={navigatorKey} home={home} />
-          <PhoneHomeScreen />
+          <PhoneHomeScreen>
+            <NavigatorView navigatorKey={navigatorKey} home={home} />
+          </PhoneHomeScreen>
         </TabletLayoutsScope>
       </Directionality>
     </Localizations>

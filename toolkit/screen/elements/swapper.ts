@@ -1,6 +1,7 @@
 import type { Alignment } from '../../anchor.ts'
+import { focusable } from '../focus.ts'
 import { move } from '../moves.ts'
-import { defineElement } from '../nodes.ts'
+import { afterCommit, defineElement } from '../nodes.ts'
 import { partsOf } from './resizing.ts'
 
 const places = new Map([
@@ -21,7 +22,15 @@ defineElement('swapper', {
 defineElement('swapped', {
   tag: 'div',
   update(node, changed) {
-    if (node.dom.isConnected && 'status' in changed) move(node, node.dom)
+    if (!node.dom.isConnected || !('status' in changed)) return
+    move(node, node.dom)
+    if (changed.status === 'reverse') afterCommit(() => handOnFocus(node.dom))
   },
   attached: node => move(node, node.dom),
 })
+
+/** Who has pressed a button by a key, and another one takes its place, goes on with that. */
+function handOnFocus(leaving: HTMLElement): void {
+  if (!leaving.contains(document.activeElement) || !document.activeElement!.matches(':focus-visible')) return
+  leaving.parentElement?.lastElementChild?.querySelector<HTMLElement>(focusable)?.focus()
+}

@@ -124,6 +124,7 @@ function DailyPicksCarousel({ boxes, treatments, date }: DailyPicksCarouselProps
   const context = useViewContext()
   const { isWideScreen } = useAppUiConfiguration()
   const [handle] = useState(() => new ScrollHandle())
+  const [front, setFront] = useState(0)
   const open = (index: number) => {
     report('clicked', index)
     const box = boxes[index]!
@@ -165,7 +166,12 @@ function DailyPicksCarousel({ boxes, treatments, date }: DailyPicksCarouselProps
                   slideDistance={width}
                   style={{ position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 }}
                 >
-                  <DailyPicksHeader box={box} placement="onBand" />
+                  <View
+                    accessibilityHidden={index !== front}
+                    pointerEvents={index === front ? undefined : 'none'}
+                  >
+                    <DailyPicksHeader box={box} placement="onBand" />
+                  </View>
                 </DailyPicksSwipeFade>
               ))}
             </View>
@@ -177,7 +183,10 @@ function DailyPicksCarousel({ boxes, treatments, date }: DailyPicksCarouselProps
               count={boxes.length}
               handle={handle}
               pageFraction={pageFraction}
-              onSettled={index => report('swiped', index)}
+              onSettled={index => {
+                setFront(index)
+                report('swiped', index)
+              }}
               render={index =>
                 isWideScreen ? (
                   <View style={{ paddingStart: 16 }}>
