@@ -1,17 +1,20 @@
 import { clock } from '#common/clock.ts'
+import { albums as albumSeeds } from './albums.ts'
+import { artists as artistSeeds } from './artists.ts'
 import {
   type AlbumSeed,
   type ArtistSeed,
-  albums as albumSeeds,
-  artists as artistSeeds,
   type CompositionSeed,
   compositions as compositionSeeds,
+  type DiscSeed,
   genreTree,
 } from './catalogue.ts'
 import { hashOf, Seeded } from './seeded.ts'
 
 export type Artist = ArtistSeed & {
   id: string
+  /** Its number in the library, from 0. */
+  place: number
   albumIds: string[]
   trackIds: string[]
   compositionIds: string[]
@@ -20,6 +23,8 @@ export type Artist = ArtistSeed & {
 export interface Disc {
   title?: string
   trackIds: string[]
+  /** The album that is this disc alone. */
+  albumId?: string
 }
 
 export type Album = Omit<AlbumSeed, 'artists' | 'discs' | 'works'> & {
@@ -114,7 +119,7 @@ export class Library {
 
   #addArtist(seed: ArtistSeed): Artist {
     const id = idOf.artist(seed.key)
-    const artist = { ...seed, id, albumIds: [], trackIds: [], compositionIds: [] }
+    const artist = { ...seed, id, place: this.artists.size, albumIds: [], trackIds: [], compositionIds: [] }
     this.artists.set(id, artist)
     return artist
   }
@@ -132,13 +137,17 @@ export class Library {
           : artistIds.map(artist => this.artists.get(artist)?.name ?? '').join(' / '),
       importDate: new Date(this.#today - ageOf(id) * day).toISOString(),
       place: this.albums.size,
-      discs: discs.map(({ title }) => ({ title, trackIds: [] })),
+      discs: discs.map(({ title, copyOf }) => ({
+        title,
+        trackIds: [],
+        albumId: copyOf && idOf.album(copyOf),
+      })),
     }
     this.albums.set(id, album)
     for (const artist of artistIds) this.artists.get(artist)?.albumIds.push(id)
 
-    discs.forEach(({ tracks }, index) => {
-      for (const text of tracks) {
+    discs.forEach((disc, index) => {
+      for (const text of titlesOf(disc)) {
         const [own, title] = text.includes(' — ') ? text.split(' — ') : [undefined, text]
         this.#addTrack(album, index + 1, title ?? text, own ? [idOf.artist(own)] : artistIds)
       }
@@ -210,7 +219,7 @@ export class Library {
         about: `${name} plays ${genre}.`,
       })
       for (let number = 1; number <= 5 && this.tracks.size < trackCount; number++) {
-        const tracks = Array.from({ length: Math.min(10, trackCount - this.tracks.size) }, () =>
+        const titles = Array.from({ length: Math.min(10, trackCount - this.tracks.size) }, () =>
           titleOf(chance),
         )
         this.#addAlbum({
@@ -220,7 +229,7 @@ export class Library {
           date: `${1975 + chance.below(50)}${String(1 + chance.below(12)).padStart(2, '0')}01`,
           genres: [genre, ...(genreTree[genre]?.slice(0, 1) ?? [])],
           label: 'Invented Records',
-          discs: [{ tracks }],
+          discs: [{ tracks: titles.join(' · ') }],
         })
       }
     }
@@ -230,7 +239,21 @@ export class Library {
 /** The album's genres from the narrowest to the widest. */
 export const musicGenres = (album: Album) => album.genres.toReversed()
 
-const sung = ['Indie Pop', 'Dream Pop', 'Singer-Songwriter', 'Nordic Folk', 'Vocal Jazz', 'Neo-Soul', 'Son']
+function titlesOf({ tracks, copyOf }: DiscSeed): string[] {
+  const source = copyOf && albumSeeds.find(({ key }) => key === copyOf)
+  return source ? source.discs.flatMap(titlesOf) : tracks.split(' · ').filter(Boolean)
+}
+
+const sung = [
+  'Indie Pop',
+  'Dream Pop',
+  'Singer-Songwriter',
+  'Nordic Folk',
+  'Vocal Jazz',
+  'Neo-Soul',
+  'Son',
+  'Bolero',
+]
 
 const firstNames =
   'Ada Aksel Bruna Cosmo Dalia Edvin Freya Goran Hanne Ilario Jorun Kasimir Leonie Milo Nadja Osvald Petra Quentin Runa Silvan Tilda Ugo Vera Wanda Xaver Yara Zeno'.split(

@@ -1,5 +1,6 @@
-import type { Album, Artist, Composition, Library, Track } from './library.ts'
-import { Seeded } from './seeded.ts'
+import { crews } from './catalogue.ts'
+import { type Album, type Artist, type Composition, idOf, type Library, type Track } from './library.ts'
+import { hashOf, Seeded } from './seeded.ts'
 
 /** Where genres agree, at most so many; always the same ones for the same seed. */
 export function related<T extends { id: string; genres: string[] }>(
@@ -35,23 +36,94 @@ export function discographyOf(library: Library, artist: Artist): { type: string;
   const isShort = ({ type }: Album) => type === 'Single' || type === 'ExtendedPlay'
   const withTracks = (tracks: Track[]) => tracks.flatMap(({ albumId }) => library.albums.get(albumId) ?? [])
   const works = compositionsOf(library, artist)
+  const groups = groupsOf(library, artist).flatMap(group => albumsOf(library, group))
+  const isProducedHere = ({ label }: Album) => Object.values(crews[label] ?? {}).includes(artist.key)
   const found = new Set<Album>()
   return [
     { type: 'mainAlbums', albums: own.filter(album => !isShort(album)) },
     { type: 'otherAlbums', albums: own.filter(isShort) },
-    { type: 'appearanceAlbums', albums: withTracks(tracksOfArtist(library, artist)) },
+    { type: 'appearanceAlbums', albums: [...withTracks(tracksOfArtist(library, artist)), ...groups] },
     {
       type: 'composerAlbums',
       albums: withTracks(
         works.flatMap(({ trackIds }) => trackIds.flatMap(id => library.tracks.get(id) ?? [])),
       ),
     },
+    { type: 'productionAlbums', albums: [...library.albums.values()].filter(isProducedHere) },
   ]
     .map(({ type, albums }) => ({
       type,
       albums: albums.filter(album => !found.has(album) && found.add(album)),
     }))
     .filter(({ albums }) => albums.length > 0)
+}
+
+/** What is heard most comes first, each song once, however often it was released. */
+export const mostHeard = (tracks: Track[]): Track[] =>
+  [...Map.groupBy(tracks, ({ title }) => title).values()]
+    .flatMap(([first]) => first ?? [])
+    .sort((one, other) => hashOf(one.title) - hashOf(other.title))
+
+export const artistsNamed = (library: Library, keys: readonly string[] = []): Artist[] =>
+  keys.flatMap(key => library.artists.get(idOf.artist(key)) ?? [])
+
+export interface Contribution {
+  artist: Artist
+  role: string
+  /** As phones know it: whose music it is, who else plays, who wrote it and who recorded it. */
+  type: 'MainPerformer' | 'Conductor' | 'Ensemble' | 'Performer' | 'Composer' | 'Production'
+}
+
+/** Who did what for a track. */
+export function contributionsTo(library: Library, track: Track): Contribution[] {
+  const album = library.albums.get(track.albumId)
+  const main = track.artistIds.flatMap(id => library.artists.get(id) ?? [])
+  const isOfWork = track.compositionId !== undefined
+  const crew = crews[album?.label ?? '']
+  const by = (key: string | undefined, role: string): Contribution[] =>
+    artistsNamed(library, key ? [key] : []).map(artist => ({ artist, role, type: 'Production' }))
+  return [
+    ...main.map((artist): Contribution => {
+      if (isOfWork && artist.plays === 'Conductor') return { artist, role: 'Conductor', type: 'Conductor' }
+      if (isOfWork && artist.group) return { artist, role: 'Ensemble', type: 'Ensemble' }
+      return { artist, role: 'Performer', type: 'MainPerformer' }
+    }),
+    ...[...main, ...main.flatMap(({ members }) => artistsNamed(library, members))].flatMap(artist =>
+      (artist.plays?.split(', ') ?? [])
+        .filter(role => role !== 'Conductor')
+        .map((role): Contribution => ({ artist, role, type: 'Performer' })),
+    ),
+    ...track.composerIds
+      .flatMap(id => library.artists.get(id) ?? [])
+      .map((artist): Contribution => ({ artist, role: 'Composer', type: 'Composer' })),
+    ...by(crew?.producer, 'Producer'),
+    ...by(crew?.engineer, 'Recording Engineer'),
+    ...by(crew?.mastering, 'Mastering Engineer'),
+  ]
+}
+
+/** The groups that somebody belongs to. */
+export const groupsOf = (library: Library, { key }: Artist): Artist[] =>
+  [...library.artists.values()].filter(({ members }) => members?.includes(key))
+
+/** The other names of the same person. */
+export const namesakesOf = (library: Library, { key, alias }: Artist): Artist[] => [
+  ...artistsNamed(library, alias ? [alias] : []),
+  ...[...library.artists.values()].filter(other => other.alias === key && other.key !== alias),
+]
+
+/** The ten years from which there is most, with its albums; nothing for those who have made only few. */
+export function primeOf(
+  albums: Album[],
+): { startYear: number; endYear: number; albums: Album[] } | undefined {
+  const yearOf = ({ date }: Album) => Number(date.slice(0, 4))
+  const spans = albums.map(first => {
+    const startYear = yearOf(first)
+    const own = albums.filter(album => yearOf(album) >= startYear && yearOf(album) < startYear + 10)
+    return { startYear, endYear: Math.max(...own.map(yearOf)), albums: own }
+  })
+  const best = spans.toSorted((one, other) => other.albums.length - one.albums.length)[0]
+  return best && best.albums.length > 2 ? best : undefined
 }
 
 /** Those who play on the same albums. */

@@ -1,4 +1,5 @@
 import { bytes, missing } from '../http/answers.ts'
+import type { CoverWords } from '../library/lettering.ts'
 import { type PictureKind, paint } from '../library/pictures.ts'
 import { openTo } from './guards.ts'
 
@@ -9,9 +10,16 @@ const mostPictures = 400
 export class Pictures {
   readonly #pictures = new Map<string, Promise<Buffer>>()
 
-  get(id: string, kind: PictureKind, width: number, height: number, place?: number): Promise<Buffer> {
+  get(
+    id: string,
+    kind: PictureKind,
+    width: number,
+    height: number,
+    place?: number,
+    words?: CoverWords,
+  ): Promise<Buffer> {
     const key = `${id}/${width}/${height}`
-    const picture = this.#pictures.get(key) ?? paint(id, kind, width, height, place)
+    const picture = this.#pictures.get(key) ?? paint(id, kind, width, height, place, words)
     this.#pictures.delete(key)
     this.#pictures.set(key, picture)
     const [oldest] = this.#pictures.keys()
@@ -35,8 +43,9 @@ export const imageRoutes = [
     if (kind === 'album' && !album) throw missing('cover of this album')
     const isPerson = kind === 'profile' || (artist !== undefined && !artist.group)
     const look: PictureKind = isPerson ? 'person' : artist ? 'group' : album ? 'cover' : 'pattern'
-    return bytes('image/jpeg', await home.pictures.get(id, look, width, height, album?.place), {
-      'cache-control': 'max-age=604800',
-    })
+    const place = album?.place ?? artist?.place
+    const words = album && { title: album.title, artist: album.artistText.split(' / ')[0] ?? '' }
+    const picture = await home.pictures.get(id, look, width, height, place, words)
+    return bytes('image/jpeg', picture, { 'cache-control': 'max-age=604800' })
   }),
 ]

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { type Fragment, json, missing, page } from '../http/answers.ts'
 import type { Album, Artist, Composition, Library, Track } from '../library/library.ts'
 import { idOf } from '../library/library.ts'
+import { contributionsTo } from '../library/relations.ts'
 import { openTo } from './guards.ts'
 
 /** The phone puts the size, or the shape and the size, where the last part stands. */
@@ -87,16 +88,14 @@ export const albumMetadata = (library: Library, album: Album) => ({
 
 export const musicFolder = 'music-folder'
 
-export function creditsOf(library: Library, track: Track) {
-  const credit = (role: string, type: string) => (id: string) => {
-    const artist = library.artists.get(id)
-    return artist ? [{ role: { name: role, localizedName: role }, type, artist: artistLite(artist) }] : []
-  }
-  return [
-    ...track.artistIds.flatMap(credit('Performer', 'MainPerformer')),
-    ...track.composerIds.flatMap(credit('Composer', 'Composer')),
-  ]
-}
+export const roleRecord = (name: string) => ({ name, localizedName: name })
+
+export const creditsOf = (library: Library, track: Track) =>
+  contributionsTo(library, track).map(({ artist, role, type }) => ({
+    role: roleRecord(role),
+    type,
+    artist: artistLite(artist),
+  }))
 
 export const compositionLite = (library: Library, composition: Composition) => ({
   compositionId: composition.id,

@@ -1,9 +1,9 @@
 import { hlsPlaylist } from '../hls.ts'
 import { type Answer, bytes, json, missing, nothing, Refusal } from '../http/answers.ts'
 import { type Quality, sampleRateOf } from '../library/audio.ts'
-import { lyricLines } from '../library/catalogue.ts'
 import type { Track } from '../library/library.ts'
 import { Seeded } from '../library/seeded.ts'
+import { songFor } from '../library/songs.ts'
 import { openTo } from './guards.ts'
 import type { MusicServer } from './music_server.ts'
 import { packets } from './packets.ts'
@@ -49,15 +49,16 @@ const signalPath = (server: MusicServer, track: Track, quality: Quality) => {
   return [source, { type: 'transcoding', quality: quality === 'lossyHigh' ? 'high' : 'low' }]
 }
 
-/** Lines of a song with the times at which they are sung. */
-function lyricsOf(track: Track): { at: number; line: string }[] {
-  const chance = new Seeded(`${track.id} lyrics`)
-  const count = Math.min(16, Math.floor(track.seconds / 8))
-  const first = 2 * chance.below(lyricLines.length / 2)
-  return Array.from({ length: count }, (_, index) => ({
-    at: 4 + (index * (track.seconds - 8)) / count,
-    line: lyricLines[(first + index) % lyricLines.length] as string,
-  }))
+/** Verse by verse, with the times at which the lines are sung. */
+function lyricsOf({ library }: MusicServer, track: Track): { at: number; line: string }[][] {
+  const genres = library.albums.get(track.albumId)?.genres ?? []
+  const song = songFor(genres, new Seeded(`${track.title} lyrics`))
+  // Short songs have fewer verses, and each verse begins with a bar without words.
+  const verses = song.slice(0, Math.max(1, Math.floor(track.seconds / 22)))
+  const each = (track.seconds - 14) / verses.length
+  return verses.map((lines, verse) =>
+    lines.map((line, index) => ({ at: 7 + verse * each + (index * each) / (lines.length + 0.6), line })),
+  )
 }
 
 const lrcTime = (seconds: number) =>
@@ -113,15 +114,17 @@ export const playbackRoutes = [
   openTo.phones.get('/tracks/:id/lyrics', ({ home, params }) => {
     const track = trackOf(home, params.id)
     if (!track.hasLyrics) throw missing('text of this track')
-    const text = lyricsOf(track)
-      .map(({ line }, index) => (index % 4 === 3 ? `${line}\n` : line))
-      .join('\n')
+    const text = lyricsOf(home, track)
+      .map(verse => verse.map(({ line }) => line).join('\n'))
+      .join('\n\n')
     return json({ text, author: null, publisher: 'Tarn Songbook' })
   }),
   openTo.phones.get('/tracks/:id/lrc', ({ home, params }) => {
     const track = trackOf(home, params.id)
     if (!track.hasLyrics) throw missing('text of this track')
-    const lines = lyricsOf(track).map(({ at, line }) => `${lrcTime(at)}${line}`)
+    const lines = lyricsOf(home, track)
+      .flat()
+      .map(({ at, line }) => `${lrcTime(at)}${line}`)
     const lrcText = [`[ti:${track.title}]`, ...lines, lrcTime(track.seconds - 4)].join('\n')
     return json({ lrcText, author: null, publisher: 'Tarn Songbook' })
   }),

@@ -79,7 +79,7 @@ const ideas: readonly ((genre: string) => string)[] = [
 /** What a streaming service offers under one of its headings: a playlist for each genre. */
 export function servicePlaylists(library: Library, service: string, heading: string): Playlist[] {
   const words = heading.replace(/\W/g, '_')
-  const first = new Seeded(words).below(ideas.length)
+  const first = new Seeded(`${service} ${words}`).below(ideas.length)
   return Object.keys(genreTree).map((genre, index) => {
     const key = `${service}-${words}-${genre.toLowerCase().replace(/\W/g, '')}`
     const name = ideas[(first + index) % ideas.length]!(genre)

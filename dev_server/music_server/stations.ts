@@ -1,26 +1,40 @@
 import { z } from 'zod'
 import { json, missing, page } from '../http/answers.ts'
+import { genreTree } from '../library/catalogue.ts'
 import { openTo } from './guards.ts'
 import { imageUri } from './metadata.ts'
 import type { MusicServer } from './music_server.ts'
 
-const seeds = [
-  ['harbour-fm', 'Harbour FM', 'Tromsø', '98.4', 'FM', 'English', 'news', 'halden-winter'],
-  ['radio-alfama', 'Rádio Alfama', 'Lisbon', '101.1', 'FM', 'Portuguese', 'jazz', 'mirela-vasko'],
-  ['long-wave-classics', 'Long Wave Classics', 'Dresden', '153', 'LW', 'German', 'classical', 'teodora-mahr'],
-  ['depot-nights', 'Depot Nights', 'Ostrava', null, null, 'Czech', 'electronic', 'ostrava-night-bus'],
-  ['cerro-tropical', 'Cerro Tropical', 'Valparaíso', '89.7', 'FM', 'Spanish', 'latin', 'faroles-de-abril'],
-  [
-    'pine-creek-public',
-    'Pine Creek Public Radio',
-    'Missoula',
-    '90.5',
-    'FM',
-    'English',
-    'folk',
-    'hollow-pines-revival',
-  ],
-] as const
+/** Name, place, frequency, language, category, and the artist whose music is on the air whenever somebody listens. */
+const seeds = `
+Harbour FM | Tromsø | 98.4 FM | English | news | halden-winter
+Rádio Alfama | Lisbon | 101.1 FM | Portuguese | jazz | mirela-vasko
+Long Wave Classics | Dresden | 153 LW | German | classical | teodora-mahr
+Depot Nights | Ostrava | | Czech | electronic | ostrava-night-bus
+Cerro Tropical | Valparaíso | 89.7 FM | Spanish | latin | faroles-de-abril
+Pine Creek Public Radio | Missoula | 90.5 FM | English | folk | hollow-pines-revival
+Saltmarsh Offshore | Southwold | 1386 AM | English | pop | saltmarsh-radio
+Radio Kammarljus | Malmö | 94.2 FM | Swedish | pop | clara-vennholt
+Slow Lift Soul | Bristol | | English | soul | lena-marrowby
+Crate & Cake | Lübeck | 105.3 FM | German | hip-hop | dj-marzipan
+Foundry Jazz | Leipzig | 88.1 FM | German | jazz | brass-foundry-nine
+Kattegat Nine O’Clock | Copenhagen | 243 LW | Danish | classical | nordhavn-chamber
+Kōri Drift | Matsumoto | | Japanese | electronic | yuki-tanamori
+Bergen Rain Report | Bergen | 99.9 FM | Norwegian | news | glass-harbour
+Ferry Hymns | Tromsø | 93.0 FM | Norwegian | folk | maren-skjelvik
+Ring Road Traffic | Ghent | 102.7 FM | Dutch | news | quiet-kilometre
+Radio Medianoche | Valparaíso | 107.1 FM | Spanish | latin | orquesta-medianoche
+Tall Tales | Bristol | | English | hip-hop | tall-order
+`
+  .trim()
+  .split('\n')
+  .map(line => {
+    const [name = '', location = '', place = '', language = '', category = '', artist = ''] =
+      line.split(/ ?\| ?/)
+    const [frequency = null, band = null] = place ? place.split(' ') : []
+    const key = name.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().replace(/\W+/g, '-')
+    return { key, name, location, frequency, band, language, category, artist }
+  })
 
 const categories = [
   ['news', 'News & Talk'],
@@ -29,18 +43,18 @@ const categories = [
   ['electronic', 'Electronic'],
   ['latin', 'Latin'],
   ['folk', 'Folk & Roots'],
+  ['pop', 'Pop & Rock'],
+  ['soul', 'Soul & R&B'],
+  ['hip-hop', 'Hip-Hop'],
   ['all', 'All categories'],
 ] as const
 
-export const stations = seeds.map(([key, name, location, frequency, band, language, category, artist]) => ({
+export const stations = seeds.map(({ key, language, category, artist, ...station }) => ({
   station: {
+    ...station,
     stationId: `station-${key}`,
-    name,
     isExplicit: false,
     hasAdvertising: key === 'harbour-fm',
-    location,
-    frequency,
-    band,
     imageUri: imageUri.other('station', key),
   },
   language,
@@ -49,6 +63,14 @@ export const stations = seeds.map(([key, name, location, frequency, band, langua
 }))
 
 export const stationList = (of = stations) => of.map(({ station }) => station)
+
+const categoryOfGenre: Record<string, string> = { 'Pop/Rock': 'pop', 'R&B': 'soul' }
+
+/** Those with music of a genre, or of the one around it. */
+export const stationsFor = (genre: string) => {
+  const top = Object.keys(genreTree).find(name => name === genre || genreTree[name]?.includes(genre)) ?? genre
+  return stations.filter(({ category }) => category === (categoryOfGenre[top] ?? top.toLowerCase()))
+}
 
 const categoryRecord = ([categoryId, name]: (typeof categories)[number]) => ({
   name,
@@ -122,7 +144,7 @@ export const stationRoutes = [
       const languages = [...new Set(stations.map(({ language }) => language))]
       const part = (name: string, json: unknown) => ({ type: `page.liveradio.${name}`, json })
       const common = [
-        part('local_stations', { stations: stationList(spoken.slice(0, 2)) }),
+        part('local_stations', { stations: stationList(spoken.slice(0, 6)) }),
         part('categories', {
           categories: categories
             .filter(([id]) => !categoryId || (categoryId === 'all' && id !== 'all'))
@@ -144,7 +166,7 @@ export const stationRoutes = [
               part('languages', { languages }),
             ]
           : [
-              part('recently_played', { stations: stationList(stations.slice(0, 1)) }),
+              part('recently_played', { stations: stationList(stations.slice(1, 4)) }),
               ...common,
               part('popular_stations', { stations: stationList(spoken) }),
               part('languages', { languages }),

@@ -1,8 +1,15 @@
 import { z } from 'zod'
 import { type Album, type Library, musicGenres } from '../../library/library.ts'
-import { collaborators, newestFirst, related, versionsOf } from '../../library/relations.ts'
+import {
+  type Contribution,
+  collaborators,
+  contributionsTo,
+  newestFirst,
+  related,
+  versionsOf,
+} from '../../library/relations.ts'
 import { openTo } from '../guards.ts'
-import { creditsOf } from '../metadata.ts'
+import { creditsOf, imageUri, roleRecord } from '../metadata.ts'
 import type { MusicServer } from '../music_server.ts'
 import {
   albumIds,
@@ -52,44 +59,53 @@ const listing = (library: Library, album: Album) => ({
   })),
 })
 
-/** The album that is the disc with so many tracks alone. */
-const soldAlone = (library: Library, album: Album, trackCount: number): Album | undefined =>
-  versionsOf(library, album).find(
-    version => version.discs.length < album.discs.length && library.tracksOf(version).length === trackCount,
-  )
-
 const discs = (library: Library, album: Album) => ({
-  discs: album.discs.map(({ title, trackIds: ids }, index) => ({
-    mediaNumber: index + 1,
-    title: title ?? null,
-    year: Number(album.date.slice(0, 4)),
-    releaseDate: album.date,
-    imageUri: null,
-    trackCount: ids.length,
-    lengthSeconds: ids.reduce((sum, id) => sum + (library.tracks.get(id)?.seconds ?? 0), 0),
-    openAlbumId: soldAlone(library, album, ids.length)?.id ?? null,
-  })),
+  discs: album.discs.map(({ title, trackIds: ids, albumId }, index) => {
+    const alone = library.albums.get(albumId ?? '')
+    const { date } = alone ?? album
+    return {
+      mediaNumber: index + 1,
+      title: title ?? null,
+      year: Number(date.slice(0, 4)),
+      releaseDate: date,
+      imageUri: alone ? imageUri.album(alone.id) : null,
+      trackCount: ids.length,
+      lengthSeconds: ids.reduce((sum, id) => sum + (library.tracks.get(id)?.seconds ?? 0), 0),
+      openAlbumId: alone?.id ?? null,
+    }
+  }),
 })
 
 function credits(library: Library, album: Album) {
-  const tracks = library.tracksOf(album)
-  const summary = (role: string, type: string, idsOf: (track: (typeof tracks)[number]) => string[]) => {
-    const roles = [{ name: role, localizedName: role }]
-    return [...new Set(tracks.flatMap(idsOf))].map(artistId => ({
-      artistId,
-      roles,
-      types: [type],
-      trackIds: tracks.filter(track => idsOf(track).includes(artistId)).map(({ id }) => id),
-      productionRoles: [],
-      performanceRoles: role === 'Performer' ? roles : [],
-      composerRoles: role === 'Composer' ? roles : [],
-    }))
+  const all = library
+    .tracksOf(album)
+    .flatMap(track => contributionsTo(library, track).map(entry => ({ ...entry, trackId: track.id })))
+  const summary = (kinds: Contribution['type'][]) => {
+    const own = all.filter(({ type }) => kinds.includes(type))
+    return [...Map.groupBy(own, ({ artist }) => artist.id)].map(([artistId, entries]) => {
+      const rolesOf = (...types: Contribution['type'][]) =>
+        [...new Set(entries.filter(({ type }) => types.includes(type)).map(({ role }) => role))].map(
+          roleRecord,
+        )
+      return {
+        artistId,
+        roles: rolesOf(...kinds),
+        types: [...new Set(entries.map(({ type }) => type))],
+        trackIds: [...new Set(entries.map(({ trackId }) => trackId))],
+        productionRoles: rolesOf('Production'),
+        performanceRoles: rolesOf('MainPerformer', 'Conductor', 'Ensemble', 'Performer'),
+        composerRoles: rolesOf('Composer'),
+      }
+    })
   }
+  const main = summary(['MainPerformer', 'Conductor', 'Ensemble'])
   return {
-    creditedOn: summary('Performer', 'MainPerformer', track => track.artistIds),
-    alsoPerformsOn: [],
-    composers: summary('Composer', 'Composer', track => track.composerIds),
-    production: [],
+    creditedOn: main,
+    alsoPerformsOn: summary(['Performer']).filter(
+      ({ artistId }) => !main.some(credit => credit.artistId === artistId),
+    ),
+    composers: summary(['Composer']),
+    production: summary(['Production']),
   }
 }
 
@@ -124,6 +140,7 @@ export const albumPageRoutes = [
     ).filter(({ id }) => id !== album.id)
     const owned = others.filter(({ id }) => userData.isMarked('library', id, body.profileId))
     const close = related(album, library.albums.values(), 18)
+    const fresh = newestFirst(close).slice(0, Math.min(6, Math.ceil(close.length / 2)))
     const partners = collaborators(library, album)
     const byDecade = related(album, library.albums.values(), 40).filter(
       ({ date }) => date.slice(0, 3) === album.date.slice(0, 3),
@@ -144,8 +161,11 @@ export const albumPageRoutes = [
           artists: artistIds(partners),
         }),
       ],
-      ['recommended_new_releases', unlessEmpty({ albums: withReviews(newestFirst(close).slice(0, 6)) })],
-      ['recommended_for_you', unlessEmpty({ albums: albumIds(close.slice(6, 14)) })],
+      ['recommended_new_releases', unlessEmpty({ albums: withReviews(fresh) })],
+      [
+        'recommended_for_you',
+        unlessEmpty({ albums: albumIds(close.filter(other => !fresh.includes(other)).slice(0, 8)) }),
+      ],
       [
         'similar_artists',
         artists[0] &&

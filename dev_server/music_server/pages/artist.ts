@@ -2,11 +2,16 @@ import { z } from 'zod'
 import type { Album, Artist, Composition } from '../../library/library.ts'
 import {
   albumsOf,
+  artistsNamed,
   collaborators,
   compositionsOf,
   discographyOf,
+  groupsOf,
+  mostHeard,
+  namesakesOf,
   newestFirst,
   performersOf,
+  primeOf,
   related,
   tracksOfArtist,
 } from '../../library/relations.ts'
@@ -43,7 +48,7 @@ export const byForm = (compositions: Composition[]) => ({
   })),
 })
 
-const isConductor = ({ about }: Artist) => about.startsWith('Conductor')
+const isConductor = ({ plays }: Artist) => plays === 'Conductor'
 
 export const artistPageRoutes = [
   openTo.phones.post('/pages/artist', pageRequest.extend({ artistId: z.string() }), ({ home, body }) => {
@@ -52,11 +57,16 @@ export const artistPageRoutes = [
     if (!artist) return notFound()
     const isOwned = (id: string) => userData.isMarked('library', id, body.profileId)
     const albums = newestFirst(albumsOf(library, artist))
-    const owned = discographyOf(library, artist)
+    const works = compositionsOf(library, artist)
+    const discography = discographyOf(library, artist)
+    const performed = tracksOfArtist(library, artist)
+    const others = works.flatMap(({ trackIds: ids }) => ids.flatMap(id => library.tracks.get(id) ?? []))
+    const owned = discography
       .map(group => ({ ...group, albums: group.albums.filter(({ id }) => isOwned(id)) }))
       .filter(group => group.albums.length > 0)
-    const tracks = tracksOfArtist(library, artist)
-    const works = compositionsOf(library, artist)
+    // Those who neither perform nor write have played in a group, or made others' records.
+    const behind = () => discography.flatMap(group => group.albums.flatMap(album => library.tracksOf(album)))
+    const tracks = mostHeard([performed, others].find(({ length }) => length > 0) ?? behind())
     const played = [...library.compositions.values()].filter(({ trackIds: ids }) =>
       ids.some(id => library.tracks.get(id)?.artistIds.includes(artist.id)),
     )
@@ -69,7 +79,7 @@ export const artistPageRoutes = [
       ({ country, id }) => country === artist.country && id !== artist.id,
     )
     const isClassical = artist.genres.includes('Classical')
-    const firstYear = Number(albums.at(-1)?.date.slice(0, 4) ?? 2000)
+    const prime = primeOf(albums)
     return pageAnswer(library, 'artist', [
       [
         'info',
@@ -122,7 +132,7 @@ export const artistPageRoutes = [
           ),
         }),
       ],
-      ['key_members_of', undefined],
+      ['key_members_of', unlessEmpty({ artists: artistIds(artistsNamed(library, artist.members)) })],
       ['similar_artists', unlessEmpty({ artists: withBiographies(similar) })],
       ['latest_live_shows', unlessEmpty({ shows: albumIds(shows) })],
       ['popular_live_shows', unlessEmpty({ shows: albumIds(shows.toReversed()) })],
@@ -168,16 +178,11 @@ export const artistPageRoutes = [
           location: artist.country,
         }),
       ],
-      [
-        'in_their_prime',
-        albums.length > 2
-          ? { startYear: firstYear, endYear: firstYear + 9, albums: withReviews(albums.slice(0, 6)) }
-          : undefined,
-      ],
-      ['also_known_as', undefined],
+      ['in_their_prime', prime && { ...prime, albums: withReviews(prime.albums) }],
+      ['also_known_as', unlessEmpty({ artists: artistIds(namesakesOf(library, artist)) })],
       ['around_the_web', { refs: [{ type: 'OfficialWebsite', url: 'https://artists.example' }] }],
-      ['member_of', undefined],
-      ['relative_of', undefined],
+      ['member_of', unlessEmpty({ artists: artistIds(groupsOf(library, artist)) })],
+      ['relative_of', unlessEmpty({ artists: artistIds(artistsNamed(library, artist.relatives)) })],
       ['biography', { text: artist.about, author: 'The Tarn Desk' }],
       ...localized('biographyv2', body, 'rovi-artists', artist.about, {
         title: artist.name,

@@ -8,7 +8,7 @@ import { Seeded } from '../../library/seeded.ts'
 import { openTo } from '../guards.ts'
 import type { MusicServer } from '../music_server.ts'
 import { editorialPlaylists, mixRecord, servicePlaylists } from '../playlists.ts'
-import { stationList, stations } from '../stations.ts'
+import { stationList, stations, stationsFor } from '../stations.ts'
 import { byForm } from './artist.ts'
 import {
   albumIds,
@@ -154,8 +154,8 @@ export const homeRoutes = [
           },
         ],
         ['tarn_editorial_playlists', { playlists: listed(editorialPlaylists(library)) }],
-        ['recently_played_stations', { stations: stationList(stations.slice(0, 1)) }],
-        ['local_stations', { stations: stationList(stations.slice(0, 3)) }],
+        ['recently_played_stations', { stations: stationList(stations.slice(1, 4)) }],
+        ['local_stations', { stations: stationList(stations.slice(0, 6)) }],
         ['your_recent_artists', unlessEmpty({ artists: artistIds(recentArtists) })],
         ['genres_for_you', genresForYou(home, Object.keys(genreTree).slice(0, 6))],
         [
@@ -207,7 +207,7 @@ export const homeRoutes = [
     const works = [...library.compositions.values()].filter(({ composerId }) =>
       composers.some(({ id }) => id === composerId),
     )
-    const close = stations.filter(({ category }) => body.genre.toLowerCase().startsWith(category))
+    const close = stationsFor(body.genre)
     return pageAnswer(library, 'genre', [
       [
         'info',
@@ -230,7 +230,7 @@ export const homeRoutes = [
       ['top_composers', unlessEmpty({ artists: withBiographies(composers) })],
       ['notable_compositions', unlessEmpty(byForm(works))],
       ['popular_stations', unlessEmpty({ stations: stationList(close) })],
-      ['local_stations', unlessEmpty({ stations: stationList(close) })],
+      ['local_stations', unlessEmpty({ stations: stationList(close.slice(0, 1)) })],
     ])
   }),
 ]

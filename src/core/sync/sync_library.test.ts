@@ -148,7 +148,9 @@ test('a full disk fails the synchronisation, and the next one goes on', async ()
   expect(syncFailureReasonOf(`${failure}`)).toBe('insufficientStorage')
   await withStore(100_000, async () => {
     await phone.sync()
-    expect(phone.seenStore.box(PlaylistData).count()).toBe(3)
+    expect(phone.seenStore.box(PlaylistData).count()).toBe(
+      server.musicServer.userData.all.playlists.values.length,
+    )
   })
   await server.close()
   rmSync(directory, { recursive: true })
