@@ -3,7 +3,7 @@ import { clock } from '#common/clock.ts'
 import { random } from '#common/random.ts'
 import { Changes, type Entries, entriesSchema, type Span } from '../changes.ts'
 import { idOf, type Library } from '../library/library.ts'
-import { Seeded } from '../library/seeded.ts'
+import { hashOf, Seeded } from '../library/seeded.ts'
 import { Stored } from '../stored.ts'
 import { imageUri, musicFolder } from './metadata.ts'
 
@@ -281,12 +281,12 @@ export class UserData {
     const { ada, family } = profileIds
     const { all } = this
     const { albums, tracks } = this.#library
-    all.profiles.set(ada, { profileId: ada, name: 'Ada', imageUri: imageUri.other('profile', ada) })
-    all.profiles.set(family, {
-      profileId: family,
-      name: 'Family',
-      imageUri: imageUri.other('profile', family),
-    })
+    // Phones show the latest one first.
+    for (const [profileId, name] of [
+      [family, 'Family'],
+      [ada, 'Ada'],
+    ] as const)
+      all.profiles.set(profileId, { profileId, name, imageUri: imageUri.other('profile', profileId) })
     all.locations.set(musicFolder, { locationId: musicFolder, name: 'Music', isAvailable: true })
 
     for (const album of albums.values()) {
@@ -314,6 +314,15 @@ export class UserData {
       this.mark({ objectType: 'track', objectId: track(key), marker: 'favorite', profileId: ada })
     }
     this.mark({ objectType: 'track', objectId: track('rude-drums-1-5'), marker: 'banned', profileId: family })
+    for (const key of ['the-kitchen', 'no-volver-temprano', 'sideways']) {
+      this.mark({ objectType: 'album', objectId: album(key), marker: 'favorite', profileId: family })
+    }
+    for (const key of ['clara-vennholt', 'halden-winter', 'crab-disco']) {
+      this.mark({ objectType: 'artist', objectId: artist(key), marker: 'favorite', profileId: family })
+    }
+    for (const key of ['the-kitchen-1-1', 'rude-drums-1-1', 'net-loft-1-1']) {
+      this.mark({ objectType: 'track', objectId: track(key), marker: 'favorite', profileId: family })
+    }
     for (const [key, rating] of [
       ['net-loft', 5],
       ['neon-estuary', 4],
@@ -327,6 +336,8 @@ export class UserData {
     const evenings = idOf.playlistFolder('evenings')
     this.setFolder({ playlistFolderId: root, name: 'root', parentId: null })
     this.setFolder({ playlistFolderId: evenings, name: 'Evenings', parentId: root })
+    const guests = idOf.playlistFolder('guests')
+    this.setFolder({ playlistFolderId: guests, name: 'With Guests', parentId: evenings })
     const own = { profileId: ada, curatedBy: null, coverImageUri: null, type: 'tarn', focusFilterBlob: null }
     const rights = { canEdit: true, canDelete: true, isDownloadSupported: true }
     const choose = (genres: string[], count: number) => {
@@ -361,21 +372,28 @@ export class UserData {
         evenings,
         choose(['Indie Pop', 'Son', 'Instrumental Hip-Hop'], 16),
       ],
+      ['long-way-north', 'The Long Way North', root, choose(['Folk', 'Pop/Rock', 'Electronic', 'Jazz'], 60)],
+      ['table-for-eight', 'Table for Eight', guests, choose(['Vocal Jazz', 'Neo-Soul', 'Bolero'], 20)],
     ] as const) {
       this.setPlaylist({ ...own, ...rights, playlistId: idOf.playlist(key), name, parentId, items })
     }
 
-    const tagged = ['foundry-hours', 'ring-road', 'no-volver-temprano'].map(key => ({
-      objectType: 'album',
-      objectId: album(key),
-      imageUri: imageUri.album(album(key)),
-    }))
-    this.setTag({
-      tagId: idOf.tag('on-the-shelf'),
-      profileId: ada,
-      name: 'On the vinyl shelf',
-      items: tagged,
-    })
+    for (const [key, name, albumKeys] of [
+      ['on-the-shelf', 'On the vinyl shelf', ['foundry-hours', 'ring-road', 'no-volver-temprano']],
+      ['lent', 'Lent to Joss', ['the-attic', 'neon-estuary']],
+      [
+        'sleep',
+        'For falling asleep',
+        ['winter-glass', 'everling-nocturnes', 'sisters', 'keeper-of-the-lamp'],
+      ],
+    ] as const) {
+      const items = albumKeys.map(album).map(objectId => ({
+        objectType: 'album',
+        objectId,
+        imageUri: imageUri.album(objectId),
+      }))
+      this.setTag({ tagId: idOf.tag(key), profileId: ada, name, items })
+    }
 
     for (const relativePath of ['Brass Foundry Nine', 'Wren Calloway/Few Adjectives']) {
       const entry = { locationId: musicFolder, relativePath, profileId: ada, mark: 'favorite' } as const
@@ -384,37 +402,51 @@ export class UserData {
 
     const minute = 60_000
     const ago = (minutes: number) => new Date(clock.now() - minutes * minute).toISOString()
-    for (const [index, key] of ['summer-tape', 'seven-rooms'].entries()) {
-      const object = { objectType: 'album', objectId: album(key), profileId: ada }
-      all.listenLaterItems.set(listenLaterKey(object), {
-        ...object,
-        timestamp: ago(index * 900),
-        status: 'listenLater',
-      })
+    for (const [index, [objectType, objectId]] of [
+      ['album', album('summer-tape')],
+      ['album', album('seven-rooms')],
+      ['artist', artist('glass-harbour')],
+      ['album', album('three-chairs')],
+      ['track', track('las-tias-1-3')],
+    ].entries() as ArrayIterator<[number, [string, string]]>) {
+      for (const profileId of [ada, family]) {
+        const object = { objectType, objectId, profileId }
+        const timestamp = ago(index * 900)
+        all.listenLaterItems.set(listenLaterKey(object), { ...object, timestamp, status: 'listenLater' })
+      }
     }
-    for (const [index, key] of [
-      'far-side-of-the-fjord',
-      'the-good-ones',
-      'linka-911',
-      'winter-glass',
-    ].entries()) {
-      this.addRecent(
-        { profileId: ada, type: 'play', album: { albumId: album(key) } },
-        ago(4000 - index * 900),
-      )
+    const played: [string, object][] = [
+      ['album', { albumId: album('far-side-of-the-fjord') }],
+      ['album', { albumId: album('the-good-ones') }],
+      ['artist', { artistId: artist('clara-vennholt') }],
+      ['album', { albumId: album('linka-911') }],
+      ['album', { albumId: album('harbour-songs') }],
+      ['composition', { compositionId: idOf.composition('everling-symphony-4') }],
+      ['album', { albumId: album('winter-glass') }],
+      ['album', { albumId: album('thank-you-gerald') }],
+    ]
+    for (const profileId of [ada, family]) {
+      for (const [index, [kind, object]] of played.entries())
+        this.addRecent({ profileId, type: 'play', [kind]: object }, ago(8000 - index * 900))
+      for (const [index, text] of ['wedding songs', 'ferry', 'slow piano'].entries())
+        this.addRecent({ profileId, type: 'search', text }, ago(600 - index * 200))
     }
-    this.addRecent({ profileId: ada, type: 'search', text: 'slow piano' }, ago(200))
-    for (const [index, key] of ['foundry-hours', 'ring-road', 'linka-911'].entries()) {
-      const time = ago(60 * 24 * (3 * index + 1))
-      this.addRecent({ profileId: null, type: 'add_to_library', album: { albumId: album(key) } }, time)
-    }
-    const chance = new Seeded('plays')
-    const heard = [...tracks.keys()].slice(0, 190)
-    for (let count = 0; count < 300; count++) {
-      const trackId = chance.pick(heard)
-      const timestamp = ago(chance.below(60 * 24 * 28))
-      const playedSeconds = tracks.get(trackId)?.seconds ?? 0
-      this.addPlay({ profileId: ada, trackId, playedSeconds, startedAt: timestamp, timestamp })
+    const added = [...albums.values()].slice(0, 60).filter(({ outside }) => !outside)
+    added.sort((one, other) => other.importDate.localeCompare(one.importDate))
+    for (const { id: albumId, importDate } of added.slice(0, 8))
+      this.addRecent({ profileId: null, type: 'add_to_library', album: { albumId } }, importDate)
+
+    // Everybody has some artists to whom they come back all the time.
+    const heard = [...tracks.values()].slice(0, 400).filter(({ albumId }) => !albums.get(albumId)?.outside)
+    for (const profileId of [ada, family]) {
+      const chance = new Seeded(profileId)
+      const loved = heard.filter(({ artistIds }) => hashOf(`${profileId}${artistIds[0]}`) % 4 === 0)
+      for (let count = 0; count < 400; count++) {
+        const { id: trackId, seconds: playedSeconds } = chance.pick(chance.next() < 0.6 ? loved : heard)
+        // Half of it within the last weeks, the rest within a year.
+        const timestamp = ago(chance.below(60 * 24 * (count % 2 === 0 ? 28 : 365)))
+        this.addPlay({ profileId, trackId, playedSeconds, startedAt: timestamp, timestamp })
+      }
     }
   }
 }
