@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { PrimaryDrawer, PrimaryDrawerCloseButton } from '#src/design_system/controls/primary_drawer.tsx'
 import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -296,9 +297,15 @@ function SearchResults(props: PartProps) {
           const { vendor, products } = searchResults[index]!
           return (
             <View key={vendor.id} style={{ gap: 16, paddingTop: 16 }}>
-              <BodyText bodyTextType="bodyText1" highlightValue>
-                {vendor.name}
-              </BodyText>
+              <InteractionScaler
+                automationId="dsp_headphone_search_vendor"
+                onTap={() => finder.openVendor(vendor)}
+                style={{ alignSelf: 'flex-start' }}
+              >
+                <BodyText bodyTextType="bodyText1" highlightValue>
+                  {vendor.name}
+                </BodyText>
+              </InteractionScaler>
               {products.map(product => (
                 <Model key={product.id} {...props} vendor={vendor} product={product} textSize="standard" />
               ))}
