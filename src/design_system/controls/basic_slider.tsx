@@ -45,7 +45,7 @@ export interface PrimaryBasicSliderProps extends ControlProps {
   initialTrailingLabel?: string
   /** Moves the labels under the track down, or up if it is negative. */
   labelVerticalAdjustment?: number
-  /** What a screen reader says in place of the number. */
+  /** What a screen reader says in place of the number; the label that goes before unless told otherwise. */
   accessibilityValueText?: string
 }
 
@@ -78,7 +78,7 @@ export function PrimaryBasicSlider(props: PrimaryBasicSliderProps) {
         <Slider
           testID={derivedAutomationId(props.automationId, 'slider')}
           accessibilityLabel={props.accessibilityLabel}
-          accessibilityValue={{ text: props.accessibilityValueText }}
+          accessibilityValue={{ text: props.accessibilityValueText ?? props.leadingLabelUpdater?.value }}
           disabled={!isEnabled}
           value={isEnabled || props.showSliderValueWhenDisabled ? value : 0}
           minimumValue={minValue}

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import type { Core } from '#src/core/core.ts'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import type { WidgetActivationState } from '#src/design_system/controls/interaction_state.ts'
+import { S } from '#src/l10n/s.ts'
 import type { Markable } from '#src/library/objects/behaviours.ts'
 import type { ModelObject } from '#src/library/objects/model_object.ts'
 import { askForReviewAfter } from '#src/reviews/review_prompter.ts'
@@ -16,6 +17,8 @@ export type MarkedObject = ModelObject & Markable
 interface Variant {
   appliesTo: (object: MarkedObject, core: Pick<Core, 'connectivity'>) => boolean
   icons: { activated: IconCode; deactivated: IconCode }
+  /** The icon in words. */
+  label: (s: S, object: MarkedObject) => string
   /** Answers what the toggle shows next. */
   press: (context: ViewContext, object: MarkedObject) => WidgetActivationState
 }
@@ -25,6 +28,10 @@ const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
   banned: {
     appliesTo: object => object.isBanned,
     icons: { activated: 0xf10e, deactivated: 0xf10e },
+    label: (s, { modelObjectType: type }) =>
+      ({ artist: s.unbanThisArtist, composition: s.unbanThisComposition, track: s.unbanThisTrack })[
+        type as string
+      ] ?? s.unbanThisAlbum,
     press(context, object) {
       CommonToasts.unbannedItemType(context, object)
       // Both edits go to the server together.
@@ -36,6 +43,7 @@ const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
   favorite: {
     appliesTo: object => object.isInLibrary,
     icons: { activated: 0xf132, deactivated: 0xf133 },
+    label: s => s.favorite,
     press(_, object) {
       if (object.isFavorite) {
         object.unMarkAsFavorite({ sync: false })
@@ -49,6 +57,7 @@ const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
   addToLibrary: {
     appliesTo: (object, { connectivity }) => connectivity.isOnline && object.modelObjectType === 'album',
     icons: { activated: 0xf105, deactivated: 0xf105 },
+    label: s => s.addToLibrary,
     press(context, object) {
       object.addToLibrary()
       askForReviewAfter('libraryAdd')
@@ -60,7 +69,11 @@ const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
 
 export type LibraryManagementToggle = Pick<
   SectionPlayStateControlsProps,
-  'onToggle' | 'toggleInitialState' | 'toggleActivatedContent' | 'toggleDeactivatedContent'
+  | 'onToggle'
+  | 'toggleAccessibilityLabel'
+  | 'toggleInitialState'
+  | 'toggleActivatedContent'
+  | 'toggleDeactivatedContent'
 >
 
 const iconOf = (code: IconCode, key: string): ReactNode => <Icon key={key} code={code} size={35} />
@@ -76,9 +89,10 @@ export function libraryManagementToggle(
 ): LibraryManagementToggle | undefined {
   const found = Object.entries(variants).find(([, { appliesTo }]) => appliesTo(object, core))
   if (!found) return undefined
-  const [name, { icons, press }] = found
+  const [name, { icons, label, press }] = found
   return {
     onToggle: () => press(context, object),
+    toggleAccessibilityLabel: label(S.of(context), object),
     toggleInitialState: object.isFavorite && !object.isBanned ? 'activated' : 'deactivated',
     toggleActivatedContent: iconOf(icons.activated, name),
     toggleDeactivatedContent: (

@@ -50,6 +50,7 @@ export interface SectionPlayStateControlsProps extends Looks {
   onToggle?: PlayStateToggleHandler
   toggleLogName?: string
   toggleAutomationId?: string
+  toggleAccessibilityLabel?: string
   toggleInitialState?: WidgetActivationState
   toggleActivatedContent?: ReactNode
   toggleDeactivatedContent?: ReactNode
@@ -127,6 +128,7 @@ export function SectionPlayStateControls({
           <Toggle
             {...looks}
             automationId={props.toggleAutomationId ?? toggleId}
+            accessibilityLabel={props.toggleAccessibilityLabel}
             initialActivationState={props.toggleInitialState}
             stateChangeValidator={requested => onToggle(requested, toggleLogName)}
             deactivatedChild={toggleDeactivatedContent ?? toggleActivatedContent}

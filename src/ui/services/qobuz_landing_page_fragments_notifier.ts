@@ -58,6 +58,12 @@ export class QobuzLandingPageFragmentsNotifier extends LandingPageState<keyof ty
     this.#genreIds = genreIds
     this.reload()
   }
+  /** Nobody could take back a genre that is no longer offered. */
+  readonly #forgetUnoffered = () => {
+    const offered = new Set(this.availableGenres.map(({ id }) => id))
+    const kept = this.#preferences.filterGenreIds.filter(id => offered.has(id))
+    if (offered.size > 0 && kept.length < this.#genreIds.size) this.#preferences.filterGenreIds = kept
+  }
 
   constructor(core: PageCore) {
     super(core, {
@@ -68,6 +74,7 @@ export class QobuzLandingPageFragmentsNotifier extends LandingPageState<keyof ty
       open: (api, settings) => api.getQobuzLandingPage(settings),
     })
     this.#preferences.addListener(this.#onPreferences)
+    this.addListener(this.#forgetUnoffered)
   }
 
   /** To which the page can be narrowed. */
