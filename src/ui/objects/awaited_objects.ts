@@ -1,10 +1,17 @@
+import type { Observable, Subscription } from 'rxjs'
 import { ChangeNotifier } from '#common/change_notifier.ts'
+import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import type { ServerAnswering } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { CoreObjectCache } from '#src/library/core_object_cache.ts'
 import type { CoreObjects, CoreObjectsManager } from '#src/library/objects/core_objects_manager.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
 
+/** Milliseconds until the server is asked once more for what it didn't give; then only when it answers again. */
+const secondTryAfter = 5000
+
 interface WatchedCore {
+  readonly connectivity: { readonly serverAnsweringChanges: Observable<ServerAnswering> }
   readonly objects: Pick<CoreObjectsManager, 'cached' | 'readObject'>
   readonly objectCache: CoreObjectCache
 }
@@ -20,6 +27,9 @@ export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
   readonly #awaited = new Set<string>()
   readonly #leavesOutMissing: boolean
   #isAnswered = false
+  /** While something is missing that the server was asked for. */
+  #answers: Subscription | undefined
+  #secondTry: Timer | undefined
 
   /** `leavesOutMissing`: once all have been asked for, those that came will do. Others join them when they come. */
   constructor(core: WatchedCore, type: T, leavesOutMissing = false) {
@@ -37,7 +47,7 @@ export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
 
   /** Until `stop` is called. */
   follow(ids: readonly string[], fetchOnDemand: boolean): void {
-    const { objects, objectCache } = this.#core
+    const { objectCache } = this.#core
     const known = this.#found.size
     const missing = [...new Set(ids)].filter(id => !this.#find(id))
     this.#followFound()
@@ -49,16 +59,41 @@ export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
       objectCache.awaitObject(id)
     }
     objectCache.addListener(this.#look)
-    const answers = missing.map(async id => objects.readObject(this.#type, id, { fetchOnDemand }))
     const done = () => {
       this.#isAnswered = this.#leavesOutMissing
       this.#look()
       if (this.#isAnswered) this.notifyListeners()
+      if (fetchOnDemand && this.#awaited.size > 0) this.#tryAgain()
     }
-    unawaited(Promise.all(answers).finally(done), 'reading the objects of a view')
+    unawaited(this.#read(fetchOnDemand).finally(done), 'reading the objects of a view')
+  }
+
+  async #read(fetchOnDemand: boolean): Promise<void> {
+    const { objects } = this.#core
+    await Promise.all(
+      [...this.#awaited].map(async id => objects.readObject(this.#type, id, { fetchOnDemand })),
+    )
+  }
+
+  #tryAgain(): void {
+    if (this.#answers) return
+    const read = () => {
+      if (this.#awaited.size > 0) unawaited(this.#read(true), 'reading the missing objects of a view')
+    }
+    this.#secondTry = clock.after(secondTryAfter, read)
+    this.#answers = this.#core.connectivity.serverAnsweringChanges.subscribe(answering => {
+      if (answering !== 'no') read()
+    })
+  }
+
+  #endTries(): void {
+    this.#answers?.unsubscribe()
+    this.#answers = undefined
+    this.#secondTry?.cancel()
   }
 
   stop(): void {
+    this.#endTries()
     for (const id of this.#awaited) this.#core.objectCache.stopAwaitingObject(id)
     this.#awaited.clear()
     this.#core.objectCache.removeListener(this.#look)
@@ -80,8 +115,10 @@ export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
       this.#awaited.delete(id)
       this.#core.objectCache.stopAwaitingObject(id)
     }
-    if (this.#awaited.size === 0) this.#core.objectCache.removeListener(this.#look)
-    else if (!this.#isAnswered || this.#awaited.size === size) return
+    if (this.#awaited.size === 0) {
+      this.#core.objectCache.removeListener(this.#look)
+      this.#endTries()
+    } else if (!this.#isAnswered || this.#awaited.size === size) return
     this.#followFound()
     this.notifyListeners()
   }

@@ -1,7 +1,11 @@
+import { Subject } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
+import type { ServerAnswering } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { Core } from '#src/core/core.ts'
 import { albumMetadata, TestCore } from '#src/library/objects/testing/test_core.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CoreScope } from '#src/ui/core_scope.tsx'
 import { mount } from '#toolkit/testing/mount.tsx'
 import { Text } from '#toolkit/views/basic.ts'
@@ -64,4 +68,41 @@ test('views wait for their objects, and follow those alone', async () => {
   expect([screen.text, core.cache.isAwaited('c')]).toEqual(['blist…', false])
   screen.unmount()
   expect(core.cache.isAwaited('d')).toBe(false)
+})
+
+test('what the server could not give comes when it answers again', async () => {
+  di.pushNewScope('test')
+  di.registerSingleton(PreferencesManager, { browseSettings: {} } as PreferencesManager)
+  const answering = new Subject<ServerAnswering>()
+  const core = new WatchedCore()
+  let asked = 0
+  let answer: object = { error: new Error('unreachable') }
+  const getMetadataObject = async () => {
+    asked++
+    return answer
+  }
+  Object.assign(core.api, { getMetadataObject })
+  Object.assign(core.connectivity, { serverAnsweringChanges: answering })
+  const screen = mount(
+    <CoreScope core={core as unknown as Core}>
+      <CoreObjectWidget
+        type="album"
+        objectId="a"
+        fetchOnDemand
+        builder={({ state }) => <Text>{state.title}</Text>}
+      />
+    </CoreScope>,
+  )
+  await settle()
+  expect([asked, answering.observed]).toEqual([1, true])
+  // A single answer may have been lost.
+  await time.advance(60_000)
+  expect(asked).toBe(2)
+  answering.next('no')
+  answer = { data: albumMetadata('a', { title: 'A' }) }
+  answering.next('well')
+  await time.advance(100)
+  expect([screen.text, asked, answering.observed]).toEqual(['A', 3, false])
+  screen.unmount()
+  await di.popScopesTill('test')
 })

@@ -1,7 +1,7 @@
-import { EMPTY } from 'rxjs'
+import { EMPTY, type Observable } from 'rxjs'
 import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import type { Store } from '#platform/object_store/store.ts'
-import type { ConnectivityStatus } from '#src/connectivity/network/answers/screen_answer.ts'
+import type { ConnectivityStatus, ServerAnswering } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
 import { CoreObjectCache } from '#src/library/core_object_cache.ts'
 import { ListenLaterManager } from '#src/library/listen_later/listen_later_manager.ts'
@@ -96,7 +96,10 @@ export class TestCore implements ObjectCore {
   readonly profileManager = new TestProfileManager()
   readonly locationManager = { isAvailable: (id: string) => !this.unavailableLocations.has(id) }
   readonly availabilityManager = { hasConnectivity: true }
-  readonly connectivity: { status: ConnectivityStatus } = { status: 'serverUnavailable' }
+  readonly connectivity: {
+    status: ConnectivityStatus
+    serverAnsweringChanges?: Observable<ServerAnswering>
+  } = { status: 'serverUnavailable', serverAnsweringChanges: EMPTY }
   readonly pageCache = { isCached: (path: string) => this.cachedPages.has(path) }
   readonly mutations: PendingMutation[] = []
   readonly mutationsManager: ObjectCore['mutationsManager'] = {

@@ -1,3 +1,4 @@
+import { EMPTY } from 'rxjs'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { noDownloads } from '#src/library/objects/testing/test_core.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
@@ -8,6 +9,7 @@ export class LibrarySampleCore extends LibraryTestCore {
   readonly objectCache = this.cache
   override readonly connectivity = {
     status: 'available' as const,
+    serverAnsweringChanges: EMPTY,
     cacheScope: 'sample',
     forcedOffline: false,
     isOffline: false,

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { EMPTY } from 'rxjs'
 import { StateHolder } from '#common/state_holder.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import type { Core } from '#src/core/core.ts'
@@ -34,7 +35,11 @@ class SamplePlayer extends QueueSubscriptions {
 /** As much of a `Core` as the rows and tiles of a library ask for. */
 export class SampleCore extends TestCore {
   readonly objectCache = this.cache
-  override readonly connectivity = { status: 'serverUnavailable' as const, cacheScope: 'sample' }
+  override readonly connectivity = {
+    status: 'serverUnavailable' as const,
+    serverAnsweringChanges: EMPTY,
+    cacheScope: 'sample',
+  }
   readonly player = new SamplePlayer()
   override readonly transport = this.player as unknown as TestCore['transport']
 }
