@@ -170,7 +170,15 @@ export class UserData {
     return this.#stored.value.plays
   }
 
+  /** A phone that hasn't heard the answer tells of it again. */
   addPlay(entry: Play): void {
+    const { profileId, trackId, timestamp, startedAt } = entry
+    const isSame = (other: Play) =>
+      other.timestamp === timestamp &&
+      other.trackId === trackId &&
+      other.profileId === profileId &&
+      other.startedAt === startedAt
+    if (this.plays.some(isSame)) return
     this.plays.push(entry)
     this.#stored.changed()
   }
@@ -254,6 +262,7 @@ export class UserData {
       other.type === type &&
       Object.entries(object).every(([key, value]) => JSON.stringify(other[key]) === JSON.stringify(value))
     const old = this.all.recents.values.find(isSame)
+    if (old?.time === time) return
     if (old) this.all.recents.remove(old.recentId)
     const recentId = random.uuid()
     this.all.recents.set(recentId, {

@@ -2,15 +2,10 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { Seeded } from '#dev_server/library/seeded.ts'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
-import type { EntityClass } from '#platform/object_store/model.ts'
 import type { Store } from '#platform/object_store/store.ts'
-import { ListenLaterItem } from '#src/database/listen_later_item.ts'
-import { AlbumRating, BannedItem, Favorite, LibraryItem } from '#src/database/marks.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
-import { Profile } from '#src/database/profile.ts'
-import { RecentData } from '#src/database/recent_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { Token } from '#src/database/tokens.ts'
 import { MutationsManager } from '#src/library/edits/mutations_manager.ts'
@@ -18,6 +13,7 @@ import { TestCore } from '#src/library/objects/testing/test_core.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { MutationType } from '#src/records/edits/mutation_type.ts'
+import { libraryOf, libraryOfServer } from './testing/compared_libraries.ts'
 import { SyncingPhone } from './testing/syncing_phone.ts'
 
 let server: DevServer
@@ -25,80 +21,6 @@ beforeEach(async () => {
   server = await startDevServer()
 })
 afterEach(() => server.close())
-
-/** The whole library in one form, wherever it is. */
-type Library = Record<string, unknown[]>
-const sorted = (library: Library): Library =>
-  Object.fromEntries(
-    Object.entries(library).map(([name, entries]) => [
-      name,
-      entries.map(entry => JSON.stringify(entry)).sort(),
-    ]),
-  )
-
-function libraryOf(store: Store): Library {
-  const all = <T extends object>(type: EntityClass<T>) => store.box(type).getAll()
-  const keys = (type: EntityClass<Favorite>) => all(type).map(({ key }) => key)
-  return sorted({
-    profiles: all(Profile).map(({ profileId, name }) => [profileId, name]),
-    favorite: keys(Favorite),
-    library: keys(LibraryItem),
-    banned: keys(BannedItem),
-    ratings: all(AlbumRating).map(({ key, rating }) => [key, rating ?? null]),
-    later: all(ListenLaterItem).map(({ objectId, profileId, status }) => [objectId, profileId, status]),
-    tags: all(TagData).map(({ tagId, name, items }) => [tagId, name, items.map(item => item.objectId)]),
-    playlists: all(PlaylistData).map(({ playlistId, name, parentId, items, modificationTime }) => [
-      playlistId,
-      name,
-      parentId ?? null,
-      items.map(({ playlistItemId, trackId }) => [playlistItemId, trackId]),
-      modificationTime,
-    ]),
-    folders: all(PlaylistFolderData).map(({ playlistFolderId, name, parentId }) => [
-      playlistFolderId,
-      name,
-      parentId ?? null,
-    ]),
-    recents: all(RecentData).map(({ recentId }) => recentId),
-  })
-}
-
-function serverLibrary(): Library {
-  const { all } = server.musicServer.userData
-  const marked = (kind: string) =>
-    all.markers.values
-      .filter(({ marker }) => marker === kind)
-      .map(({ profileId, objectId }) => `${profileId}-${objectId}`)
-  return sorted({
-    profiles: all.profiles.values.map(({ profileId, name }) => [profileId, name]),
-    favorite: marked('favorite'),
-    library: marked('library'),
-    banned: marked('banned'),
-    ratings: all.albumRatings.values.map(({ profileId, albumId, rating }) => [
-      `${profileId}-${albumId}`,
-      rating,
-    ]),
-    later: all.listenLaterItems.values.map(({ objectId, profileId, status }) => [
-      objectId,
-      profileId,
-      status,
-    ]),
-    tags: all.tags.values.map(({ tagId, name, items }) => [tagId, name, items.map(item => item.objectId)]),
-    playlists: all.playlists.values.map(({ playlistId, name, parentId, items, modificationTime }) => [
-      playlistId,
-      name,
-      parentId,
-      items.map(({ playlistItemId, trackId }) => [playlistItemId, trackId]),
-      modificationTime,
-    ]),
-    folders: all.playlistFolders.values.map(({ playlistFolderId, name, parentId }) => [
-      playlistFolderId,
-      name,
-      parentId,
-    ]),
-    recents: all.recents.values.map(({ recentId }) => recentId),
-  })
-}
 
 /** A playlist and a tag that nobody deletes, whose entries are followed to the end. */
 const followed = { playlistId: '40:1:followed', tagId: '42:1:followed' }
@@ -298,7 +220,7 @@ test.each(['a', 'b', 'c', 'd', 'h27'])(
     }
     // An edit of what a phone has lost waits until that is there again, and then goes to the other.
     for (const phone of [...phones, ...phones, ...phones]) await phone.sync()
-    const expected = serverLibrary()
+    const expected = libraryOfServer(server)
     const lists = [userData.all.playlists.get(followed.playlistId), userData.all.tags.get(followed.tagId)]
     const ids = lists.map(list => list!.items.map(item => ('trackId' in item ? item.trackId : item.objectId)))
     const left = entries.flatMap(own => [...own]).toSorted()
