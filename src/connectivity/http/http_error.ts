@@ -7,8 +7,11 @@ export const isDefect = (error: unknown): boolean =>
   error instanceof ReferenceError ||
   (error instanceof Error && error.constructor === Error && !('code' in error))
 
-/** An address as it may be logged: what follows its path often carries tokens. */
-export const shownAddress = ({ protocol, host, pathname }: URL): string => `${protocol}//${host}${pathname}`
+/** An address as it may be logged and shown: without a login, and without what follows its path, which often carries tokens. */
+export const shownAddress = (address: URL | string): string =>
+  String(address)
+    .replace(/[?#].*$/s, '')
+    .replace(/\/\/[^/]*@/, '//')
 
 /** Why a call has no good answer. */
 export class HttpError extends Error {

@@ -10,15 +10,12 @@ const retryAfter = 200
 
 const logger = Logger.named('NugsProxy')
 
-/** What follows the path of these addresses lets anyone play: it isn't for the log. */
-const shown = (url: string): string => shownAddress(new URL(url))
-
 export class FailedToFetchNugsHlsPlaylistException extends Error {
   override name = 'FailedToFetchNugsHlsPlaylistException'
   readonly status: number
 
   constructor(status: number, url: string) {
-    super(`HTTP ${status} fetching ${shown(url)}`)
+    super(`HTTP ${status} fetching ${shownAddress(url)}`)
     this.status = status
   }
 }
@@ -39,7 +36,7 @@ export class NugsProxy {
     if (!isMasterPlaylist(text)) return this.#withAccess(text, token)
     const variant = bestVariantOf(text, url)
     if (variant === undefined) throw new Error('Failed to select variant from master playlist')
-    logger.info(`Selected variant: ${shown(variant)}`)
+    logger.info(`Selected variant: ${shownAddress(variant)}`)
     const media = await this.#fetch(variant)
     return this.#withAccess(withWholeAddresses(media.text, variant), token)
   }
@@ -63,7 +60,7 @@ export class NugsProxy {
       response = await this.#get(url)
     } catch (error) {
       if (statusOf(error) !== 403) throw failureOf(error, url)
-      logger.warning(`Got 403 fetching ${shown(url)}, retrying once after ${retryAfter}ms`)
+      logger.warning(`Got 403 fetching ${shownAddress(url)}, retrying once after ${retryAfter}ms`)
       await delay(retryAfter)
       response = await this.#get(url).catch(again => {
         throw failureOf(again, url)

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
 import { extname } from 'node:path'
 import { pipeline } from 'node:stream/promises'
+import { shownAddress } from '#src/connectivity/http/http_error.ts'
 import {
   ImageEndpointUnknownException,
   UriImageCacheManager,
@@ -64,8 +65,7 @@ class ServedImages {
       })
       await pipeline(createReadStream(path), response)
     } catch (error) {
-      const [address] = image.url.split('?')
-      Loggers.httpRequest.info(`Failed to load image: ${address} - ${error}`)
+      Loggers.httpRequest.info(`Failed to load image: ${shownAddress(image.url)} - ${error}`)
       if (response.headersSent) return void response.destroy()
       response
         .writeHead(error instanceof ImageEndpointUnknownException ? endpointUnknownStatus : 502)

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
+import { shownAddress } from '#src/connectivity/http/http_error.ts'
 import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
 import { PrimaryPlayButton, PrimaryPlayIconButton } from '#src/design_system/controls/composed_buttons.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
@@ -131,9 +132,6 @@ function Place({ station }: { station: Station }) {
 const Website = ({ address }: { address: string }) => (
   <PrimaryTextLink text={address} automationId="station_website" onTap={() => openWebPage(address)} />
 )
-
-/** Without what may be a key to it. */
-export const shownAddress = (uri: string): string => uri.replace(/[?#].*$/s, '').replace(/\/\/[^/]*@/, '//')
 
 function Streams({ info }: InfoProps) {
   const s = useS()
