@@ -137,6 +137,9 @@ export interface MultiRowScrollViewProps {
   crossAxisSpacing?: number
 }
 
+/** The scroller cuts what is beyond it, and tiles grow a little under the pointer. */
+const growth = 8
+
 /** Two rows that scroll sideways together, filled column by column. Give it a height. */
 export const MultiRowScrollView = ({
   children,
@@ -151,8 +154,8 @@ export const MultiRowScrollView = ({
       return (
         <ScrollView
           horizontal
-          style={{ height: '100%' }}
-          contentContainerStyle={{ paddingStart: startPadding }}
+          style={{ height: height + 2 * growth, marginVertical: -growth }}
+          contentContainerStyle={{ paddingStart: startPadding, paddingVertical: growth }}
         >
           <LazyList
             count={Math.ceil(children.length / 2)}

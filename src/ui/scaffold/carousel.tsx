@@ -125,7 +125,10 @@ export function TwoRowAttributionCardScrollView({
   // A single card has no row below it.
   const seenHeight = children.length === 1 ? height / 2 : height
   return (
-    <View testID={automationId} style={{ height: seenHeight, overflow: 'hidden' }}>
+    <View
+      testID={automationId}
+      style={{ height: seenHeight, overflow: seenHeight < height ? 'hidden' : 'visible' }}
+    >
       <View testID={derivedAutomationId(automationId, 'scroll')} style={{ height }}>
         <MultiRowScrollView
           startPadding={start}
