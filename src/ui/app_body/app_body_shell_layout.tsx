@@ -59,17 +59,16 @@ export function AppBodyShellLayout({ backgrounds, onNowPlayingBarVisible }: AppB
   )
 }
 
-/** Above the large titles of wide screens, where there is no status bar either. */
-const leastRoomAbove = 16
+/** Above the large titles, where there is no status bar either. */
+const leastRoomAbove = { wide: 16, narrow: 10 }
 
 /** What is left for the pages, beside the rail or above the bar. */
 function PageInsets({ children }: { children: ReactNode }) {
   const { isWideScreen } = useAppUiConfiguration()
   const startSide = useTextDirection() === 'ltr' ? 'left' : 'right'
   const insets = useInsets()
-  const left = isWideScreen
-    ? { ...insets, [startSide]: 0, top: Math.max(insets.top, leastRoomAbove) }
-    : { ...insets, bottom: 0 }
+  const top = Math.max(insets.top, leastRoomAbove[isWideScreen ? 'wide' : 'narrow'])
+  const left = { ...insets, [isWideScreen ? startSide : 'bottom']: 0, top }
   return (
     <Inherited of={insetsKey} value={left}>
       {children}

@@ -282,7 +282,9 @@ export function BrowserBody({
             filter={hasFilterField ? filter : undefined}
             bottom={
               menuSection && (
-                <View style={{ paddingStart: start, paddingEnd: end, paddingBottom: 16 }}>{menuSection}</View>
+                <View style={{ paddingTop: 4, paddingStart: start, paddingEnd: end, paddingBottom: 16 }}>
+                  {menuSection}
+                </View>
               )
             }
           />
