@@ -123,7 +123,7 @@ const hasNothingToOffer = ({ loadFailed, fragments }: SearchPageState) =>
 
 /** It scrolls away, and makes room for a search. */
 const Heading = () => (
-  <View style={{ height: 60, justifyContent: 'center', paddingStart: usePageMargins().start }}>
+  <View style={{ height: 72, justifyContent: 'flex-end', paddingStart: usePageMargins().start }}>
     <SerifHeadingText headingType="heading2" automationId="search_heading">
       {useS().search}
     </SerifHeadingText>
