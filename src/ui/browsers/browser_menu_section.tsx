@@ -13,6 +13,7 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { CommonFocusButton } from '#src/ui/focus/common_focus_button.tsx'
 import type { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
 import { FocusOnTagsMenu } from '#src/ui/menus/focus_on_tags_menu.tsx'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { TabletTouchTarget } from '#src/ui/scaffold/tablet_pieces.tsx'
 import type { IconCode } from '#toolkit/text/icon_names.ts'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
@@ -123,8 +124,11 @@ export interface BrowserFilterButtonsProps {
 export function BrowserFilterButtons({ focus, favorites, tags, downloads }: BrowserFilterButtonsProps) {
   const { id } = useBrowserFrame()
   const s = useS()
+  const { isWideScreen } = useAppUiConfiguration()
+  // What a round button has around it to be hit doesn't move the first one away from the margin.
+  const isRoundFirst = isWideScreen && !focus
   return (
-    <View style={row}>
+    <View style={[row, isRoundFirst && { marginStart: -6 }]}>
       {focus && <FocusButton {...focus} />}
       {favorites && (
         <FilterButton

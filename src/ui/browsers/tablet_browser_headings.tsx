@@ -139,7 +139,7 @@ export function TabletBrowserHeading({
         {onContextMenuPressed && <MoreIcon size={44} onTap={onContextMenuPressed} />}
       </View>
       <View style={[row, { alignItems: 'flex-end', gap: 12, paddingVertical: 20 }]}>
-        <View style={{ flex: 1, gap: 4 }}>
+        <View style={{ flex: 1, gap: 8 }}>
           <Title isLarge>{title}</Title>
           {subtitle && (
             <BodyText bodyTextType="bodyText1" colorId={colorIds.secondaryText} automationId={id('subtitle')}>

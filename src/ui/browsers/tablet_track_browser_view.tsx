@@ -52,7 +52,8 @@ function Heading({
     <Measured>
       {({ width }) => (
         <>
-          <View style={[margins, { paddingTop: 20 }]}>
+          {/* The arrow back stands above the covers, the menu's button above those of the rows. */}
+          <View style={[margins, { paddingTop: 20, marginStart: -12 }]}>
             <TabletCompactTopRow
               title={title}
               isFilterOpen={isOpen}

@@ -4,8 +4,9 @@ import {
   TabNavigationBar,
   tabControllerKey,
 } from '#src/design_system/controls/tab_navigation_bar.tsx'
+import { PageBackdrop } from '#src/ui/scaffold/background_accent.tsx'
 import { useValueHandler } from '#src/ui/scaffold/following.ts'
-import { ScrollHeaderSeparator, useHeaderColor } from '#src/ui/scaffold/page_headers.tsx'
+import { ScrollHeaderSeparator } from '#src/ui/scaffold/page_headers.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_offset.tsx'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
@@ -130,10 +131,12 @@ function TabBar({
   const end = useViewContext()
   const scroller = usePageScroller()
   const { start: paddingStart, end: paddingEnd } = usePageMargins()
-  const { color: backgroundColor, motion } = useHeaderColor(useInherited(pageAccentKey))
+  const accent = useInherited(pageAccentKey)
   /** Something of the tab's content has been scrolled away behind the tabs. */
   const isCovered = useRef(false)
   const [wayToTop, setWayToTop] = useState(Number.POSITIVE_INFINITY)
+  /** Where it stays, below the header. */
+  const [top, setTop] = useState(0)
   const select = (index: number) => {
     onTabSelected(index)
     if (isCovered.current) end.afterFrame(() => void end.bringIntoView({ duration: 100 }))
@@ -146,10 +149,11 @@ function TabBar({
     <>
       <PinnedHeader>
         <View
-          motion={motion}
           scrollProgress={scroller && { by: scroller.id, to: Math.max(1, Math.min(extent ?? 1, wayToTop)) }}
-          style={[fill, { backgroundColor, opacity: { from: 0, to: 1, power: 4 } }]}
-        />
+          style={[fill, { opacity: { from: 0, to: 1, power: 4 } }]}
+        >
+          <PageBackdrop generator={accent} top={top} />
+        </View>
         <View
           style={{
             flexDirection: 'row',
@@ -180,6 +184,7 @@ function TabBar({
         onPlace={({ before, pinned, covered }) => {
           isCovered.current = covered > 0
           setWayToTop(Math.round(before - pinned))
+          setTop(Math.max(0, pinned - barHeight))
         }}
       />
     </>

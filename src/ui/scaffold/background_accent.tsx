@@ -1,17 +1,19 @@
 import type { ReactNode } from 'react'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { sortedBy } from '#common/sorted_by.ts'
-import { over, rgbaOf, withOpacity } from '#src/design_system/themes/color_values.ts'
+import { rgbaOf, withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import type { ThemeDefinition } from '#src/design_system/themes/theme_definition.ts'
-import { useListenable } from '#toolkit/tree/follow.ts'
-import { NotificationListener } from '#toolkit/tree/inherited.tsx'
+import { useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { screenKey } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollNotification, ScrollView } from '#toolkit/views/scroll_view.tsx'
 import type { Color } from '#toolkit/views/style.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
+import { useAppBackgroundColor } from './app_background_color.tsx'
 import { useAppUiConfiguration } from './app_ui_configuration.ts'
 
 export interface BackgroundAccentGradientStop {
@@ -61,12 +63,6 @@ export abstract class BackgroundAccentContentGenerator extends ChangeNotifier {
     return this.#isClassical ? colorIds.classicalBackgroundAccent : undefined
   }
 
-  /** What is seen at the top of the page, for headers that lie over it there. */
-  primaryGradientColor(theme: ThemeDefinition | undefined, background: Color): Color | undefined {
-    const [first] = this.gradientStops
-    return first && over(colorOf(first, theme), background)
-  }
-
   /** The drawings. */
   accent(_isWideScreen: boolean): ReactNode {
     return undefined
@@ -106,6 +102,35 @@ export function BackgroundAccent({
         </NotificationListener>
       )}
       <Gradient stops={generator.gradientStops} />
+    </View>
+  )
+}
+
+/** How much of a page is above its scroller: the status bar lies there. */
+export const roomAboveScrollerKey = inheritedKey<number>('room above the scroller')
+
+/**
+ * Covers what scrolls under a header with what the page has behind it at that place, so that no edge is seen. The header
+ * stands so far below the top of the scroller.
+ */
+export function PageBackdrop({
+  generator,
+  top = 0,
+}: {
+  generator: BackgroundAccentContentGenerator | undefined
+  top?: number
+}) {
+  useListenable(generator)
+  const { color, motion } = useAppBackgroundColor()
+  const above = useInherited(roomAboveScrollerKey) ?? 0
+  const { height } = useValue(useInherited(screenKey)!.window) ?? {}
+  return (
+    <View motion={motion} style={[fill, { overflow: 'hidden', backgroundColor: color }]}>
+      {generator && (
+        <View style={{ position: 'absolute', top: -above - top, start: 0, end: 0, height }}>
+          <Gradient stops={generator.gradientStops} />
+        </View>
+      )}
     </View>
   )
 }

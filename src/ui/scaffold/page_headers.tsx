@@ -4,7 +4,7 @@ import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.ts
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
-import { useTheme, useThemeMotion } from '#src/design_system/themes/theme.tsx'
+import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { bus } from '#src/events/event_bus.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { ScrollToTopEvent } from '#src/ui/app_body/scroll_to_top_event.ts'
@@ -15,7 +15,6 @@ import { useMaxScrollExtent, usePageScroller } from '#src/ui/pages/page_scroller
 import { SwappableSearchFilterEditBox } from '#src/ui/search/search_edit_boxes.tsx'
 import type { SearchFilter } from '#src/ui/search/search_filter.ts'
 import type { ScrollProgress } from '#toolkit/motion.ts'
-import { useListenable } from '#toolkit/tree/follow.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
@@ -23,8 +22,7 @@ import { PinnedHeader } from '#toolkit/views/pinned_header.ts'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import type { Color, Style } from '#toolkit/views/style.ts'
 import { FadeInPresent } from './animated_visibility.tsx'
-import { useAppBackgroundColor } from './app_background_color.tsx'
-import type { BackgroundAccentContentGenerator } from './background_accent.tsx'
+import { type BackgroundAccentContentGenerator, PageBackdrop } from './background_accent.tsx'
 import { usePageMargins } from './page_margin.tsx'
 
 /** So far a page is scrolled until its header has collapsed and its separator is seen. */
@@ -51,16 +49,6 @@ export const ScrollHeaderSeparator = ({
     <StandardSeparator type="light" />
   </View>
 )
-
-/**
- * What stands on what scrolls under it: in the colour that the page has at its top, so that it isn't seen until then.
- */
-export function useHeaderColor(accent: BackgroundAccentContentGenerator | undefined) {
-  useListenable(accent)
-  const theme = useTheme()
-  const { color, motion } = useAppBackgroundColor()
-  return { color: accent?.primaryGradientColor(theme, color) ?? color, motion }
-}
 
 export interface StandardAppBarHeaderSliverProps {
   /** A text is a `PageHeadingText`. Views may collapse with the header: their styles go from one value to another. */
@@ -112,7 +100,6 @@ export function StandardAppBarHeaderSliver({
   const pageScroller = usePageScroller()
   const pageAccent = useInherited(pageAccentKey)
   const { scrollController = pageScroller, accent = pageAccent, showSeparator = !accent } = props
-  const { color, motion } = useHeaderColor(accent)
   const [restHeight, setRestHeight] = useState(0)
   const collapse = useInherited(scrollResponseHeaderCollapseKey)
   const collapseMotion = useThemeMotion('regionProportionalZoom')
@@ -125,14 +112,15 @@ export function StandardAppBarHeaderSliver({
   return (
     <PinnedHeader isPinned={isPinned} keptHeight={collapses ? expandedHeight + restHeight : undefined}>
       <View
-        motion={motion}
         scrollProgress={backgroundFollowsScroll ? along(scrollController, { to: scrollWay }) : undefined}
         style={[
           fill,
-          { backgroundColor: props.backgroundColor ?? color },
+          { backgroundColor: props.backgroundColor },
           backgroundFollowsScroll && { opacity: { from: 0, to: 1 } },
         ]}
-      />
+      >
+        {props.backgroundColor === undefined && <PageBackdrop generator={accent} />}
+      </View>
       <View {...progress} style={[{ height, justifyContent: 'center' }, { progress: collapse }]}>
         <UiLogPoint sectionName="Header">
           <TitleRow {...props} collapses={collapses} scrollController={scrollController} />

@@ -4,11 +4,15 @@ import { ScrollToTopEvent } from '#src/ui/app_body/scroll_to_top_event.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { keptValuesKey } from '#toolkit/views/kept_values.ts'
-import { SafeArea } from '#toolkit/views/safe_area.tsx'
+import { SafeArea, useInsets } from '#toolkit/views/safe_area.tsx'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import type { StyleProp } from '#toolkit/views/style.ts'
-import { BackgroundAccent, type BackgroundAccentContentGenerator } from './background_accent.tsx'
+import {
+  BackgroundAccent,
+  type BackgroundAccentContentGenerator,
+  roomAboveScrollerKey,
+} from './background_accent.tsx'
 import { useBusEventHandler } from './following.ts'
 import { RevivedPageScrollOffset, savedOffsetKey } from './revived_page_scroll_offset.tsx'
 import { StandardScrollbar } from './scroll_bar.tsx'
@@ -70,6 +74,7 @@ export function StandardScrollView({
       {children}
     </ScrollView>
   )
+  const { top } = useInsets()
   const content = (
     <Inherited of={scrollLabelKey} value={labels}>
       <RevivedPageScrollOffset
@@ -96,7 +101,9 @@ export function StandardScrollView({
       {accent && <BackgroundAccent generator={accent} controller={controller} />}
       {safeArea ? (
         <SafeArea sides={sides} style={{ flex: 1 }}>
-          {content}
+          <Inherited of={roomAboveScrollerKey} value={top}>
+            {content}
+          </Inherited>
         </SafeArea>
       ) : (
         content
