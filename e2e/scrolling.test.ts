@@ -223,6 +223,11 @@ test('a pager settles on pages by swipes and by code, and stays on its page in a
   await textOf('settled').toBe('Settled on 3, 4, 3')
   await visit.page.setViewportSize({ width: 600, height: 844 })
   await expect.poll(async () => Math.round((await id('page_3').boundingBox())!.x)).toBe(8)
+  // At the end there are fewer pages beside it than in the middle.
+  await id('last_page').click()
+  await id('page_3').waitFor({ state: 'detached' })
+  await visit.page.waitForTimeout(300)
+  await expect.poll(async () => Math.round((await id('page_11').boundingBox())!.x)).toBe(68)
   await id('first_page').click()
-  await textOf('settled').toBe('Settled on 3, 4, 3, 0')
+  await textOf('settled').toBe('Settled on 3, 4, 3, 11, 0')
 })

@@ -218,7 +218,7 @@ function Pagers() {
         style={{ height: 300 }}
         pageFraction={0.9}
         render={index =>
-          index < 6 && (
+          index < 12 && (
             <View
               testID={`page_${index}`}
               style={{
@@ -239,6 +239,9 @@ function Pagers() {
       <Text testID="settled">Settled on {settled.join(', ')}</Text>
       <Pressable testID="first_page" onPress={() => void handle.animateTo({ page: 0 }, { duration: 200 })}>
         <Text>To the first page</Text>
+      </Pressable>
+      <Pressable testID="last_page" onPress={() => handle.jumpTo({ page: 11 })}>
+        <Text>At once to the last page</Text>
       </Pressable>
     </View>
   )

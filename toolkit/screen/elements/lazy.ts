@@ -40,7 +40,12 @@ defineElement('lazy', {
     return lines
   },
   create: node => pieceOf.set(node, new LazyPiece(node)),
-  update: node => layOutSoon(pieceOf.get(node)!),
+  update(node) {
+    const piece = pieceOf.get(node)!
+    // Other rows are there already. Without room for those that went, the browser would scroll back from the end.
+    piece.makeRoom()
+    layOutSoon(piece)
+  },
   attached: node => pieceOf.get(node)!.attach(),
   removed: node => pieceOf.get(node)!.detach(),
 })
