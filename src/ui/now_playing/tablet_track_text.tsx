@@ -138,7 +138,7 @@ function TrackText({ track, metrics }: { track: Track; metrics: TabletTrackTextM
           maxTextLines={1}
           overflowType="ellipsis"
           automationId="nowplaying_album_overline"
-          style={{ marginBottom: 14 }}
+          style={{ marginBottom: 14, maxWidth: '100%' }}
         >
           {tabletAlbumOverline(state.album)}
         </BodyText>
@@ -150,7 +150,7 @@ function TrackText({ track, metrics }: { track: Track; metrics: TabletTrackTextM
         maxTextLines={titleMaxLines}
         overflowType="ellipsis"
         automationId="nowplaying_title"
-        style={{ marginBottom: metrics.gapBelowTitle }}
+        style={{ marginBottom: metrics.gapBelowTitle, maxWidth: '100%' }}
       >
         {state.title}
       </HeadingText>
@@ -163,7 +163,7 @@ function TrackText({ track, metrics }: { track: Track; metrics: TabletTrackTextM
           maxTextLines={1}
           overflowType="ellipsis"
           automationId="nowplaying_artist"
-          style={{ opacity: metrics.artistOpacity }}
+          style={{ opacity: metrics.artistOpacity, maxWidth: '100%' }}
         />
       </Inherited>
     </View>
