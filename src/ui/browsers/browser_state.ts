@@ -1,6 +1,10 @@
 import { ChangeNotifier, type Listenable } from '#common/change_notifier.ts'
+import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
+
+/** Milliseconds: a single request may fail though the server answers all others. */
+const secondTryAfter = 5000
 
 /** A list that the server sorts and filters; it is loaded anew whenever what is asked for changes. */
 export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNotifier {
@@ -11,6 +15,7 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
   /** Of the last load. */
   error: unknown
   #latest = 0
+  #secondTry: Timer | undefined
   readonly #reload = () => unawaited(this.loadBrowserWrapper(), 'loading a browser')
 
   /** Loads nothing yet. */
@@ -23,8 +28,9 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
   protected abstract loadBrowser(): Promise<ApiResponse<T>>
 
   /** Never fails. When another load has begun meanwhile, this one's outcome no longer counts. */
-  async loadBrowserWrapper(): Promise<void> {
+  async loadBrowserWrapper({ isSecondTry = false } = {}): Promise<void> {
     const load = ++this.#latest
+    this.#secondTry?.cancel()
     this.loading = true
     this.error = undefined
     this.notifyListeners()
@@ -35,6 +41,10 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
     if (load !== this.#latest) return
     Object.assign(this, outcome)
     this.loading = false
+    if (this.error && !isSecondTry && !this.isDisposed)
+      this.#secondTry = clock.after(secondTryAfter, () =>
+        unawaited(this.loadBrowserWrapper({ isSecondTry: true }), 'loading a browser once more'),
+      )
     this.notifyListeners()
   }
 
@@ -44,6 +54,7 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
   }
 
   override dispose(): void {
+    this.#secondTry?.cancel()
     this.browserSpec.removeListener(this.#reload)
     super.dispose()
   }

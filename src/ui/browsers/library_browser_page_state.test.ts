@@ -12,6 +12,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { filterables } from '#src/records/focus/filterable.ts'
 import type { FilterItem } from '#src/records/focus/focus_filter_values.ts'
 import { HistogramGenre } from '#src/records/focus/histogram_items.ts'
+import { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { LibraryBrowserPageState } from './library_browser_page_state.ts'
@@ -131,6 +132,18 @@ test('a list is sorted as chosen, with what has nothing to sort by at its end, a
   expect(shown(state)).toBe('dcba')
   preferences.albumBrowserPreferences.sort = 'AlbumBrowserSort.weight'
   expect([shown(await open()), state.hasFilterMatches]).toEqual(['', true])
+})
+
+test('a list that breaks off has failed: it is not an empty one', async () => {
+  const state = new LibraryBrowserPageState(core, 'composer')
+  await settle()
+  const part = partOf('page.composerbrowser.items.sorted.name', {})
+  server.send(new ResponseFragment({}, { headers: part.entity!.headers, body: Buffer.from('{"pri') }))
+  server.end()
+  expect([state.hasNothingToShow, state.ids]).toEqual([true, []])
+  state.reload()
+  await send('composer')
+  expect([state.hasNothingToShow, shown(state)]).toEqual([false, 'c'])
 })
 
 test('a server that takes long keeps nobody from the stored list', async () => {

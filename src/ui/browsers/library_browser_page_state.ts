@@ -396,7 +396,9 @@ export class LibraryBrowserPageState
     try {
       return jsonObject.safeParse(fragment?.jsonData).data
     } catch (error) {
-      reportFailure(error, `reading ${part} of ${this.pageName}`)
+      // What makes no sense is not the same as nothing.
+      this.loadFailed = true
+      this.logger.warning(`unreadable ${part}: ${error}`)
       return undefined
     }
   }
