@@ -150,9 +150,10 @@ function TabBar({
       <PinnedHeader>
         <View
           scrollProgress={scroller && { by: scroller.id, to: Math.max(1, Math.min(extent ?? 1, wayToTop)) }}
-          style={[fill, { opacity: { from: 0, to: 1, power: 4 } }]}
+          // The header above may end within a pixel, through which content would shine.
+          style={[fill, { top: -1, opacity: { from: 0, to: 1, power: 4 } }]}
         >
-          <PageBackdrop generator={accent} top={top} />
+          <PageBackdrop generator={accent} top={top - 1} />
         </View>
         <View
           style={{

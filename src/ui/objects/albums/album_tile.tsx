@@ -114,14 +114,14 @@ function Caption({ album, format, colorId = colorIds.sectionTitle, width }: Capt
   const compactLines = useInherited(compactTileCaptionsKey)
   const label = format.label?.(s, state)
   const titleLines = compactLines ?? (format.isTitleOnOneLine ? 1 : 2)
-  const overflow = compactLines !== undefined || format.isTitleOnOneLine ? 'ellipsis' : 'clip'
   return (
     <View style={{ width, overflow: 'hidden' }}>
       {label !== undefined && (
         <BodyText
           bodyTextType="bodyText3"
           colorId={colorIds.caption}
-          maxTextLines={1}
+          wrapText={false}
+          overflowType="ellipsis"
           automationId="album_tile_label"
           style={{ marginBottom: format.hasRating ? 0 : 4 }}
         >
@@ -134,7 +134,7 @@ function Caption({ album, format, colorId = colorIds.sectionTitle, width }: Capt
         colorId={colorId}
         wrapText={titleLines > 1}
         maxTextLines={titleLines}
-        overflowType={overflow}
+        overflowType="ellipsis"
         automationId="album_tile_title"
         style={{ marginBottom: format.hasArtist ? 2 : 0 }}
       >
