@@ -38,6 +38,7 @@ export function MediaDetails() {
 
 /** So high is the track under its lyrics. */
 const underLyrics = 88
+const smallArtwork = underLyrics - 16
 
 const useScreen = () => useValue(useInherited(screenKey)!.window) ?? { width: 390, height: 844 }
 
@@ -87,7 +88,7 @@ function TrackCard({ track, isUnderLyrics }: { track: TransportTrack; isUnderLyr
             <TrackArtwork track={track} />
           </LargeArtwork>
         ) : (
-          <View style={{ width: underLyrics - 16, height: underLyrics - 16 }}>
+          <View style={{ width: smallArtwork, height: smallArtwork }}>
             <TrackArtwork track={track} />
           </View>
         )
@@ -189,7 +190,12 @@ function StationDetails({ station }: { station: Station }) {
     onPlayQueueChange: () => true,
     onMetadataChange: (_, key) => key === 'subtitle',
   })
-  const line = { wrapText: false, overflowType: 'ellipsis', alignment: 'center' } as const
+  const isLow = useIsLow()
+  const line = {
+    wrapText: false,
+    overflowType: 'ellipsis',
+    alignment: isLow ? 'start' : 'center',
+  } as const
   return (
     <WithArtwork
       onTap={context =>
@@ -227,15 +233,22 @@ const RadioStarting = () => {
 
 function WithArtwork({ onTap, children }: { onTap: (context: ViewContext) => void; children: ReactNode }) {
   const { isSmallScreen } = useAppUiConfiguration()
-  const isLow = useIsLow()
+  const artwork = (
+    <ArtworkLink onTap={onTap}>
+      <NowPlayingImage />
+    </ArtworkLink>
+  )
+  if (useIsLow())
+    return (
+      <View style={{ flex: 1, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 16, gap: 8 }}>
+        <View style={{ width: smallArtwork, height: smallArtwork }}>{artwork}</View>
+        <View style={{ flex: 1 }}>{children}</View>
+      </View>
+    )
   return (
-    <View style={{ flex: 1, flexDirection: isLow ? 'row' : 'column' }}>
-      <View style={[{ flex: 1, paddingBottom: isSmallScreen ? 8 : 16 }, isLow && { maxWidth: 120 }]}>
-        <LargeArtwork>
-          <ArtworkLink onTap={onTap}>
-            <NowPlayingImage />
-          </ArtworkLink>
-        </LargeArtwork>
+    <View style={{ flex: 1 }}>
+      <View style={{ flex: 1, paddingBottom: isSmallScreen ? 8 : 16 }}>
+        <LargeArtwork>{artwork}</LargeArtwork>
       </View>
       <View style={{ paddingHorizontal: 16 }}>{children}</View>
     </View>
