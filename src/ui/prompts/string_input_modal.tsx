@@ -78,6 +78,20 @@ export class StringInputModal {
   }
 }
 
+/** Closes the dialog with the text as it is now, if that may be confirmed. */
+function confirmationOf(
+  { text }: TextController,
+  { acceptanceEnabledCallback, inputValidator }: StringInputModalOptions,
+  route: Route<string>,
+): (() => void) | undefined {
+  if (text.trim() === '' || acceptanceEnabledCallback?.(text) === false) return undefined
+  const confirm = async () => {
+    const answer = inputValidator ? await inputValidator(text) : text.trimStart()
+    if (answer !== undefined) route.close(answer)
+  }
+  return () => unawaited(confirm(), 'a text that was entered')
+}
+
 interface ContentProps {
   title: string | undefined
   options: StringInputModalOptions
@@ -128,6 +142,7 @@ function Content({ title, options, route }: ContentProps) {
               textCapitalization={rest.textCapitalization}
               textInputType={rest.textInputType}
               constrainHeight={rest.constrainHeight}
+              onSubmitted={() => confirmationOf(controller, options, route)?.()}
               minHeightOverride={look.fieldHeight}
               style={{ marginBottom: look.belowField }}
             />
@@ -148,14 +163,9 @@ interface ButtonsProps {
 function Buttons({ controller, options, route }: ButtonsProps) {
   useListenable(controller)
   const s = useS()
-  const { text } = controller
-  const { layout = 'compact', acceptanceEnabledCallback, inputValidator } = options
+  const { layout = 'compact' } = options
   const { betweenButtons, button } = layouts[layout]
-  const isAccepted = text.trim() !== '' && (acceptanceEnabledCallback?.(text) ?? true)
-  const confirm = async () => {
-    const answer = inputValidator ? await inputValidator(text) : text.trimStart()
-    if (answer !== undefined) route.close(answer)
-  }
+  const confirm = confirmationOf(controller, options, route)
   return (
     <View style={{ flexDirection: 'row', justifyContent: 'flex-end', gap: betweenButtons }}>
       <SecondaryButton
@@ -169,8 +179,8 @@ function Buttons({ controller, options, route }: ButtonsProps) {
       <PrimaryButton
         sizeCategory="standard"
         automationId="string_input_confirm"
-        enabledState={isAccepted ? 'enabled' : 'disabled'}
-        onTap={() => unawaited(confirm(), 'a text that was entered')}
+        enabledState={confirm ? 'enabled' : 'disabled'}
+        onTap={confirm}
         style={button}
       >
         {options.confirmationString ?? s.ok}
