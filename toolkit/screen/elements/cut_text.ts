@@ -25,7 +25,10 @@ const changes = new MutationObserver(records => {
   }
 })
 
-/** Letters may reach beyond their line, but not by half of one. */
-function hasFurtherLines({ style, scrollHeight, clientHeight }: HTMLElement): boolean {
-  return scrollHeight - clientHeight > clientHeight / Number(style.getPropertyValue('--lines')) / 2
+/** Letters may reach beyond the last line, but not by half of one; and there may be fewer lines than allowed. */
+function hasFurtherLines(text: HTMLElement): boolean {
+  const lines = Number(text.style.getPropertyValue('--lines'))
+  const { lineHeight, fontSize } = getComputedStyle(text)
+  const line = Number.parseFloat(lineHeight) || 1.2 * Number.parseFloat(fontSize)
+  return text.scrollHeight > (lines + 0.5) * line
 }
