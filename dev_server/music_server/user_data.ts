@@ -425,7 +425,6 @@ export class UserData {
       }
     }
     const played: [string, object][] = [
-      ['album', { albumId: album('far-side-of-the-fjord') }],
       ['album', { albumId: album('the-good-ones') }],
       ['artist', { artistId: artist('clara-vennholt') }],
       ['album', { albumId: album('linka-911') }],
@@ -433,6 +432,7 @@ export class UserData {
       ['composition', { compositionId: idOf.composition('everling-symphony-4') }],
       ['album', { albumId: album('winter-glass') }],
       ['album', { albumId: album('thank-you-gerald') }],
+      ['album', { albumId: album('far-side-of-the-fjord') }],
     ]
     for (const profileId of [ada, family]) {
       for (const [index, [kind, object]] of played.entries())
