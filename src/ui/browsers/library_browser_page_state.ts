@@ -57,7 +57,7 @@ export interface LibraryBrowserOptions {
 
 const downloadsChange = 'downloadable.items.change'
 /** So long the server may take before the list is shown as the phone has stored it. */
-const patience = 1000
+const patience = 300
 
 /**
  * The items of a library browser, as they are sorted and filtered. The server sends the whole list once in every order;
