@@ -228,6 +228,9 @@ test('a pager settles on pages by swipes and by code, and stays on its page in a
   await id('page_3').waitFor({ state: 'detached' })
   await visit.page.waitForTimeout(300)
   await expect.poll(async () => Math.round((await id('page_11').boundingBox())!.x)).toBe(68)
+  // The browser itself steps back where the content seems too short for the wider window.
+  await visit.page.setViewportSize({ width: 800, height: 844 })
+  await expect.poll(async () => Math.round((await id('page_11').boundingBox())!.x)).toBe(88)
   await id('first_page').click()
   await textOf('settled').toBe('Settled on 3, 4, 3, 11, 0')
 })

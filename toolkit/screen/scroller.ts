@@ -479,7 +479,10 @@ export class Scroller {
   #scrolledByBrowser(): void {
     // For the sake of a focus it also goes sideways, as far as anything sticks out there, if only a touch area.
     this.dom[this.isHorizontal ? 'scrollTop' : 'scrollLeft'] = 0
-    if (this.#read().offset === this.state.offset) return
+    const { offset, window } = this.#read()
+    if (offset === this.state.offset) return
+    // In a box of another size the browser itself stays within the content: nobody has moved anything.
+    if (window !== this.state.window) return this.layOut()
     this.#begin('person')
     this.update()
   }
