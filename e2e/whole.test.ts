@@ -108,7 +108,7 @@ test('music goes on without the server, which hears of it after a restart; no se
   expect(isMarked()).toBe(false)
   comeBack()
   await expect.poll(isMarked, patience).toBe(true)
-  const playsOf = ({ id }: Track) =>
+  const playsOf = ({ id }: { id: string }) =>
     userData.plays.filter(play => play.trackId === id && play['contextType'] === 'album')
   expect(playsOf(first)).toMatchObject([{ profileId, format: 'lossless' }])
 
