@@ -20,6 +20,8 @@ export const scrollCss = `
 .e-lazy_row { display: flex; flex-direction: column; min-width: 0; box-sizing: border-box; }
 [data-sideways] > .e-lazy_row { flex: 0 0 var(--line); flex-direction: row; }
 :where([data-fixed] > .e-lazy_row) > * { flex-grow: 1; }
+/* Nor is it wider than told, whatever long text is in it. */
+:where([data-sideways][data-fixed]) > .e-lazy_row > * { flex-shrink: 1; }
 .e-pinned, .pinned-content, .e-scroll_place, .e-measured {
   display: flex; flex-direction: column; flex-shrink: 0; min-width: 0; box-sizing: border-box; border: 0 solid;
 }

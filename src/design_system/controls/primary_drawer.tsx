@@ -111,7 +111,7 @@ interface FrameProps {
   children: ReactNode
 }
 
-const useDrawerSpec = () => useThemeSpec('drawer', styleIds.drawer.general)
+export const useDrawerSpec = () => useThemeSpec('drawer', styleIds.drawer.general)
 const column = { flexGrow: 1, flexShrink: 1 } as const
 
 /** The content with the close button in its corner, and what is pinned below it. */

@@ -147,12 +147,12 @@ function PlayButtons({ opener, actions, play }: PlayButtonsProps) {
   )
 }
 
-/** How long the queue still plays; nothing where it has no end. */
+/** How long the queue still plays; nothing where it has no end, or nothing more to play. */
 function QueueTime({ build }: { build: (time: string) => ReactNode }) {
   const { transport } = useCore()
   const time = () => {
     const seconds = transport.lengthSecondsRemaining
-    return seconds < 0 ? '' : DurationDisplayFormatter.ofSeconds(seconds).numericDurationString()
+    return seconds <= 0 ? '' : DurationDisplayFormatter.ofSeconds(seconds).numericDurationString()
   }
   return <QueueTimeBuilder builder={() => build(time())} />
 }

@@ -3,7 +3,11 @@ import { unawaited } from '#common/failures.ts'
 import { ButtonLabel, PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { drawerFadeHeight, PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
+import {
+  drawerFadeHeight,
+  PrimaryDrawer,
+  useDrawerSpec,
+} from '#src/design_system/controls/primary_drawer.tsx'
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -184,6 +188,7 @@ interface ActionsProps {
   bottom: number
 }
 
+/** Rows fade away below them. */
 const Actions = ({ items, state, drawer, bottom }: ActionsProps) => (
   <View
     pointerEvents="box-none"
@@ -191,12 +196,16 @@ const Actions = ({ items, state, drawer, bottom }: ActionsProps) => (
       row,
       {
         position: 'absolute',
-        bottom,
-        start: 16,
-        end: 16,
+        bottom: 0,
+        start: 0,
+        end: 0,
+        paddingTop: 32,
+        paddingBottom: bottom,
+        paddingHorizontal: 16,
         flexWrap: 'wrap',
         gap: 8,
         justifyContent: 'center',
+        backgroundImage: `linear-gradient(transparent, ${useDrawerSpec()?.backgroundColor ?? 'transparent'} 60%)`,
       },
     ]}
   >
