@@ -16,6 +16,7 @@ import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { AnimatedAxisScaleVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useSectionPadding } from '#src/ui/scaffold/section_parameters.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
@@ -108,17 +109,21 @@ const badgeConfig: AlbumBadgeSetConfig = {
   },
 }
 
-const Items = ({ items }: { items: readonly ListenLaterItem[] }) => (
-  <Inherited of={albumBadgeSetConfigKey} value={badgeConfig}>
-    <View style={{ height: 200 }}>
-      <MultiRowScrollView childAspectRatio={0.35} startPadding={16} mainAxisSpacing={8}>
-        {items.map(item => (
-          <ListenLaterRow key={item.objectId} item={item} useContextMenu={false} isManaged={false} />
-        ))}
-      </MultiRowScrollView>
-    </View>
-  </Inherited>
-)
+function Items({ items }: { items: readonly ListenLaterItem[] }) {
+  // They begin below the title, and go on to the edge of the screen.
+  const { start, end } = usePageMargins()
+  return (
+    <Inherited of={albumBadgeSetConfigKey} value={badgeConfig}>
+      <View style={{ height: 200, marginStart: -start, marginEnd: -end }}>
+        <MultiRowScrollView childAspectRatio={0.35} startPadding={start} mainAxisSpacing={8}>
+          {items.map(item => (
+            <ListenLaterRow key={item.objectId} item={item} useContextMenu={false} isManaged={false} />
+          ))}
+        </MultiRowScrollView>
+      </View>
+    </Inherited>
+  )
+}
 
 function Hint({ mode }: { mode: Exclude<ListenLaterDisplayMode, 'list'> }) {
   const { isWideScreen } = useAppUiConfiguration()
