@@ -212,12 +212,13 @@ export const renameTagItem = (context: ViewContext, tag: Tag): ListMenuItem =>
 
 export async function rename(
   context: ViewContext,
-  object: Pick<Tag | Playlist, 'changeName'>,
+  object: Pick<Tag | Playlist, 'name' | 'changeName'>,
   title: string,
   confirmationString: string,
   hintText: string,
 ): Promise<void> {
-  const name = await new StringInputModal(title, { confirmationString, hintText }).show(context)
+  const options = { confirmationString, hintText, initialText: object.name }
+  const name = await new StringInputModal(title, options).show(context)
   if (name !== undefined) object.changeName(name)
 }
 

@@ -27,6 +27,8 @@ import { usePageMargins } from './page_margin.tsx'
 
 /** So far a page is scrolled until its header has collapsed and its separator is seen. */
 const scrollWay = 150
+/** So far until nothing shines through its header any more: the room that there is above the first row. */
+const coverWay = 16
 
 /** Says how far the headers below have collapsed, from 0 to 1, whatever the page's scroller does. */
 export const scrollResponseHeaderCollapseKey = inheritedKey<number | undefined>('header collapse')
@@ -112,7 +114,7 @@ export function StandardAppBarHeaderSliver({
   return (
     <PinnedHeader isPinned={isPinned} keptHeight={collapses ? expandedHeight + restHeight : undefined}>
       <View
-        scrollProgress={backgroundFollowsScroll ? along(scrollController, { to: scrollWay }) : undefined}
+        scrollProgress={backgroundFollowsScroll ? along(scrollController, { to: coverWay }) : undefined}
         style={[
           fill,
           { backgroundColor: props.backgroundColor },
