@@ -15,7 +15,7 @@ const files = () =>
 test('an album that was downloaded plays without the server, with its cover, and goes without a trace', async () => {
   await visit.arrive()
   const id = (name: string) => visit.page.getByTestId(name).last()
-  const row = visit.page.getByTestId('album_row').filter({ hasText: 'Far Side of the Fjord' }).last()
+  const row = visit.page.getByTestId('album_row').filter({ hasText: 'Few Adjectives' }).last()
   const indicator = row.getByTestId('album_row_button')
   await id('home_downloads').click()
   await id('find_music_card').click()

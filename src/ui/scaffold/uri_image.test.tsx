@@ -37,7 +37,7 @@ test.each([
   ['none', '1by1_256'],
   ['acceptsLowerResImage', '1by1_64'],
   ['forceLowerResImage', '1by1_64'],
-  ['forceAnyResImage', '1by1_64'],
+  ['forceAnyResImage', '1by1_128'],
   ['prioritizeHighResImage', '1by1_128'],
   ['tryHigherResImage', '4by3_512'],
 ] as const)('%s finds %s among the copies on the phone', (type, name) => {

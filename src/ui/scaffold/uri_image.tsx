@@ -23,6 +23,7 @@ import {
   type AspectText,
   keyInMemory,
   keyOnDisk,
+  mayBeBetterOnDisk,
   needsCachedImage,
   type UriImageResCacheLookupType,
   type WantedImage,
@@ -74,25 +75,34 @@ function ImageIn(props: ImageInProps) {
   const size = ImageHelpers.resolveImageSize({ width: pixels(box.width), height: pixels(box.height) })
   const wanted = { uri, size, aspectRatio, scope: core.connectivity.cacheScope }
   const key = keyInMemory(wanted, type, restrictToRequestedAspectRatio)
-  return key === undefined && (needsCachedImage(type) || type === 'prioritizeHighResImage') ? (
-    <ImageOnDisk {...props} wanted={wanted} />
+  return mayBeBetterOnDisk(wanted, type, key) ? (
+    <ImageOnDisk {...props} wanted={wanted} cacheKey={key} />
   ) : (
     <KeyedImage {...props} wanted={wanted} cacheKey={key} />
   )
 }
 
-type WantedProps = ImageInProps & { wanted: WantedImage }
+type WantedProps = ImageInProps & {
+  wanted: WantedImage
+  /** None for an image that is kept under its address. */
+  cacheKey: string | undefined
+}
 
+/** Shows the copy that is known already, if there is one, while it looks for a better one. */
 function ImageOnDisk(props: WantedProps) {
-  const { wanted, resCacheLookupType: type = 'none', restrictToRequestedAspectRatio = false } = props
+  const {
+    wanted,
+    cacheKey,
+    resCacheLookupType: type = 'none',
+    restrictToRequestedAspectRatio = false,
+  } = props
   const find = async () => ({ key: await keyOnDisk(wanted, type, restrictToRequestedAspectRatio) })
   const found = usePromised(find, [wanted, type, restrictToRequestedAspectRatio])
-  if (!found) return props.placeholder
+  if (!found) return cacheKey === undefined ? props.placeholder : <KeyedImage {...props} />
   if (found.key === undefined && needsCachedImage(type)) return props.errorContent ?? <DefaultError />
   return <KeyedImage {...props} cacheKey={found.key} />
 }
 
-/** `cacheKey`: none for an image that is kept under its address. */
 function KeyedImage({
   wanted,
   cacheKey,
@@ -103,7 +113,7 @@ function KeyedImage({
   fadeInErrorContent = true,
   onImageAvailable,
   onLoadError,
-}: WantedProps & { cacheKey: string | undefined }) {
+}: WantedProps) {
   const endpoint = useStateOf(useInherited(connectivityKey)!, imageEndpointOf)
   const filled = ImageHelpers.populateImageSpec(wanted.uri, wanted)
   const source = servedImages.sourceOf({ url: imageUrlUnder(filled, endpoint) ?? filled, key: cacheKey })

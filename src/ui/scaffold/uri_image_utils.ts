@@ -79,6 +79,11 @@ function firstKeyInMemory(wanted: WantedImage, search: Search): string | undefin
   return UriImageUtils.candidateImageCacheKeys(wanted, search).find(key => images.isInMemory(key))
 }
 
+const sharp = (size: number): Search => ({
+  restrictToRequestedAspectRatio: true,
+  searchPredicate: other => other >= size,
+})
+
 function searchesFor(type: UriImageResCacheLookupType, size: number, isRestricted: boolean): Search[] {
   const restriction = { restrictToRequestedAspectRatio: isRestricted }
   const lower = { ...restriction, searchPredicate: (other: number) => other < size }
@@ -90,7 +95,7 @@ function searchesFor(type: UriImageResCacheLookupType, size: number, isRestricte
     case 'forceLowerResImage':
       return [lower, restriction]
     case 'forceAnyResImage':
-      return [{}]
+      return [sharp(size), { reversed: true, restrictToRequestedAspectRatio: true }, { reversed: true }]
     case 'prioritizeHighResImage':
       return [{ reversed: true }]
     case 'tryHigherResImage':
@@ -101,6 +106,19 @@ function searchesFor(type: UriImageResCacheLookupType, size: number, isRestricte
 /** Whether the view shows nothing that isn't on the phone yet. */
 export const needsCachedImage = (type: UriImageResCacheLookupType): boolean =>
   type === 'forceLowerResImage' || type === 'forceAnyResImage'
+
+/**
+ * Whether files that nobody has looked at yet may have a better copy than this one. Away from the server, a view that
+ * takes any copy gets no other: a downloaded cover is sharp, while that of a row is small.
+ */
+export function mayBeBetterOnDisk(
+  wanted: WantedImage,
+  type: UriImageResCacheLookupType,
+  key: string | undefined,
+): boolean {
+  if (key === undefined) return needsCachedImage(type) || type === 'prioritizeHighResImage'
+  return type === 'forceAnyResImage' && key !== firstKeyInMemory(wanted, sharp(wanted.size))
+}
 
 /** What the image to show is kept under, as far as that is known without looking at files. */
 export function keyInMemory(
