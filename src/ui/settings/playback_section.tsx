@@ -76,7 +76,7 @@ export function playbackSection(s: S, preferences: PreferencesManager): Settings
         ['dop', s.dsdOverPcm],
         ['dcs', s.initialDcsMethod],
       ],
-      { id: 'dsd_playback_strategy', title: s.dsdPlaybackStrategy },
+      { id: 'dsd_playback_strategy', title: s.dsdPlaybackStrategy, unofferedTitle: s.convertToPcm },
     ),
     { type: 'divider' },
     switchFor(transport, 'enableUsbDriverAndroid', {

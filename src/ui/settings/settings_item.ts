@@ -46,8 +46,10 @@ export type SettingsItem =
       type: 'dropdown'
       titleAccessory?: ReactNode
       options: readonly SettingsOption[]
-      /** What is in force. The button is empty when that is none of the options. */
+      /** What is in force. */
       currentKey: () => string
+      /** What the button reads while that is none of the options; it is empty otherwise. */
+      unofferedTitle?: string
       onSelected: (key: string) => void
       /** Each change of it shows what is in force by then. */
       listenable?: Listenable

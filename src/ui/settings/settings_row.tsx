@@ -92,15 +92,15 @@ export function SettingsRow({ item, startsColumn = false }: SettingsRowProps) {
   return <AnimatedContentSwapper alignment="fill">{isVisible && row}</AnimatedContentSwapper>
 }
 
-const usual = { paddingBottom: 8 }
-const lineOfFixedHeight = { height: 40, marginBottom: 8 }
+/** All lines are as high, so that those with switches and those with texts keep one rhythm between the separators. */
+const line = { minHeight: 44, paddingVertical: 4 }
 
 function Content({ item, startsColumn }: Required<SettingsRowProps>) {
   const s = useS()
   switch (item.type) {
     case 'header':
       return (
-        <View style={[usual, { paddingTop: startsColumn ? 0 : 30 }]}>
+        <View style={{ paddingTop: startsColumn ? 0 : 30, paddingBottom: 8 }}>
           <SettingsSectionTitle>{settingsSections[item.section](s).toLocaleUpperCase()}</SettingsSectionTitle>
         </View>
       )
@@ -120,7 +120,7 @@ function Content({ item, startsColumn }: Required<SettingsRowProps>) {
       )
     case 'text':
       return (
-        <SettingsLine title={item.title} maxTitleLines={1} style={lineOfFixedHeight}>
+        <SettingsLine title={item.title} maxTitleLines={1} style={line}>
           <BodyText
             bodyTextType="bodyText1"
             alignment="right"
@@ -143,7 +143,7 @@ function Content({ item, startsColumn }: Required<SettingsRowProps>) {
       return item.title === undefined ? (
         item.view
       ) : (
-        <SettingsLine title={item.title} style={usual}>
+        <SettingsLine title={item.title} style={line}>
           {item.view}
         </SettingsLine>
       )
@@ -151,11 +151,11 @@ function Content({ item, startsColumn }: Required<SettingsRowProps>) {
 }
 
 function Dropdown({ item }: { item: SettingsItemOf<'dropdown'> }) {
-  const { title, titleAccessory, options, currentKey, onSelected, listenable } = item
+  const { title, titleAccessory, options, currentKey, unofferedTitle = '', onSelected, listenable } = item
   useListenable(listenable)
   const [, showWhatIsInForce] = useReducer((count: number) => count + 1, 0)
   const key = currentKey()
-  const value = options.find(option => option.key === key)?.title ?? ''
+  const value = options.find(option => option.key === key)?.title ?? unofferedTitle
   const choose = (chosen: string) => {
     onSelected(chosen)
     showWhatIsInForce()
@@ -163,7 +163,7 @@ function Dropdown({ item }: { item: SettingsItemOf<'dropdown'> }) {
   }
   return (
     <UiLogPoint itemDescription={`${title} : ${value}`}>
-      <SettingsLine title={title} titleAccessory={titleAccessory} maxTitleLines={2} style={usual}>
+      <SettingsLine title={title} titleAccessory={titleAccessory} maxTitleLines={2} style={line}>
         <PrimaryPopUpMenuButton
           menuItems={options.map(option => ({ identifier: option.key, title: option.title }))}
           selectedItemIdentifier={key}
@@ -182,7 +182,7 @@ const Switch = ({
   item: SettingsItemOf<'switch'>
 }) => (
   <UiLogPoint itemDescription={title}>
-    <SettingsLine title={title} titleAccessory={titleAccessory} style={{ paddingVertical: 5 }}>
+    <SettingsLine title={title} titleAccessory={titleAccessory} style={line}>
       <PrimarySwitchButton
         value={value}
         valueChangeHandler={onChanged}
@@ -202,7 +202,7 @@ function Link({ item }: { item: SettingsItemOf<'primaryLink' | 'secondaryLink'> 
   }
   return (
     <UiLogPoint itemDescription={title}>
-      <SettingsLine title={title} style={lineOfFixedHeight}>
+      <SettingsLine title={title} style={line}>
         <AutomationIdAnchor automationId={linkAutomationId}>
           <Control text={value} onTap={open} automationId="settings_row_value" />
         </AutomationIdAnchor>
