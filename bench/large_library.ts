@@ -1,16 +1,35 @@
+import { idOf } from '#dev_server/library/library.ts'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { startDevServer } from '#dev_server/start.ts'
 
-// A server of its own process, with as many tracks as the first argument says, all of them marked. It tells its parent
-// how to sign in.
+// A server of its own process, with as many tracks as the first argument says, all of them marked, and as many further
+// playlists as the second. It tells its parent how to sign in.
 
+const [trackCount = 0, playlistCount = 0] = process.argv.slice(2).map(Number)
 const coreId = 'large-library'
 const server = await startDevServer({
-  musicServers: [{ coreId, name: 'Large library', tracks: Number(process.argv[2]) }],
+  musicServers: [{ coreId, name: 'Large library', tracks: trackCount }],
 })
 const { cloud, environment, musicServer } = server
-for (const objectId of musicServer.library.tracks.keys()) {
-  musicServer.userData.mark({ objectType: 'track', objectId, marker: 'library', profileId: profileIds.ada })
+const profileId = profileIds.ada
+const trackIds = [...musicServer.library.tracks.keys()]
+for (const objectId of trackIds) {
+  musicServer.userData.mark({ objectType: 'track', objectId, marker: 'library', profileId })
+}
+const rights = { canEdit: true, canDelete: true, isDownloadSupported: true }
+const more = { curatedBy: null, coverImageUri: null, focusFilterBlob: null }
+for (let number = 1; number <= playlistCount; number++) {
+  // Of neighbours of many albums.
+  const items = Array.from({ length: 30 }, (_, index) => ({
+    playlistItemId: null,
+    trackId: trackIds[(number * 49 + index * 7) % trackIds.length]!,
+  }))
+  musicServer.userData.setPlaylist({
+    ...{ ...rights, ...more, profileId, items, type: 'tarn' },
+    playlistId: idOf.playlist(`further-${number}`),
+    name: `Evening ${number}`,
+    parentId: idOf.playlistFolder('root'),
+  })
 }
 const [{ userId, email, firstName, lastName }] = cloud.accounts.all as [(typeof cloud.accounts.all)[number]]
 const { token, logoutToken } = cloud.accounts.logIn(userId)

@@ -7,30 +7,10 @@ import { ScreenServer } from '#toolkit/tree/screen_server.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { launchBrowser } from '../e2e/browser.ts'
 import type { Benchmark } from './benchmark.ts'
+import { timeOfClick } from './time_of_click.ts'
 import { PhoneScreen } from './toolkit/phone_screens.tsx'
 
 const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]!
-
-/** Clicks an element of the page and waits until `isDone`, there, says so; milliseconds with the layout that follows. */
-function timeOfClick(page: Page, testID: string, isDone: string): Promise<number> {
-  return page.evaluate(
-    ([testID, isDone]) =>
-      new Promise<number>(resolve => {
-        const test = new Function(`return ${isDone}`)
-        const observer = new MutationObserver(() => {
-          if (!test()) return
-          observer.disconnect()
-          document.body.getBoundingClientRect()
-          document.querySelector('[data-testid=count]')!.getBoundingClientRect()
-          resolve(performance.now() - start)
-        })
-        observer.observe(document.body, { childList: true, subtree: true, characterData: true })
-        const start = performance.now()
-        document.querySelector<HTMLElement>(`[data-testid=${testID}]`)!.click()
-      }),
-    [testID, isDone] as const,
-  )
-}
 
 interface Screen {
   page: Page

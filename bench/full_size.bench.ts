@@ -1,0 +1,267 @@
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
+import { rmSync } from 'node:fs'
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Page } from 'playwright-core'
+import { launchBrowser } from '../e2e/browser.ts'
+import { DrivenPhone } from '../e2e/driven_phone.ts'
+import { signIn } from '../e2e/sign_in.ts'
+import type { Benchmark } from './benchmark.ts'
+import type { LargeLibrary } from './large_library.ts'
+import { timeOfClick } from './time_of_click.ts'
+
+// The whole application in the hands of somebody who has collected music for decades, beside one who has just begun.
+
+interface Visit {
+  readonly phone: DrivenPhone
+  readonly page: Page
+}
+
+function lazily<T>(make: () => T): () => T {
+  let made: { it: T } | undefined
+  return () => {
+    made ??= { it: make() }
+    return made.it
+  }
+}
+const browser = lazily(() => launchBrowser())
+const beginner = lazily(() => visit(1000, 0))
+const collector = lazily(() => visit(100_000, 2000))
+
+/** A new phone that knows the whole library, with its home page open. */
+async function visit(tracks: number, playlists: number): Promise<Visit> {
+  const server = fork(new URL('large_library.ts', import.meta.url), [`${tracks}`, `${playlists}`])
+  process.once('exit', () => server.kill())
+  const [{ environment }] = (await once(server, 'message')) as [LargeLibrary]
+  const phone = new DrivenPhone({ environment })
+  process.once('exit', () => {
+    void phone.stop('SIGKILL')
+    rmSync(phone.home, { recursive: true, force: true })
+  })
+  const page = await (await browser()).newPage({ viewport: { width: 390, height: 844 } })
+  page.setDefaultTimeout(300_000)
+  await page.goto(await phone.start())
+  await signIn(page, { profile: 'Ada' })
+  const isFetching = () =>
+    phone.run(
+      async ({ taskRunner }) =>
+        (await taskRunner.containsTask('fetch_metadata')) || (await taskRunner.containsTask('fetch_objects')),
+    )
+  while (await isFetching()) await wait(500)
+  await page.getByTestId('album_tile').first().waitFor()
+  await page.getByTestId('artist_tile').first().waitFor()
+  page.setDefaultTimeout(60_000)
+  return { phone, page }
+}
+
+/** What the pages of the tabs have, and no page that is opened from them. */
+const landmarks = { home: 'home_settings', my_music: 'library_tile_tracks' } as const
+type Tab = keyof typeof landmarks
+
+const untilOnTop = (page: Page, tab: Tab) =>
+  page.getByTestId('page_scroll_view').last().getByTestId(landmarks[tab]).waitFor()
+
+async function openTab({ page }: Visit, tab: Tab): Promise<void> {
+  await page.getByTestId(tab).last().click()
+  await untilOnTop(page, tab)
+}
+
+async function goBack({ page }: Visit, tab: Tab): Promise<void> {
+  await page.keyboard.press('Escape')
+  await untilOnTop(page, tab)
+}
+
+const isTrackThere = `document.querySelector('[data-testid=track_row]') !== null`
+
+async function timeOfAlbum(visit: Visit): Promise<number> {
+  await openTab(visit, 'home')
+  const time = await timeOfClick(visit.page, 'album_tile', isTrackThere)
+  await goBack(visit, 'home')
+  return time
+}
+
+async function timeOfTracks(visit: Visit): Promise<number> {
+  await openTab(visit, 'my_music')
+  const time = await timeOfClick(visit.page, 'library_tile_tracks', isTrackThere)
+  await goBack(visit, 'my_music')
+  return time
+}
+
+/** Of a browser that is open already: now by title, now by album. */
+async function timeOfSorting({ page }: Visit): Promise<number> {
+  const button = page.getByTestId('trackbrowser_sort')
+  const isByAlbum = (await button.textContent())?.includes('Album')
+  await button.click()
+  const other = `trackbrowser_sort_${isByAlbum ? 'track' : 'album'}_title`
+  await page.getByTestId(other).waitFor()
+  // The first is the same in both orders.
+  const before = JSON.stringify(await page.getByTestId('track_row').nth(1).textContent())
+  const row = `document.querySelectorAll('[data-testid=track_row]')[1]?.textContent`
+  const time = await timeOfClick(page, other, `![undefined, ${before}].includes(${row})`)
+  await page.getByTestId(other).waitFor({ state: 'detached' })
+  return time
+}
+
+/** Both in turn, so that a busy machine slows them alike. The first rounds also compile. */
+async function compare(
+  time: (visit: Visit) => Promise<number>,
+): Promise<{ ours: number; yardstick: number }> {
+  const visits = await Promise.all([collector(), beginner()])
+  const times: [number[], number[]] = [[], []]
+  for (let round = 0; round < 12; round++) {
+    for (const which of [0, 1] as const) times[which].push(await time(visits[which]))
+  }
+  const [ours, yardstick] = times.map(all => median(all.slice(3)))
+  return { ours: ours!, yardstick: yardstick! }
+}
+
+const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]!
+
+// — Memory —
+
+/** By the tab that leads to them. */
+const openedPages = {
+  home: ['album_tile', 'artist_tile', 'home_settings', 'home_listen_later', 'home_downloads'],
+  my_music: ['albums', 'artists', 'tracks', 'playlists', 'folders'].map(name => `library_tile_${name}`),
+} as const
+
+const isPageThere = `[...document.querySelectorAll('[data-testid=page_scroll_view]')].at(-1)
+  .querySelector('[data-testid=home_settings], [data-testid=library_tile_tracks]') === null`
+
+/** Opens and closes ten pages a round. */
+async function lookAround(visit: Visit, rounds: number): Promise<void> {
+  for (let round = 0; round < rounds; round++) {
+    for (const tab of ['home', 'my_music'] as const) {
+      await openTab(visit, tab)
+      for (const id of openedPages[tab]) {
+        await timeOfClick(visit.page, id, isPageThere)
+        await wait(300)
+        await goBack(visit, tab)
+      }
+    }
+  }
+}
+
+interface Kept {
+  /** Bytes that are left when all waste has been collected. */
+  readonly phone: number
+  readonly page: number
+  /** What stands in the page, and what was forgotten and is still held. */
+  readonly nodes: number
+  readonly listeners: number
+}
+
+async function whatIsKept({ phone, page }: Visit): Promise<Kept> {
+  await wait(2000)
+  const phoneMemory = await phone.run(async () => {
+    process.getBuiltinModule('node:v8').setFlagsFromString('--expose-gc')
+    const collect = process.getBuiltinModule('node:vm').runInNewContext('gc')
+    for (let round = 0; round < 3; round++) {
+      collect()
+      await new Promise(resolve => setTimeout(resolve, 50))
+    }
+    return process.memoryUsage().heapUsed
+  })
+  const tools = await page.context().newCDPSession(page)
+  for (let round = 0; round < 3; round++) await tools.send('HeapProfiler.collectGarbage')
+  const { usedSize } = await tools.send('Runtime.getHeapUsage')
+  const { nodes, jsEventListeners } = await tools.send('Memory.getDOMCounters')
+  await tools.detach()
+  return { phone: phoneMemory, page: usedSize, nodes, listeners: jsEventListeners }
+}
+
+const keptAfterPages = lazily(async () => {
+  const visit = await collector()
+  await lookAround(visit, 4)
+  await openTab(visit, 'home')
+  const before = await whatIsKept(visit)
+  await lookAround(visit, 20)
+  await openTab(visit, 'home')
+  return { before, after: await whatIsKept(visit) }
+})
+
+const keptBy = (what: keyof Kept) => async () => {
+  const { before, after } = await keptAfterPages()
+  return { ours: after[what], yardstick: before[what] }
+}
+
+// — Frames —
+
+/** Milliseconds from one frame to the next while somebody scrolls on and on. */
+async function timeOfFrame(page: Page): Promise<number> {
+  await page.mouse.move(195, 500)
+  const measured = page.evaluate(async length => {
+    const start = performance.now()
+    let frames = 0
+    while (performance.now() - start < length) {
+      await new Promise(requestAnimationFrame)
+      frames++
+    }
+    return (performance.now() - start) / frames
+  }, 2000)
+  let isMeasured = false
+  void measured.finally(() => {
+    isMeasured = true
+  })
+  while (!isMeasured) await page.mouse.wheel(0, 60)
+  return measured
+}
+
+const plainRows = Array.from({ length: 2000 }, (_, index) => `<p>Title ${index}</p>`).join('')
+
+async function scrollingWithMusic(): Promise<{ ours: number; yardstick: number }> {
+  const visit = await collector()
+  await openTab(visit, 'home')
+  await visit.page.getByTestId('album_tile').first().click()
+  await visit.page.getByTestId('album_play').click()
+  const isPlaying = () => visit.phone.run(({ transport }) => transport.currentTrackPosition > 1)
+  while (!(await isPlaying())) await wait(100)
+  await goBack(visit, 'home')
+  await openTab(visit, 'my_music')
+  await timeOfClick(visit.page, 'library_tile_tracks', isTrackThere)
+  const plain = await (await browser()).newPage({ viewport: { width: 390, height: 844 } })
+  await plain.setContent(plainRows)
+  const times: [number[], number[]] = [[], []]
+  for (let round = 0; round < 7; round++) {
+    times[0].push(await timeOfFrame(visit.page))
+    times[1].push(await timeOfFrame(plain))
+  }
+  await plain.close()
+  await goBack(visit, 'my_music')
+  return { ours: median(times[0]), yardstick: median(times[1]) }
+}
+
+export const benchmarks: Benchmark[] = [
+  {
+    name: 'a tap on the home page until an album has its tracks, with 100,000 tracks against 1,000',
+    limit: 2,
+    run: () => compare(timeOfAlbum),
+  },
+  {
+    name: 'opening a browser of 100,000 tracks, against 1,000',
+    limit: 8,
+    run: () => compare(timeOfTracks),
+  },
+  {
+    name: 'sorting a browser of 100,000 tracks anew, against 1,000',
+    limit: 2,
+    async run() {
+      for (const visit of await Promise.all([collector(), beginner()])) {
+        await openTab(visit, 'my_music')
+        await timeOfClick(visit.page, 'library_tile_tracks', isTrackThere)
+      }
+      const times = await compare(timeOfSorting)
+      for (const visit of await Promise.all([collector(), beginner()])) await goBack(visit, 'my_music')
+      return times
+    },
+  },
+  {
+    name: 'frames of 100,000 tracks that scroll while music plays, against plain text',
+    limit: 2,
+    run: scrollingWithMusic,
+  },
+  { name: 'memory of the phone after 200 pages, against before', limit: 1.1, run: keptBy('phone') },
+  { name: 'memory of the page after 200 pages, against before', limit: 1.1, run: keptBy('page') },
+  { name: 'DOM nodes after 200 pages, against before', limit: 1.1, run: keptBy('nodes') },
+  { name: 'listeners in the page after 200 pages, against before', limit: 1.1, run: keptBy('listeners') },
+]
