@@ -36,8 +36,7 @@ export function handleErrorStateChange(
     return ToastBar.showErrorToast(context, s.thereWasAnErrorDuringPlayback, { toastBarId: errorToastId })
   const title = error === 'startupFailure' ? startTexts[retryValue](s) : undefined
   if (title === undefined) return
-  if (retryValue === 'retrying')
-    new ToastBar('info', { title, leadingIcon: <Icon code={61704} /> }).show(context)
+  if (retryValue === 'retrying') ToastBar.showInfoToast(context, title, 0xf108)
   else ToastBar.showErrorToast(context, title, { toastBarId: errorToastId })
 }
 

@@ -23,15 +23,10 @@ import {
 import {
   addOrImproveArtistImageItem,
   addToLibraryItem,
-  addToTagItem,
-  addToTagItemForTracks,
   banItem,
-  deleteTagItem,
   favoriteItem,
   listenLaterItem,
-  removeFromTagItem,
   removeOrDeleteAlbumFromLibraryItem,
-  renameTagItem,
 } from './library_items.tsx'
 import { ListMenu, type ListMenuEntry } from './list_menu.tsx'
 import { headerOf } from './menu_headers.tsx'
@@ -53,6 +48,13 @@ import {
   removeFromPlaylistItem,
   saveDailyMixAsPlaylistItem,
 } from './playlist_items.tsx'
+import {
+  addToTagItem,
+  addToTagItemForTracks,
+  deleteTagItem,
+  removeFromTagItem,
+  renameTagItem,
+} from './tag_items.tsx'
 
 const show = (context: ViewContext, entries: readonly ListMenuEntry[]): void =>
   unawaited(ListMenu.show(context, entries), 'a menu')

@@ -4,9 +4,9 @@ import { S } from '#src/l10n/s.ts'
 import { headphoneParametricEq } from '#src/records/sound/dsp_settings.ts'
 import { defaultHeadphonePresetRepositoryUrl } from '#src/records/sound/headphone_preset_repository.ts'
 import { StringInputModal } from '#src/ui/prompts/string_input_modal.tsx'
+import { ToastBar } from '#src/ui/prompts/toasts.tsx'
 import { validateNameAsUnique } from '#src/ui/prompts/unique_name_prompt.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { toastInfo } from './library_items.tsx'
 
 type PresetsCore = Pick<Core, 'dspPresetsManager' | 'equalizerPresetsManager'>
 
@@ -41,7 +41,7 @@ export const HeadphonePresetMenu = {
     const preset = manager.createPreset(name)
     preset.equalizerSettings = headphoneParametricEq(headphoneEq)
     manager.saveChanges(preset)
-    if (context.mounted) toastInfo(context, s.savedToEqPresets, 0xf13e)
+    if (context.mounted) ToastBar.showInfoToast(context, s.savedToEqPresets, 0xf13e)
   },
 
   clearSelectedHeadphonePreset({ dspPresetsManager: manager }: PresetsCore): void {

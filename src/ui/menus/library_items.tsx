@@ -6,30 +6,19 @@ import { S } from '#src/l10n/s.ts'
 import { Album } from '#src/library/objects/album.ts'
 import type { ListenLaterObject, Markable } from '#src/library/objects/behaviours.ts'
 import type { ModelObject } from '#src/library/objects/model_object.ts'
-import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import type { Playlist } from '#src/library/playlists/playlist.ts'
-import type { Tag } from '#src/library/tags/tag.ts'
-import {
-  contentSourceFromName,
-  contentSourceLabels,
-  localContentSource,
-} from '#src/records/content_source.ts'
+import { contentSourceFromName, contentSourceLabels } from '#src/records/content_source.ts'
 import type { ModelObjectType } from '#src/records/model_object_type.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 import { askForReviewAfter } from '#src/reviews/review_prompter.ts'
 import { NavTargetInfo } from '#src/ui/app_body/nav_target_info.ts'
 import { ArtDirectorHelper } from '#src/ui/objects/artists/art_director_helper.tsx'
 import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
-import { StringInputModal } from '#src/ui/prompts/string_input_modal.tsx'
 import { ToastBar } from '#src/ui/prompts/toasts.tsx'
 import { showWarningPrompt } from '#src/ui/prompts/warning_prompt_drawer.tsx'
 import { usePromised } from '#src/ui/scaffold/following.ts'
 import { LoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { Icon } from '#toolkit/views/picture.tsx'
-import { AddToTagMenu } from './add_to_tag_menu.tsx'
 import { actionRow, leadingRow } from './common_list_menu_items.tsx'
 import type { ListId } from './list_id.tsx'
 import type { ListMenuItem } from './list_menu.tsx'
@@ -38,11 +27,8 @@ import type { ListMenuItem } from './list_menu.tsx'
 // where it has nothing to do.
 
 type Item = ListMenuItem | undefined
-type MarkedObject = ModelObject & Markable & { readonly source?: string | undefined; toObjectId(): ObjectId }
-
-export function toastInfo(context: ViewContext, title: string, icon?: IconCode): void {
-  new ToastBar('info', { title, ...(icon && { leadingIcon: <Icon code={icon} /> }) }).show(context)
-}
+export type MarkedObject = ModelObject &
+  Markable & { readonly source?: string | undefined; toObjectId(): ObjectId }
 
 // — Marks —
 
@@ -52,13 +38,13 @@ export function favoriteItem(context: ViewContext, object: MarkedObject): Item {
   if (object.isFavorite) {
     return actionRow(context, 'removeFromFavorites', () => {
       object.unMarkAsFavorite()
-      toastInfo(context, s.removedFromFavorites, 0xf116)
+      ToastBar.showInfoToast(context, s.removedFromFavorites, 0xf116)
     })
   }
   return actionRow(context, 'favorite', () => {
     object.markAsFavorite()
     askForReviewAfter('libraryAdd')
-    toastInfo(context, s.addedToFavorites, 0xf132)
+    ToastBar.showInfoToast(context, s.addedToFavorites, 0xf132)
   })
 }
 
@@ -165,85 +151,6 @@ function FilesToBeDeleted({ tracks }: { tracks: Promise<Track[]> }) {
       )}
     </CrossFadeSwitcher>
   )
-}
-
-// — Tags —
-
-/** One tag selection for all of the objects. */
-const addToTag = (
-  context: ViewContext,
-  core: ObjectCore,
-  objects: readonly { toObjectId(): ObjectId }[],
-): ListMenuItem => leadingRow(context, 'addToTag', () => AddToTagMenu.show(context, core, objects))
-
-export const addToTagItem = (context: ViewContext, object: MarkedObject): Item =>
-  object.isInLibrary ? addToTag(context, object.core, [object]) : undefined
-
-export const addToTagItemForTracks = (context: ViewContext, tracks: readonly Track[]): Item =>
-  tracks.length > 0 && tracks.every(({ source }) => source === localContentSource)
-    ? addToTag(context, tracks[0]!.core, tracks)
-    : undefined
-
-const removalTexts = {
-  album: 'albumRemovedFromTag',
-  artist: 'artistRemovedFromTag',
-  track: 'trackRemovedFromTag',
-  playlist: 'playlistRemovedFromTag',
-  tag: 'tagRemovedFromTag',
-} as const
-
-/** For what stands on the page of a tag. */
-export const removeFromTagItem = (
-  context: ViewContext,
-  { objectId, modelObjectType }: { objectId: string; modelObjectType: keyof typeof removalTexts },
-  withinTag: Tag | undefined,
-): Item =>
-  withinTag &&
-  actionRow(context, 'removeFromTag', () => {
-    withinTag.removeItem(objectId)
-    toastInfo(context, S.of(context)[removalTexts[modelObjectType]])
-  })
-
-export const renameTagItem = (context: ViewContext, tag: Tag): ListMenuItem =>
-  leadingRow(context, 'renameTag', () => {
-    const { renameTag, save, newTagNameHint } = S.of(context)
-    unawaited(rename(context, tag, renameTag, save, newTagNameHint), 'renaming a tag')
-  })
-
-export async function rename(
-  context: ViewContext,
-  object: Pick<Tag | Playlist, 'name' | 'changeName'>,
-  title: string,
-  confirmationString: string,
-  hintText: string,
-): Promise<void> {
-  const options = { confirmationString, hintText, initialText: object.name }
-  const name = await new StringInputModal(title, options).show(context)
-  if (name !== undefined) object.changeName(name)
-}
-
-export const deleteTagItem = (context: ViewContext, tag: Tag): ListMenuItem =>
-  leadingRow(context, 'deleteTag', () => askAndDelete(context, tag, S.of(context).deleteTag))
-
-/** Asks first. */
-export function askAndDelete(
-  context: ViewContext,
-  object: Pick<Tag | Playlist, 'name' | 'delete'>,
-  title: string,
-): void {
-  const s = S.of(context)
-  const { name } = object
-  const prompt = showWarningPrompt(context, {
-    type: 'alert',
-    title,
-    body: <BodyText bodyTextType="bodyText2">{s.areYouSureYouWantToDeleteX(name)}</BodyText>,
-    confirmText: s.delete,
-    onConfirm: () => {
-      object.delete()
-      toastInfo(context, s.xWasDeleted(name), 0xf121)
-    },
-  })
-  unawaited(prompt, title)
 }
 
 // — Pictures —

@@ -14,10 +14,10 @@ import type { TrackCredit } from '#src/records/track_records.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { NavigationConfig } from '#src/ui/app_body/navigation_config.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
+import { ToastBar } from '#src/ui/prompts/toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { actionRow, leadingRow } from './common_list_menu_items.tsx'
 import { CreditsDrawer } from './credits_drawer.tsx'
-import { toastInfo } from './library_items.tsx'
 import type { ListId } from './list_id.tsx'
 import type { ListMenuItem, ListMenuItemWithFuture } from './list_menu.tsx'
 import { LyricsDrawer } from './lyrics_drawer.tsx'
@@ -142,7 +142,7 @@ export const shareLinkItem = (context: ViewContext, object: Album | Track | Arti
 async function share(context: ViewContext, object: Album | Track | Artist): Promise<void> {
   const title = 'title' in object.state ? object.state.title : object.state.name
   // These notices are the same in all languages.
-  const tell = (text: string) => context.mounted && toastInfo(context, text, 0xf116)
+  const tell = (text: string) => context.mounted && ToastBar.showInfoToast(context, text, 0xf116)
   try {
     const url = await new LinkSharingService().getShareableLink(object.toObjectId())
     if ((await phone.share.share({ url, title })) !== 'success') tell('Failed to send link')

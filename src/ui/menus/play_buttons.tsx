@@ -113,7 +113,7 @@ function PlayButtons({ opener, actions, play }: PlayButtonsProps) {
   const isWide = useInherited(sheetMaxWidthKey) !== undefined
   const shown = actions.slice(0, 4)
   const press = (action: PlayAction, drawer: ViewContext) => {
-    if (action === 'queue') new ToastBar('info', { title: S.of(opener).addedToQueue }).show(opener)
+    if (action === 'queue') ToastBar.showInfoToast(opener, S.of(opener).addedToQueue)
     drawer.route?.close()
     play(action)
   }

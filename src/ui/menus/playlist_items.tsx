@@ -10,10 +10,11 @@ import type { Mix } from '#src/records/mix_records.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
 import { CommonPlaylistManagementBehaviors } from '#src/ui/prompts/playlist_management.tsx'
+import { deleteFromLibraryWithPrompt, renameWithPrompt } from '#src/ui/prompts/rename_and_delete.tsx'
 import { StringInputModal } from '#src/ui/prompts/string_input_modal.tsx'
+import { ToastBar } from '#src/ui/prompts/toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { actionRow, leadingRow } from './common_list_menu_items.tsx'
-import { askAndDelete, rename, toastInfo } from './library_items.tsx'
 import type { ListMenuItem } from './list_menu.tsx'
 
 // What can be done with playlists, and with tracks that are to go into one.
@@ -31,7 +32,7 @@ async function trackIdsFrom(
   const trackIds = await Promise.try(fetchTrackIds).catch(() => [])
   if (!context.mounted) return undefined
   if (trackIds.length > 0) return trackIds
-  toastInfo(context, S.of(context).unableToReachYourTarnServerTryAgainLater)
+  ToastBar.showInfoToast(context, S.of(context).unableToReachYourTarnServerTryAgainLater)
   return undefined
 }
 
@@ -66,7 +67,7 @@ export function removeFromPlaylistItem(
   if (!itemId || !playlist || playlist.type === 'smart') return undefined
   return actionRow(context, 'removeFromPlaylist', () => {
     playlist.removeItem(itemId)
-    toastInfo(context, S.of(context).trackRemovedFromPlaylist)
+    ToastBar.showInfoToast(context, S.of(context).trackRemovedFromPlaylist)
   })
 }
 
@@ -91,24 +92,17 @@ export function playlistManagementItems(context: ViewContext, playlist: Playlist
   const copy = () => unawaited(copyPlaylistWithFolderBrowser(context, core, objectId), 'copying a playlist')
   const changeName = () =>
     unawaited(
-      rename(context, playlist, s.renamePlaylist, s.save, s.newPlaylistNameHint),
+      renameWithPrompt(context, playlist, s.renamePlaylist, s.newPlaylistNameHint),
       'renaming a playlist',
     )
+  const remove = () =>
+    unawaited(deleteFromLibraryWithPrompt(context, playlist, s.deletePlaylist), 'deleting a playlist')
   const isMovable = (canEdit || type === 'smart') && !playlist.isStreamingPlaylist
   return [
     ...(isMovable ? [leadingRow(context, 'movePlaylist', move, online)] : []),
     leadingRow(context, 'copyPlaylist', copy),
     ...(canEdit ? [leadingRow(context, 'renamePlaylist', changeName, online)] : []),
-    ...(canDelete
-      ? [
-          leadingRow(
-            context,
-            'deletePlaylist',
-            () => askAndDelete(context, playlist, s.deletePlaylist),
-            online,
-          ),
-        ]
-      : []),
+    ...(canDelete ? [leadingRow(context, 'deletePlaylist', remove, online)] : []),
   ]
 }
 

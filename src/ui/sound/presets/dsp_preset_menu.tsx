@@ -1,12 +1,11 @@
 import { unawaited } from '#common/failures.ts'
 import type { DSPPreset } from '#src/database/dsp_preset.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import { S } from '#src/l10n/s.ts'
 import { divider, header, leadingRow } from '#src/ui/menus/common_list_menu_items.tsx'
 import { ListMenu } from '#src/ui/menus/list_menu.tsx'
+import { deleteWithPrompt } from '#src/ui/prompts/rename_and_delete.tsx'
 import { StringInputModal } from '#src/ui/prompts/string_input_modal.tsx'
-import { showWarningPrompt } from '#src/ui/prompts/warning_prompt_drawer.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import type { SoundCore } from '../drawers/dsp_preset_change_builder.tsx'
 import { DspPresetModificationDrawer } from './dsp_preset_modification_drawer.tsx'
@@ -26,7 +25,7 @@ export const DspPresetMenu = {
       leadingRow(context, 'deletePreset', () => {
         const { deletePreset: title } = S.of(context)
         const remove = () => manager.deletePreset(preset)
-        unawaited(confirmDeletion(context, { title, name: preset.name, remove }), 'deleting a preset')
+        unawaited(deleteWithPrompt(context, { title, name: preset.name, remove }), 'deleting a preset')
       }),
     ])
   },
@@ -36,23 +35,4 @@ async function copy(context: ViewContext, manager: DSPPresetsManager, preset: DS
   const s = S.of(context)
   const name = await new StringInputModal(s.newPreset, { initialText: s.xCopy(preset.name) }).show(context)
   if (name) manager.copyPreset(name, preset)
-}
-
-/** Asks whether something with a name of the user's own is to go. */
-export function confirmDeletion(
-  context: ViewContext,
-  { title, name, remove }: { title: string; name: string; remove: () => void },
-): Promise<boolean> {
-  const s = S.of(context)
-  return showWarningPrompt(context, {
-    type: 'alert',
-    title,
-    body: (
-      <BodyText bodyTextType="bodyText2" highlightValue>
-        {s.areYouSureYouWantToDeleteX(name)}
-      </BodyText>
-    ),
-    confirmText: s.delete,
-    onConfirm: remove,
-  })
 }

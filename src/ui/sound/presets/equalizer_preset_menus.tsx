@@ -18,14 +18,14 @@ import { parametricEqWithDefaults } from '#src/records/sound/parametric_eq.ts'
 import { divider, header, leadingRow, rowForId } from '#src/ui/menus/common_list_menu_items.tsx'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import { newPresetNameValidator } from '#src/ui/menus/headphone_preset_menu.tsx'
-import { toastInfo } from '#src/ui/menus/library_items.tsx'
 import { ListMenu, type ListMenuItem } from '#src/ui/menus/list_menu.tsx'
+import { deleteWithPrompt } from '#src/ui/prompts/rename_and_delete.tsx'
 import { StringInputModal } from '#src/ui/prompts/string_input_modal.tsx'
+import { ToastBar } from '#src/ui/prompts/toasts.tsx'
 import { showWarningPrompt } from '#src/ui/prompts/warning_prompt_drawer.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { confirmDeletion } from './dsp_preset_menu.tsx'
 
 export type EqualizerPresetsCore = Pick<Core, 'dspPresetsManager' | 'equalizerPresetsManager'>
 
@@ -189,7 +189,7 @@ async function create(drawer: ViewContext, core: EqualizerPresetsCore): Promise<
   tie(core, preset)
   const { dspPreferences } = di.get(PreferencesManager)
   if (dspPreferences.showEqualizerPresetAutoSaveHint) {
-    toastInfo(drawer, s.changesToEqPresetsAreSavedAutomatically)
+    ToastBar.showInfoToast(drawer, s.changesToEqPresetsAreSavedAutomatically)
     dspPreferences.showEqualizerPresetAutoSaveHint = false
   }
   drawer.route?.close()
@@ -261,7 +261,7 @@ export const DspEqualizerPresetMenu = {
       leadingRow(context, 'renameEqPreset', () => unawaited(rename(), 'renaming an equaliser preset')),
       leadingRow(context, 'deleteEqPreset', () =>
         unawaited(
-          confirmDeletion(context, { title, name: preset.name, remove }),
+          deleteWithPrompt(context, { title, name: preset.name, remove }),
           'deleting an equaliser preset',
         ),
       ),
