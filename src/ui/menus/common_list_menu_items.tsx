@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import type { IconCode } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
 import { ListId, ListIdHelper } from './list_id.tsx'
 import type { ItemSelectionHandler, ListMenuItem } from './list_menu.tsx'
 
@@ -8,6 +10,7 @@ const colours: { [Id in ListId]?: string } = {
   listenLaterRemove: colorIds.title,
   newEqualizerPreset: colorIds.action,
   newPreset: colorIds.action,
+  newTag: colorIds.action,
 }
 
 export type RowOptions = Partial<
@@ -67,4 +70,13 @@ export const leadingRow = (
   )
 
 export const divider: ListMenuItem = { type: 'divider' }
+
+/** Shows what the menu is about. */
 export const header = (content: ReactNode): ListMenuItem => ({ type: 'header', content })
+
+/** Says what the menu, or the part of it that follows, is about. */
+export const heading = (title: string, icon?: IconCode): ListMenuItem => ({
+  type: 'header',
+  title,
+  icon: icon && <Icon code={icon} size={24} />,
+})

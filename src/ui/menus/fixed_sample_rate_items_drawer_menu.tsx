@@ -6,7 +6,7 @@ import { sampleRateToString } from '#src/library/audio_formats.ts'
 import type { AudioOutputDeviceExtraData } from '#src/records/sound/audio_output_device_extra_data.ts'
 import { DspFixedSampleRateItem } from '#src/ui/sound/functions/dsp_fixed_sample_rate_item.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { divider, header } from './common_list_menu_items.tsx'
+import { divider, heading } from './common_list_menu_items.tsx'
 import { ListMenu, type ListMenuItem } from './list_menu.tsx'
 
 const pcmRates = [44_100, 48_000, 88_200, 96_000, 176_400, 192_000, 352_800, 384_000, 705_600, 768_000]
@@ -30,11 +30,7 @@ export const FixedSampleRateItemsDrawerMenu = {
         deviceSettings?.dsdPlaybackStrategy === 'convertToPCM' ? pcmRates : [...pcmRates, ...dsdRates]
       const support = supportText(s, deviceSettings?.deviceExtraData)
       return [
-        header(
-          <BodyText bodyTextType="bodyText1" highlightValue>
-            {s.sampleRate}
-          </BodyText>,
-        ),
+        heading(s.sampleRate),
         divider,
         ...(support ? [noteOf(support)] : []),
         ...rates.map(

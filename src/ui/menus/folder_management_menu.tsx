@@ -1,12 +1,11 @@
 import { unawaited } from '#common/failures.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { Folder } from '#src/library/objects/folder.ts'
 import { PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import type { FolderData, FolderItem } from '#src/records/folder_records.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { FolderMarkState } from '#src/ui/objects/folders/folder_mark_state.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { actionRow, divider, header } from './common_list_menu_items.tsx'
+import { actionRow, divider, heading } from './common_list_menu_items.tsx'
 import { ListMenu } from './list_menu.tsx'
 import { listMenuItemsForNewPlayBehavior } from './play_buttons.tsx'
 
@@ -31,11 +30,7 @@ export const FolderManagementMenu = {
       marks ?? { isFavorite: false, isBanned: false },
     )
     const menu = ListMenu.show(context, [
-      header(
-        <BodyText bodyTextType="bodyText2" highlightValue>
-          {item.pathName ?? ''}
-        </BodyText>,
-      ),
+      heading(item.pathName ?? ''),
       divider,
       listMenuItemsForNewPlayBehavior(context, new PlayBehavior(core, new Folder(item), { textFilter })),
       divider,

@@ -1,7 +1,6 @@
-import { useState } from 'react'
+import { ValueNotifier } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
-import { PrimaryCheckboxButton } from '#src/design_system/controls/checkbox.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -11,8 +10,9 @@ import type { QobuzGenre } from '#src/records/genre_records.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
-import { divider, header } from './common_list_menu_items.tsx'
-import { ListMenu } from './list_menu.tsx'
+import { divider, heading } from './common_list_menu_items.tsx'
+import { ListMenu, type ListMenuItem } from './list_menu.tsx'
+import { checkboxItem } from './switch_items.tsx'
 
 type Genres = readonly QobuzGenre[]
 
@@ -59,7 +59,7 @@ export function GenresButton({ genres }: { genres: Genres }) {
   )
 }
 
-export const GenresFilterMenu = {
+const GenresFilterMenu = {
   /** Tells what is chosen when the menu has closed, or none when that is what was chosen before. */
   show(
     context: ViewContext,
@@ -67,63 +67,40 @@ export const GenresFilterMenu = {
     before: ReadonlySet<string>,
     onResult: (chosen: ReadonlySet<string> | undefined) => void,
   ): void {
-    if (genres.length === 0) return onResult(undefined)
-    let chosen = before
-    const onChanged = (ids: ReadonlySet<string>) => {
-      chosen = ids
+    const s = S.of(context)
+    const ids = genres.map(({ id }) => id)
+    const chosen = new ValueNotifier(before)
+    const items = (): ListMenuItem[] => {
+      const areAll = ids.every(id => chosen.value.has(id))
+      return [
+        heading(s.allGenres),
+        divider,
+        {
+          type: 'row',
+          title: areAll ? s.selectNone : s.selectAll,
+          colorId: colorIds.action,
+          automationId: 'qobuz_genres_select_all',
+          onSelected: () => {
+            chosen.value = new Set(areAll ? [] : ids)
+            return false
+          },
+        },
+        ...genres.map(({ id, name }) =>
+          checkboxItem({
+            automationId: `qobuz_genre_${id}`,
+            text: name,
+            isOn: chosen.value.has(id),
+            onSwitched: () => {
+              chosen.value = chosen.value.symmetricDifference(new Set([id]))
+            },
+          }),
+        ),
+      ]
     }
     const choose = async () => {
-      await ListMenu.show(context, [
-        header(
-          <BodyText bodyTextType="bodyText1" highlightValue>
-            {S.of(context).allGenres}
-          </BodyText>,
-        ),
-        divider,
-        { type: 'view', content: <GenreChoice genres={genres} before={before} onChanged={onChanged} /> },
-      ])
-      onResult(chosen.symmetricDifference(before).size > 0 ? chosen : undefined)
+      await ListMenu.showWithListMenuItemsBuilder(context, items, { listenable: chosen })
+      onResult(chosen.value.symmetricDifference(before).size > 0 ? chosen.value : undefined)
     }
     unawaited(choose(), 'choosing genres')
   },
-}
-
-interface GenreChoiceProps {
-  genres: Genres
-  before: ReadonlySet<string>
-  onChanged: (ids: ReadonlySet<string>) => void
-}
-
-function GenreChoice({ genres, before, onChanged }: GenreChoiceProps) {
-  const s = useS()
-  const [chosen, setChosen] = useState(before)
-  const choose = (ids: ReadonlySet<string>) => {
-    setChosen(ids)
-    onChanged(ids)
-  }
-  const areAll = genres.every(({ id }) => chosen.has(id))
-  return (
-    <View testID="qobuz_genres_filter_list" style={{ paddingHorizontal: 24, paddingVertical: 8 }}>
-      <Pressable
-        testID="qobuz_genres_select_all"
-        accessibilityRole="button"
-        onPress={() => choose(new Set(areAll ? [] : genres.map(({ id }) => id)))}
-        style={{ height: 48, justifyContent: 'center' }}
-      >
-        <BodyText bodyTextType="bodyText1" highlightValue colorId={colorIds.action}>
-          {areAll ? s.selectNone : s.selectAll}
-        </BodyText>
-      </Pressable>
-      {genres.map(({ id, name }) => (
-        <PrimaryCheckboxButton
-          key={id}
-          automationId={`qobuz_genre_${id}`}
-          activationState={chosen.has(id) ? 'activated' : 'deactivated'}
-          label={name}
-          stateChangeValidator={() => choose(chosen.symmetricDifference(new Set([id])))}
-          style={{ width: '100%', height: 48 }}
-        />
-      ))}
-    </View>
-  )
 }

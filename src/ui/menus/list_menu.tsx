@@ -21,8 +21,11 @@ export type ItemSelectionHandler = (drawer: ViewContext) => boolean
 
 /** One line of a menu. A tap on a row or a header without a handler closes the menu. */
 export interface ListMenuItem {
-  /** A `view` brings its own room and acts by itself; a `placeholder` keeps room for a row that may come. */
-  type: 'row' | 'header' | 'divider' | 'placeholder' | 'view'
+  /**
+   * A `switch` stands in line with the rows, and acts by itself; so does a `view`, which takes the whole width. A
+   * `placeholder` keeps room for a row that may come.
+   */
+  type: 'row' | 'header' | 'divider' | 'placeholder' | 'switch' | 'view'
   title?: string
   /** Takes the title's place when it is known. */
   laterTitle?: Promise<string | undefined>
@@ -31,7 +34,9 @@ export interface ListMenuItem {
   icon?: ReactNode
   /** Of the title and the icon. */
   colorId?: string | undefined
-  /** What stands there in place of a title. */
+  /** At the end of the line. */
+  trailing?: ReactNode
+  /** What stands there in place of all that. */
   content?: ReactNode
   automationId?: string
   itemEnabled?: boolean
@@ -51,6 +56,8 @@ export type ListMenuEntry = ListMenuItem | ListMenuItemWithFuture | undefined
 interface ListMenuOptions {
   /** Has the menu ask for its entries again. */
   listenable?: Listenable
+  /** Those that stay at its foot while the others are scrolled. */
+  pinnedItemsBuilder?: () => readonly ListMenuItem[]
   /** Of the screen; as high as its entries unless told otherwise. */
   initialHeightFraction?: number
 }
@@ -75,9 +82,10 @@ export const ListMenu = {
   showWithListMenuItemsBuilder(
     context: ViewContext,
     itemsBuilder: () => readonly (ListMenuItem | undefined)[],
-    { listenable, initialHeightFraction }: ListMenuOptions = {},
+    { listenable, pinnedItemsBuilder, initialHeightFraction }: ListMenuOptions = {},
   ): Promise<string | undefined> {
     const isWide = isWideIn(context)
+    const pairsOf = (items: readonly ListMenuItem[]) => items.map(item => pairOf(item, isWide))
     const { height = 0 } = context.read(screenKey)?.window.value ?? {}
     return new PrimaryDrawerMenu({
       useWideSheetCloseButton: true,
@@ -85,7 +93,8 @@ export const ListMenu = {
         autoSizeToContent: false,
         initialPixelHeight: initialHeightFraction * height,
       }),
-      itemsBuilder: () => withoutIdleDividers(itemsBuilder()).map(item => pairOf(item, isWide)),
+      itemsBuilder: () => pairsOf(withoutIdleDividers(itemsBuilder())),
+      ...(pinnedItemsBuilder && { getMenuItemsPinnedAtBottom: () => pairsOf(pinnedItemsBuilder()) }),
       selectionHandler: (_, item, drawer) => {
         const { itemEnabled = true, onSelected, onDisabledSelected } = item as ListMenuItem
         return (itemEnabled ? onSelected : onDisabledSelected)?.(drawer) ?? true
@@ -113,10 +122,12 @@ const insets = (paddingStart: number, vertical: number, paddingEnd: number): Ins
 })
 
 function paddingOf({ type, icon }: ListMenuItem, isWide: boolean): Partial<Insets> {
-  if (type === 'header') return isWide ? insets(24, 24, 56) : insets(16, 15, 40)
-  if (type !== 'row') return {}
-  if (isWide) return insets(24, 15, 24)
-  return insets(icon ? 6 : 16, 15, 16)
+  const side = isWide ? 24 : 16
+  if (type === 'switch') return insets(side, 0, side)
+  if (type !== 'row' && type !== 'header') return {}
+  const isHeader = type === 'header'
+  if (isWide) return isHeader ? insets(side, 24, 56) : insets(side, 15, side)
+  return insets(icon ? 6 : side, 15, isHeader ? 40 : side)
 }
 
 const pairOf = (item: ListMenuItem, isWide: boolean): IdentifierMenuItemPair => ({
@@ -135,15 +146,16 @@ function drawn(item: ListMenuItem): ReactNode {
 }
 
 function StandardRow({ item }: { item: ListMenuItem }) {
-  const { title = '', laterTitle, caption, icon, itemEnabled = true, colorId } = item
+  const { type, title = '', laterTitle, caption, icon, trailing, itemEnabled = true, colorId } = item
+  const isHeader = type === 'header'
   const color = useThemeColor(itemEnabled ? colorId : colorIds.disabledTitle)
   const titleOf = (text: string) => (
     <BodyText
       key={text}
       bodyTextType="bodyText1"
-      highlightValue={caption !== undefined}
+      highlightValue={isHeader || caption !== undefined}
       colorId={itemEnabled ? (colorId ?? colorIds.primaryText) : colorIds.disabledTitle}
-      wrapText={false}
+      wrapText={isHeader}
       overflowType="ellipsis"
     >
       {text}
@@ -160,6 +172,7 @@ function StandardRow({ item }: { item: ListMenuItem }) {
         )}
         {laterTitle ? <LaterText text={laterTitle} meanwhile={title} build={titleOf} /> : titleOf(title)}
       </View>
+      {trailing}
     </View>
   )
 }

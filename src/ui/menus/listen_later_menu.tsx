@@ -1,9 +1,8 @@
 import { unawaited } from '#common/failures.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { divider, header } from './common_list_menu_items.tsx'
+import { divider, heading } from './common_list_menu_items.tsx'
 import { ListMenu, type ListMenuItem } from './list_menu.tsx'
 
 /** What can be done with all that is to be heard later. */
@@ -20,11 +19,7 @@ export const ListenLaterMenu = {
       },
     })
     const menu = ListMenu.show(context, [
-      header(
-        <BodyText bodyTextType="bodyText2" highlightValue>
-          {s.listenLater}
-        </BodyText>,
-      ),
+      heading(s.listenLater),
       divider,
       row(s.markAllAsUnplayed, () => listenLaterManager.markAllAsUnplayed()),
       row(s.clearAll, () => listenLaterManager.clearAll()),

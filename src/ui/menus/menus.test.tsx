@@ -176,7 +176,7 @@ test('what was chosen for several tracks goes for all of them, and what others d
   await tap('menu_item_add_to_tag')
   const isOn = (tag: string) => screen.byId(`tag_${tag}`).props.accessibilityState
   expect(['Car', 'Old', 'Sea'].map(isOn)).toEqual([false, true, false].map(checked => ({ checked })))
-  for (const tag of ['tag_Car', 'tag_Sea', 'Id_Reset', 'tag_Car', 'tag_Old']) await tap(tag)
+  for (const tag of ['tag_Car', 'tag_Sea', 'reset', 'tag_Car', 'tag_Old']) await tap(tag)
   sea.addItem({ objectType: 'album', objectId: 'x', imageUri: undefined })
   await screen.back()
   await time.advance(400)

@@ -1,9 +1,10 @@
+import { ValueNotifier } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
-import { PrimaryDrawerMenu } from '#src/design_system/controls/drawer_menus.tsx'
-import { PrimaryDrawerRebuildRequestNotification } from '#src/design_system/controls/primary_drawer.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { headingRow, ResetLink, separatorRow, toggleRow } from './activity_rows.tsx'
+import { divider, heading } from './common_list_menu_items.tsx'
+import { ListMenu, type ListMenuItem } from './list_menu.tsx'
+import { headingWithReset, toggleItem } from './switch_items.tsx'
 
 /** In kilometres. */
 const radii = [25, 50, 100, 250, 500]
@@ -20,50 +21,43 @@ export interface StationFilterMenuOptions {
 /** By what the stations of a page are chosen. Each change counts at once. */
 export const StationFilterMenu = {
   show(context: ViewContext, options: StationFilterMenuOptions): void {
-    let { radius } = options
-    let selected = options.selectedLanguages
-    const menu = new PrimaryDrawerMenu({
-      itemsBuilder: inside => {
-        const s = S.of(inside)
-        const rebuild = () => inside.notify(new PrimaryDrawerRebuildRequestNotification())
-        const choose = (languages: Iterable<string>) => {
-          selected = new Set(languages)
-          options.onLanguagesChanged(selected)
-          rebuild()
-        }
-        const languageRow = (language: string) =>
-          toggleRow({
+    const s = S.of(context)
+    const { languages, onRadiusChanged, onLanguagesChanged } = options
+    const filter = new ValueNotifier({ radius: options.radius, selected: options.selectedLanguages })
+    const chooseRadius = (radius: number | undefined) => {
+      filter.value = { ...filter.value, radius }
+      onRadiusChanged(radius)
+    }
+    const chooseLanguages = (selected: ReadonlySet<string>) => {
+      filter.value = { ...filter.value, selected }
+      onLanguagesChanged(selected)
+    }
+    const items = (): ListMenuItem[] => {
+      const { radius, selected } = filter.value
+      return [
+        heading(s.localStationsRadius),
+        ...radii.map(distance =>
+          toggleItem({
+            automationId: `${distance}_km_radius_filter`,
+            text: s.xKilometerRadius(distance),
+            isOn: distance === radius,
+            onSwitched: isOn => chooseRadius(isOn ? distance : undefined),
+          }),
+        ),
+        ...(languages.length > 0
+          ? [divider, headingWithReset(s.languages, undefined, () => chooseLanguages(new Set()))]
+          : []),
+        ...languages.map(language =>
+          toggleItem({
             automationId: `${language}_language_filter`,
             text: language,
             isOn: selected.has(language),
-            onSwitched: isOn =>
-              choose(isOn ? [...selected, language] : [...selected].filter(other => other !== language)),
-          })
-        return [
-          headingRow(s.localStationsRadius),
-          ...radii.map(distance =>
-            toggleRow({
-              automationId: `${distance}_km_radius_filter`,
-              text: s.xKilometerRadius(distance),
-              isOn: distance === radius,
-              onSwitched: isOn => {
-                radius = isOn ? distance : undefined
-                options.onRadiusChanged(radius)
-                rebuild()
-              },
-            }),
-          ),
-          ...(options.languages.length > 0
-            ? [
-                separatorRow,
-                headingRow(s.languages, undefined, <ResetLink onTap={() => choose([])} />),
-                ...options.languages.map(languageRow),
-              ]
-            : []),
-        ]
-      },
-      selectionHandler: () => false,
-    })
-    unawaited(menu.show(context), 'the filter of the stations')
+            onSwitched: () => chooseLanguages(selected.symmetricDifference(new Set([language]))),
+          }),
+        ),
+      ]
+    }
+    const menu = ListMenu.showWithListMenuItemsBuilder(context, items, { listenable: filter })
+    unawaited(menu, 'the filter of the stations')
   },
 }

@@ -3,7 +3,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
-import { actionRow, divider, header } from '#src/ui/menus/common_list_menu_items.tsx'
+import { actionRow, divider, heading } from '#src/ui/menus/common_list_menu_items.tsx'
 import { IconRegion, ListMenu, type ListMenuItem } from '#src/ui/menus/list_menu.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -18,7 +18,7 @@ export const DspEqualizerEditBandMenu = {
     if (id === undefined || !band) return Promise.resolve(undefined)
     const act = (change: () => void) => editor.forThisCurve(change)
     return ListMenu.show(context, [
-      header(<BodyText bodyTextType="bodyText1">{S.of(context).bandX(String(Number(id) + 1))}</BodyText>),
+      heading(S.of(context).bandX(String(Number(id) + 1))),
       divider,
       actionRow(
         context,
@@ -68,11 +68,7 @@ export const DspEqBandTypeMenu = {
         },
       }
     }
-    return ListMenu.show(context, [
-      header(<BodyText bodyTextType="bodyText2">{S.of(context).type}</BodyText>),
-      divider,
-      ...bandTypes.map(row),
-    ])
+    return ListMenu.show(context, [heading(S.of(context).type), divider, ...bandTypes.map(row)])
   },
 }
 

@@ -15,7 +15,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { parametricEqWithDefaults } from '#src/records/sound/parametric_eq.ts'
-import { divider, header, leadingRow, rowForId } from '#src/ui/menus/common_list_menu_items.tsx'
+import { divider, header, heading, leadingRow, rowForId } from '#src/ui/menus/common_list_menu_items.tsx'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import { newPresetNameValidator } from '#src/ui/menus/headphone_preset_menu.tsx'
 import { ListMenu, type ListMenuItem } from '#src/ui/menus/list_menu.tsx'
@@ -90,13 +90,6 @@ export function DspEqualizerPresetPopup({
     </View>
   )
 }
-
-const heading = (text: string) =>
-  header(
-    <BodyText bodyTextType="bodyText1" highlightValue>
-      {text}
-    </BodyText>,
-  )
 
 const note = (text: string, bodyTextType: 'bodyText2' | 'bodyText3' = 'bodyText2') =>
   header(
