@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import type { WidgetEnabledState, WidgetSizeCategory } from '#src/design_system/controls/interaction_state.ts'
-import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { SerifHeadingText, type SerifHeadingType } from '#src/design_system/controls/styled_text.tsx'
 import { PrimaryLargeSwitchButton, PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { withOpacity } from '#src/design_system/themes/color_values.ts'
@@ -28,15 +28,17 @@ export function FeatureSettingsPageBackgroundContainer({ children }: { children?
 /** In two lines at most, and smaller where these don't do. */
 export const FeatureSettingsPageHeadingText = ({
   children,
+  headingType = 'heading2',
   isOneLine = false,
   automationId,
 }: {
   children: string
+  headingType?: SerifHeadingType
   isOneLine?: boolean
   automationId?: string
 }) => (
   <SerifHeadingText
-    headingType="heading2"
+    headingType={headingType}
     wrapText={!isOneLine}
     maxTextLines={isOneLine ? 1 : 2}
     shrinkToFit

@@ -113,17 +113,21 @@ export function DspSettingsDrawerHeader({
   switchSize = 'standard',
 }: DspSettingsDrawerHeaderProps) {
   useListenable(changeSource)
-  const isLast = indicatorSize === 'fullScreenHeader' && !onEnabledChanged
+  const isWide = indicatorSize === 'fullScreenHeader'
+  const isLast = isWide && !onEnabledChanged
   return (
     <FeaturesSettingsPageHeadingSwitchRow
       automationId="dsp_drawer_toggle"
       title={
         // A long title becomes smaller rather than higher than the bar.
-        <View testID="dsp_drawer_title" style={{ maxHeight: indicatorSize === 'fullScreenHeader' ? 96 : 56 }}>
+        <View testID="dsp_drawer_title" style={{ maxHeight: isWide ? 96 : 56 }}>
           {title === undefined ? (
             titleBuilder?.()
           ) : (
-            <FeatureSettingsPageHeadingText>{title}</FeatureSettingsPageHeadingText>
+            // On phones, one size for short and long ones.
+            <FeatureSettingsPageHeadingText headingType={isWide ? 'heading2' : 'heading3'}>
+              {title}
+            </FeatureSettingsPageHeadingText>
           )}
         </View>
       }

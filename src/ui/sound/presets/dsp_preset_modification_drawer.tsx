@@ -86,7 +86,7 @@ export class DspPresetModificationDrawer extends BaseDspSettingsDrawer {
 function Header({ preset }: { preset: DSPPreset | undefined }) {
   const { newPreset, savePreset, editPreset } = useS()
   return (
-    <SerifHeadingText headingType="heading2">
+    <SerifHeadingText headingType="heading3">
       {preset ? (preset.isVirtual ? savePreset : editPreset) : newPreset}
     </SerifHeadingText>
   )
