@@ -18,10 +18,10 @@ import { Pressable, View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
 import { LyricsDisplayContainer } from './lyrics_display.tsx'
+import { useShowsLyrics } from './lyrics_visibility.ts'
 import { leavePlayerFor } from './now_playing_artist_runs.ts'
 import { NowPlayingImage, resolveNowPlayingImageSide } from './now_playing_image.tsx'
 import { usePlayer, usePlayQueueListener } from './play_queue_listening.tsx'
-import { useEnablesLyrics } from './playback_controls.tsx'
 import { TrackDetailsDynamicLayoutCard } from './track_details_dynamic_layout_card.tsx'
 
 /** What plays, large: a page for each entry of the queue, a station, or a radio that only starts. */
@@ -47,7 +47,7 @@ const useIsLow = () => useScreen().height < 480
 
 function EntryDetails({ item }: { item: TransportItem }) {
   const isLow = useIsLow()
-  const showsLyrics = useEnablesLyrics() && !isLow
+  const showsLyrics = useShowsLyrics() && !isLow
   const isCurrent = usePlayer(({ playQueue }) => playQueue.queue.current === item)
   const track = item.currentTrack
   if (!track) return null

@@ -170,6 +170,9 @@ export function usePlayer<T extends string | number | boolean | object | undefin
   return useSyncExternalStore(subscribe, () => read(transport))
 }
 
+export const usePlayingTrack = (): Track | undefined =>
+  usePlayer(({ playQueue }) => playQueue.currentlyPlaying?.track)
+
 /** The player's state while it has what is asked about; none at all other times. */
 export const useQueueStateWhile = (isCurrent: (queue: PlayQueue) => boolean): PlayQueueState | undefined =>
   usePlayer(({ playQueue }) => (isCurrent(playQueue) ? playQueue.state : undefined))

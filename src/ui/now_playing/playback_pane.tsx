@@ -4,10 +4,12 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { useAccessoryButtons } from './accessory_buttons.tsx'
 import { MediaDetails } from './media_details.tsx'
 import { NowPlayingBarRules } from './now_playing_bar_rules.ts'
 import { usePlayer } from './play_queue_listening.tsx'
-import { SeekSlider, TransportControls, useAccessoryButtons } from './playback_controls.tsx'
+import { SeekSlider } from './seek_slider.tsx'
+import { TransportControls } from './transport_controls.tsx'
 
 /** The player of phones: what plays, and under it everything to steer that with. */
 export function NowPlayingPlaybackPane({ topInset = 24 }: { topInset?: number }) {

@@ -14,20 +14,16 @@ import { Pressable, View } from '#toolkit/views/basic.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import { Moving } from '#toolkit/views/moving.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
+import { useAccessoryButtons } from './accessory_buttons.tsx'
 import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
 import { LyricsDisplayContainer } from './lyrics_display.tsx'
+import { useShowsLyrics } from './lyrics_visibility.ts'
 import { TrackArtwork } from './media_details.tsx'
 import { PlayingCoverGradient } from './now_playing_image_palette.tsx'
-import { usePlayer } from './play_queue_listening.tsx'
-import {
-  SeekSlider,
-  TransportControls,
-  useAccessoryButtons,
-  useEnablesLyrics,
-  usePlayingTrack,
-} from './playback_controls.tsx'
+import { usePlayer, usePlayingTrack } from './play_queue_listening.tsx'
 import { NowPlayingPlaybackPane } from './playback_pane.tsx'
 import { NowPlayingQueueDrawer } from './queue_drawer.tsx'
+import { SeekSlider } from './seek_slider.tsx'
 import {
   type Box,
   heightOf,
@@ -39,6 +35,7 @@ import {
 import { TabletQueuePanel, useTabletPanelColor } from './tablet_queue_panel.tsx'
 import { useTabletQueue } from './tablet_queue_visibility.tsx'
 import { TabletTrackDetails } from './tablet_track_text.tsx'
+import { TransportControls } from './transport_controls.tsx'
 
 /** How everything on this page goes to its new place. */
 export const tabletGlide = { duration: 450, curve: [0.3, 0.7, 0.2, 1] satisfies Curve } as const
@@ -201,7 +198,7 @@ function Layout({ size }: { size: AvailableSize }) {
   const insets = useInsets()
   const queue = useTabletQueue()
   const queueOpen = queue?.value === true
-  const showsLyrics = useEnablesLyrics() && !queueOpen
+  const showsLyrics = useShowsLyrics()
   const track = usePlayingTrack()
   const closed = tabletNowPlayingGeometry(size, insets)
   const places = queueOpen ? tabletNowPlayingGeometry(size, insets, { queueOpen }) : closed

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import { ValueNotifier } from '#common/change_notifier.ts'
-import type { NowPlayingPanePreferences } from '#src/preferences/general_preferences.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 
@@ -27,14 +26,4 @@ export function useTabletQueue(): ValueNotifier<boolean> | undefined {
   const isOpen = useInherited(tabletQueueKey)
   useListenable(isOpen)
   return isOpen
-}
-
-/** Lyrics take the place that an open queue leaves. */
-export function toggleLyrics(
-  queue: ValueNotifier<boolean> | undefined,
-  preferences: Pick<NowPlayingPanePreferences, 'lyricsDisplayEnabled'>,
-): void {
-  const wasOpen = queue?.value === true
-  if (queue) queue.value = false
-  preferences.lyricsDisplayEnabled = wasOpen || !preferences.lyricsDisplayEnabled
 }

@@ -1,0 +1,154 @@
+import { type ReactNode, useCallback, useSyncExternalStore } from 'react'
+import { merge } from 'rxjs'
+import { di } from '#common/service_locator.ts'
+import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Track } from '#src/library/objects/track.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { askForReviewAfter } from '#src/reviews/review_prompter.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
+import { LiveShowTrackMenu, TrackMenu } from '#src/ui/menus/object_menus.ts'
+import { CircularSelectionIndicator } from '#src/ui/scaffold/indicators.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { toggleLyrics, useShowsLyrics } from './lyrics_visibility.ts'
+import { usePlayer, usePlayingTrack } from './play_queue_listening.tsx'
+import { NowPlayingQueueDrawer } from './queue_drawer.tsx'
+import { useTabletQueue } from './tablet_queue_visibility.tsx'
+
+const active = colorIds.objectIcon
+
+/** The queue, the mark as a favourite, lyrics and the menu of what plays. */
+export function useAccessoryButtons(): ReactNode[] {
+  const track = usePlayingTrack()
+  return [
+    <QueueIcon key="queue" />,
+    track ? <FavoriteIcon key="favorite" track={track} /> : <FavoriteButton key="favorite" />,
+    <LyricsIcon key="lyrics" />,
+    <MenuIcon key="menu" track={track} />,
+  ]
+}
+
+const padded = { size: 29, hitAreaPadding: { paddingHorizontal: 14, paddingVertical: 8 } }
+
+function QueueIcon() {
+  const context = useViewContext()
+  const s = useS()
+  const queue = useTabletQueue()
+  const isOpen = queue?.value === true
+  const open = () => {
+    if (queue) queue.value = !isOpen
+    else NowPlayingQueueDrawer.show(context)
+  }
+  return (
+    <UiLogPoint itemDescription={isOpen ? 'Close queue button' : 'Open queue button'}>
+      <View accessibilityState={queue && { expanded: isOpen }}>
+        <InteractiveIcon
+          {...padded}
+          icon={61806}
+          defaultColorId={isOpen ? colorIds.accent : active}
+          automationId="nowplaying_queue"
+          accessibilityLabel={s.queue}
+          onTap={open}
+        />
+      </View>
+    </UiLogPoint>
+  )
+}
+
+function FavoriteIcon({ track }: { track: Track }) {
+  const { favoriteManager, libraryManager } = useCore()
+  const subscribe = useCallback(
+    (onChange: () => void) => {
+      const subscription = merge(favoriteManager.changes, libraryManager.changes).subscribe(onChange)
+      return () => subscription.unsubscribe()
+    },
+    [favoriteManager, libraryManager],
+  )
+  const isFavorite = useSyncExternalStore(subscribe, () => track.isFavorite)
+  const isInLibrary = useSyncExternalStore(subscribe, () => track.isInLibrary)
+  const toggle = () => {
+    if (isFavorite) return track.unMarkAsFavorite()
+    track.markAsFavorite()
+    askForReviewAfter('libraryAdd')
+  }
+  return <FavoriteButton isFavorite={isFavorite} onTap={isInLibrary ? toggle : undefined} />
+}
+
+function FavoriteButton({ isFavorite = false, onTap }: { isFavorite?: boolean; onTap?: () => void }) {
+  const s = useS()
+  return (
+    <UiLogPoint itemDescription="Favorite button">
+      <View testID="nowplaying_favorite" accessibilityState={{ selected: isFavorite }}>
+        <CrossFadeSwitcher rate="slow">
+          <InteractiveIcon
+            {...padded}
+            key={String(isFavorite)}
+            icon={isFavorite ? 61746 : 61747}
+            defaultColorId={active}
+            disabledColorId={colorIds.disabledOutline}
+            enabledState={onTap ? 'enabled' : 'disabled'}
+            accessibilityLabel={s.favorite}
+            onTap={onTap}
+          />
+        </CrossFadeSwitcher>
+      </View>
+    </UiLogPoint>
+  )
+}
+
+function LyricsIcon() {
+  const queue = useTabletQueue()
+  const { nowPlayingPanePreferences } = di.get(PreferencesManager)
+  const showsLyrics = useShowsLyrics()
+  const kind = usePlayer(({ playQueue }) => {
+    const state = playQueue.currentlyPlaying?.track.state
+    return state?.hasLRC ? 'timed' : state?.hasLyrics ? 'plain' : undefined
+  })
+  return (
+    <UiLogPoint itemDescription="Lyrics drawer button">
+      <View testID="nowplaying_lyrics" accessibilityState={{ selected: showsLyrics }}>
+        <CircularSelectionIndicator isSelected={showsLyrics}>
+          <AnimatedContentSwapper>
+            <InteractiveIcon
+              {...padded}
+              key={String(kind === 'timed')}
+              icon={kind === 'timed' ? 61835 : 61775}
+              defaultColorId={showsLyrics ? colorIds.white : active}
+              disabledColorId={colorIds.disabledOutline}
+              enabledState={kind ? 'enabled' : 'disabled'}
+              accessibilityLabel="Lyrics"
+              onTap={() => toggleLyrics(queue, nowPlayingPanePreferences)}
+            />
+          </AnimatedContentSwapper>
+        </CircularSelectionIndicator>
+      </View>
+    </UiLogPoint>
+  )
+}
+
+function MenuIcon({ track }: { track: Track | undefined }) {
+  const context = useViewContext()
+  const open = () => {
+    if (!track) return
+    const menu = track.state.album.showData ? LiveShowTrackMenu : TrackMenu
+    menu.show(context, track)
+  }
+  return (
+    <View ref={context.ref}>
+      <ContextMenuButton
+        icon={61725}
+        iconSize={29}
+        padding={padded.hitAreaPadding}
+        colorId={active}
+        automationId="nowplaying_more"
+        disabled={!track}
+        onTap={open}
+      />
+    </View>
+  )
+}
