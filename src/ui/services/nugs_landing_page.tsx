@@ -23,29 +23,24 @@ import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Image, View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { fill } from '#toolkit/views/style.ts'
+import { landingIds } from './landing_ids.ts'
 import { StreamingServiceLandingPage } from './landing_page.tsx'
 import {
   type LandingSection,
   type LandingSections,
-  LiveArtistTile,
   landingSectionBuilder,
   type StreamingService,
   type Text,
 } from './landing_sections.tsx'
+import { LiveArtistTile } from './live_artist_tile.tsx'
 import { answered } from './loaded_list.ts'
 import { NugsLandingPageFragmentsNotifier } from './nugs_landing_page_fragments_notifier.ts'
-import { landingRowId, landingSectionId, sectionMoreId } from './streaming_service_landing_ids.ts'
 
-const idsOf = (key: string) => ({
-  row: landingRowId(key),
-  section: landingSectionId('nugs', key),
-  more: sectionMoreId(key),
-})
+const idsOf = (sectionKey: string) => landingIds('nugs', sectionKey)
 
 const nugs: StreamingService = {
   source: 'nugs',
   brandName: () => 'Nugs',
-  automationIds: (_, key) => idsOf(key),
   albumTileFormat: 'albumNameAndAttribution',
   playlistCaptionStyle: 'standard',
 }

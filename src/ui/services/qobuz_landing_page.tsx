@@ -15,16 +15,10 @@ import {
   type StreamingService,
 } from './landing_sections.tsx'
 import { QobuzLandingPageFragmentsNotifier } from './qobuz_landing_page_fragments_notifier.ts'
-import { landingRowId, landingSectionId, sectionMoreId } from './streaming_service_landing_ids.ts'
 
 const qobuz: StreamingService = {
   source: 'qobuz',
   brandName: s => s.qobuzBrandName,
-  automationIds: (_, key) => ({
-    row: landingRowId(key),
-    section: landingSectionId('qobuz', key),
-    more: sectionMoreId(key),
-  }),
   albumTileFormat: 'albumDateNameAndAttribution',
   playlistCaptionStyle: 'qobuz',
 }

@@ -17,7 +17,6 @@ import { chipPageTitle } from './chip_page_title.ts'
 import { LandingTabSections } from './landing_page.tsx'
 import { landingSectionBuilder } from './landing_sections.tsx'
 import { ListNotice } from './loaded_list_page.tsx'
-import { landingRowId, sectionMoreId } from './streaming_service_landing_ids.ts'
 import { TidalLandingGenrePageState, TidalLandingMoodPageState } from './tidal_chip_page_states.ts'
 import { tidal } from './tidal_landing_page.tsx'
 
@@ -43,13 +42,8 @@ const Body = ({ title, children }: { title: string; children: ReactNode }) => (
   </StandardScrollViewPageBody>
 )
 
-const service = {
-  ...tidal,
-  automationIds: (_: unknown, key: string) => ({ row: landingRowId(key), more: sectionMoreId(key) }),
-}
-
 const genreSections = (path: string, genre: string) =>
-  landingSectionBuilder(service, {
+  landingSectionBuilder(tidal, {
     genre_playlists: {
       kind: 'playlists',
       title: s => s.newPlaylistsTitle,

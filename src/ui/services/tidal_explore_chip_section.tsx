@@ -5,7 +5,7 @@ import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { SimpleTextChip, TextChipCarousel } from '#src/ui/search/text_chips.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
-import { landingRowId, landingSectionId } from './streaming_service_landing_ids.ts'
+import { landingIds } from './landing_ids.ts'
 import type { TidalLandingChip } from './tidal_landing_chips.ts'
 
 const kinds = {
@@ -25,14 +25,14 @@ export function TidalExploreChipSection({ kind, chips }: TidalExploreChipSection
   const { isWideScreen } = useAppUiConfiguration()
   if (chips.length === 0) return null
   const { open, chipId } = kinds[kind]
-  const sectionId = landingSectionId('tidal', kind)
+  const ids = landingIds('tidal', kind)
   const openChip = (from: ViewContext, { path, name }: TidalLandingChip) => open(from, { path, title: name })
   if (isWideScreen)
     return (
       <TabletGenreTileSection
         title={title}
-        sectionKey={sectionId}
-        gridAutomationId={landingRowId(kind)}
+        sectionKey={ids.section}
+        gridAutomationId={ids.row}
         tileAutomationId={chipId}
         items={chips.map(chip => ({
           genre: { name: chip.name, imageUri: chip.imageUri },
@@ -41,9 +41,9 @@ export function TidalExploreChipSection({ kind, chips }: TidalExploreChipSection
       />
     )
   return (
-    <Section title={title} sectionId={sectionId}>
+    <Section title={title} sectionId={ids.section}>
       <TextChipCarousel
-        automationId={landingRowId(kind)}
+        automationId={ids.row}
         chips={chips.map(chip => (
           <SimpleTextChip
             key={chip.path}

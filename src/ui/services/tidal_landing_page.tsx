@@ -14,7 +14,6 @@ import {
   type StreamingService,
   type Text,
 } from './landing_sections.tsx'
-import { landingRowId, landingSectionId, sectionMoreId } from './streaming_service_landing_ids.ts'
 import { TidalExploreChipSection } from './tidal_explore_chip_section.tsx'
 import type { TidalLandingChip } from './tidal_landing_chips.ts'
 import { TidalLandingPageFragmentsNotifier } from './tidal_landing_page_fragments_notifier.ts'
@@ -22,11 +21,6 @@ import { TidalLandingPageFragmentsNotifier } from './tidal_landing_page_fragment
 export const tidal: StreamingService = {
   source: 'tidal',
   brandName: s => s.tidalBrandName,
-  automationIds: (_, key) => ({
-    row: landingRowId(key),
-    section: landingSectionId('tidal', key),
-    more: sectionMoreId(key),
-  }),
   albumTileFormat: 'albumNameAndAttribution',
   playlistCaptionStyle: 'tidal',
   hasTrackGrid: true,
