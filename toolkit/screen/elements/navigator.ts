@@ -39,6 +39,7 @@ defineElement('route', {
     const focusBefore = document.activeElement
     const wasFocusSeen = focusBefore?.matches(':focus-visible') ?? false
     parts.set(node, { barrier, cameAt: performance.now(), focusBefore, wasFocusSeen })
+    new MutationObserver(() => letGo(node.dom)).observe(stage, { childList: true })
     return stage
   },
   update(node, changed) {
@@ -63,6 +64,14 @@ defineElement('route', {
   },
   removed: giveFocusBack,
 })
+
+/** What is taken out of a covered route stays in the browser's memory, with its pictures, until that is laid out again. */
+function letGo(route: HTMLElement): void {
+  if (!route.hasAttribute('data-covered')) return
+  route.style.contentVisibility = 'visible'
+  route.getBoundingClientRect()
+  route.style.contentVisibility = ''
+}
 
 function showBarrier(node: ScreenNode): void {
   const { barrier } = parts.get(node)!
