@@ -1,20 +1,12 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
-import { differs, oneOf } from '#platform/object_store/conditions.ts'
 import { phone } from '#platform/phone.ts'
-import { isFailure } from '#src/connectivity/services/api_response.ts'
-import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
-import { Token } from '#src/database/tokens.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import type { SmartDownloadRequest, SmartDownloadResponse } from '#src/records/downloads/download_records.ts'
-import type { ObjectId } from '#src/records/object_id.ts'
-import { StaticAPI } from '#src/server_answers/static_api.ts'
 import type { DownloadCore, DownloadManager } from './download_manager.ts'
 import {
   noSmartDownloadActivity,
@@ -23,27 +15,15 @@ import {
   type SmartDownloadRequirements,
   smartDownloadRequirements,
 } from './smart_download_rules.ts'
-
-export type SmartDownloadUpdateRequestResult =
-  | 'updatesReceived'
-  | 'noUpdatesExist'
-  | 'intervalNotExpired'
-  | 'profileNotSelectedFailure'
-  | 'notEnabled'
-  | 'prohibitedByEnvironmentRules'
-  | 'generalFailure'
-  | 'notInitialized'
+import { SmartDownloadSelection, type SmartDownloadUpdateRequestResult } from './smart_download_selection.ts'
+import { leastSmartDownloadSpace, SmartDownloadSpace } from './smart_download_space.ts'
 
 export type SmartDownloadState = 'idle' | 'active' | 'paused' | 'forciblyPaused'
 
-/** In bytes. With less room, there are no smart downloads. */
-export const leastSmartDownloadSpace = 5 * 2 ** 30
 const updateInterval = 900_000
 /** After a refusal, when an update is due already. */
 const shortInterval = 300_000
 const budgetStorePause = 1500
-const mostRequests = 3
-const smart = new Set(['smart'] as const)
 
 /** With these, nothing that the server has chosen is used. */
 const refusals: ReadonlySet<SmartDownloadUpdateRequestResult | undefined> = new Set([
@@ -64,6 +44,8 @@ export class SmartDownloadController extends ChangeNotifier {
   readonly #downloads: DownloadManager
   readonly #manager = di.get(PreferencesManager)
   readonly #preferences = this.#manager.smartDownloadPreferences
+  readonly space: SmartDownloadSpace
+  readonly #selection: SmartDownloadSelection
   #state: SmartDownloadState = 'idle'
   #isForciblyPaused = false
   #wasEnabled = this.#preferences.enabled
@@ -84,6 +66,12 @@ export class SmartDownloadController extends ChangeNotifier {
     super()
     this.#core = core
     this.#downloads = downloads
+    this.space = new SmartDownloadSpace(downloads)
+    this.#selection = new SmartDownloadSelection(core, downloads, {
+      isStopped: () => !this.#isInitialized,
+      isPermitted: () => this.isSmartDownloadBehaviorPermitted(),
+      budget: () => this.maxTotalContentSize,
+    })
   }
 
   /** When the manager begins. */
@@ -166,48 +154,6 @@ export class SmartDownloadController extends ChangeNotifier {
     if (this.#downloads.pendingSmartDownloadsCount === 0) return
     await this.#downloads.removePendingDownloadsOfType('storage_budget_reduction')
     await this.requestUpdate({ forceUpdate: true })
-  }
-
-  // — Space, in bytes —
-
-  async availableStorageCapacity(): Promise<number> {
-    await this.#downloads.freeDiskSpaceNotifier.firstRead
-    return this.#downloads.availableDownloadStorageSpace
-  }
-
-  /** By smart downloads. */
-  consumedStorageCapacity(): Promise<number> {
-    return this.#downloads.totalDownloadsSize(smart)
-  }
-
-  /** What smart downloads could have now. */
-  async potentialAvailableStorageCapacity(): Promise<number> {
-    return (await this.availableStorageCapacity()) + (await this.consumedStorageCapacity())
-  }
-
-  /**
-   * Less than nothing when there is more than the budget or the phone allows. What smart downloads have filled isn't free
-   * any more: taken off the free space once again, it would have a full phone remove them and fetch them by turns.
-   */
-  async remainingMediaStorageCapacity(): Promise<number> {
-    const { storage, storageBufferSizeBytes } = this.#downloads
-    const consumed = await this.consumedStorageCapacity()
-    // What came last must count.
-    const free = await storage.freeBytes()
-    return Math.min(this.maxTotalContentSize - consumed, free - storageBufferSizeBytes)
-  }
-
-  totalStorageCapacity(): Promise<number> {
-    return this.#downloads.storage.totalBytes()
-  }
-
-  /** The free space that smart downloads need; with what must be left besides. */
-  availableStorageCapacityRequirements({ includeBuffer }: { includeBuffer: boolean }): number {
-    return leastSmartDownloadSpace + (includeBuffer ? this.#downloads.storageBufferSizeBytes : 0)
-  }
-
-  async validateOperationalStorageCapacityRequirements(): Promise<boolean> {
-    return (await this.availableStorageCapacity()) >= leastSmartDownloadSpace
   }
 
   // — Whether they may run now —
@@ -394,7 +340,7 @@ export class SmartDownloadController extends ChangeNotifier {
     }
     this.#isRequesting = true
     try {
-      return await this.#exchange()
+      return await this.#selection.update()
     } catch (error) {
       logger.warning('Smart Downloads information update failed', error, stackOf(error))
       return 'generalFailure'
@@ -415,83 +361,6 @@ export class SmartDownloadController extends ChangeNotifier {
       [!isPermitted, 'not permitted in current device state (e.g., no WiFi, device not charging)'],
     ]
     return reasons.filter(([holds]) => holds).map(([, reason]) => reason)
-  }
-
-  async #exchange(): Promise<SmartDownloadUpdateRequestResult> {
-    const { connectivity, store } = this.#core
-    const token = store.box(Token).query().findFirst()?.token
-    if (!token) return 'generalFailure'
-    let tellings = 0
-    while (tellings < mostRequests) {
-      const budget = this.maxTotalContentSize
-      const availableStorageBytes = await this.remainingMediaStorageCapacity()
-      logger.info(
-        `Smart Downloads available storage - ${FileSize.getReadableSize(availableStorageBytes)} (${availableStorageBytes} bytes)`,
-      )
-      const profileId = this.#profileId
-      if (!this.#isInitialized || profileId === undefined) return 'notInitialized'
-      const { downloadQuality } = this.#manager.downloadsPreferences
-      const request: SmartDownloadRequest = { token, availableStorageBytes, profileId, downloadQuality }
-      const answer = await StaticAPI.getSmartDownloadInfo(connectivity, request)
-      if (!this.#isInitialized) return 'notInitialized'
-      if (isFailure(answer)) {
-        logger.info(`Smart Downloads information update request failed - status: ${answer.error}`)
-        return 'generalFailure'
-      }
-      // Much may have changed while the server chose.
-      const isPermitted = await this.isSmartDownloadBehaviorPermitted()
-      if (!this.#preferences.enabled) return 'notEnabled'
-      if (!isPermitted) return 'prohibitedByEnvironmentRules'
-      if (profileId !== this.#profileId || budget !== this.maxTotalContentSize) continue
-      // The server chose without knowing what is there: it is told, and asked again.
-      if (await this.#tellOfExisting(answer.data)) {
-        tellings++
-        continue
-      }
-      if (!this.#isInitialized) return 'notInitialized'
-      this.#preferences.downloadsAbortedDueToEnvStateChange = false
-      return this.#apply(answer.data)
-    }
-    return 'generalFailure'
-  }
-
-  async #tellOfExisting({ download }: SmartDownloadResponse): Promise<boolean> {
-    const objectId = oneOf(download.map(item => item.objectId))
-    const completed = this.#core.store.box(DownloadableEntity).query({ objectId, dbStatus: 'completed' })
-    const ids = new Set(completed.values('objectId'))
-    if (ids.size === 0) return false
-    for (const id of ids)
-      logger.info(
-        `Attempt to queue download of item with ID ${id}, which already exists on device storage as a completed download`,
-      )
-    await this.#downloads.sendCompletedMutationsForExistingItems(
-      download.filter(item => ids.has(item.objectId)),
-    )
-    return true
-  }
-
-  async #apply({ download, remove = [] }: SmartDownloadResponse): Promise<SmartDownloadUpdateRequestResult> {
-    logger.info(`Queuing ${download.length} new Smart Downloads, removing ${remove.length} items`)
-    const items = this.#core.store.box(DownloadableEntity)
-    // While the phone is full, what is to be removed makes room for the next answer.
-    const isFull = this.#downloads.state === 'outOfStorage'
-    const added = isFull ? [] : download
-    for (const { objectId, objectType } of added) {
-      if (!this.#isInitialized) return 'notInitialized'
-      if (items.query({ objectId }).count() > 0) continue
-      await this.#downloads.downloadWithObjectId({ objectId, objectType }, 'smart', {
-        overwriteExisting: true,
-      })
-    }
-    const isUsers = ({ objectId }: ObjectId) =>
-      items.query({ objectId, requestContext: differs('smart') }).count() > 0
-    const { kept = [], leaving = [] } = Object.groupBy(remove, item => (isUsers(item) ? 'kept' : 'leaving'))
-    // The server still takes them for smart downloads.
-    unawaited(this.#downloads.sendCompletedMutationsForExistingItems(kept), 'telling of kept downloads')
-    for (const { objectId } of leaving)
-      unawaited(this.#downloads.queueSmartDownloadItemRemoval(objectId), 'removing a smart download')
-    if (added.length + leaving.length > 0) return 'updatesReceived'
-    return isFull ? 'generalFailure' : 'noUpdatesExist'
   }
 
   // — When to ask next —

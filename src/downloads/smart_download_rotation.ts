@@ -1,4 +1,4 @@
-import type { SmartDownloadUpdateRequestResult } from './smart_download_controller.ts'
+import type { SmartDownloadUpdateRequestResult } from './smart_download_selection.ts'
 
 interface Rotation {
   /** Smart downloads that are still to come. */

@@ -39,7 +39,7 @@ test('smart downloads fill the room that they have, wait for the phone, and make
 
   // What they fill isn't free any more, which is no reason to let them go.
   disk.freeSpaceAnswer.giveBy(
-    async () => reserve + 100 - (await smartDownloads.consumedStorageCapacity()) / 2 ** 20,
+    async () => reserve + 100 - (await smartDownloads.space.consumedStorageCapacity()) / 2 ** 20,
   )
   battery.levelAnswer.give(20)
   await smartDownloads.requestUpdate({ forceUpdate: true })
@@ -50,7 +50,7 @@ test('smart downloads fill the room that they have, wait for the phone, and make
     expect((await downloads.completedSmartDownloads()).length).toBeGreaterThan(0)
   }
   await vi.waitFor(isFull, { timeout: 60_000 })
-  const consumed = await smartDownloads.consumedStorageCapacity()
+  const consumed = await smartDownloads.space.consumedStorageCapacity()
   expect(consumed).toBeGreaterThan(20 * 2 ** 20)
   expect(consumed).toBeLessThanOrEqual(100 * 2 ** 20)
   expect(await smartDownloads.requestUpdate()).toBe('intervalNotExpired')
@@ -58,7 +58,7 @@ test('smart downloads fill the room that they have, wait for the phone, and make
   expect(await smartDownloads.requestUpdate({ forceUpdate: true })).toBe('noUpdatesExist')
 
   disk.freeSpaceAnswer.give(reserve - 100)
-  await vi.waitFor(async () => expect(await smartDownloads.availableStorageCapacity()).toBe(0), soon)
+  await vi.waitFor(async () => expect(await smartDownloads.space.availableStorageCapacity()).toBe(0), soon)
   await smartDownloads.requestUpdate({ forceUpdate: true })
   await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false), soon)
 }, 180_000)

@@ -68,11 +68,13 @@ class SampleSmartDownloads extends ChangeNotifier {
     this.maxTotalContentSize = bytes
     this.notifyListeners()
   }
-  totalStorageCapacity = async () => 119_185_342_464
-  potentialAvailableStorageCapacity = async () => 20 * gibibyte
-  consumedStorageCapacity = async () => 9 * gibibyte
   requestUpdate = async () => 'noUpdatesExist'
-  validateOperationalStorageCapacityRequirements = async () => true
+  space = {
+    totalStorageCapacity: async () => 119_185_342_464,
+    potentialAvailableStorageCapacity: async () => 20 * gibibyte,
+    consumedStorageCapacity: async () => 9 * gibibyte,
+    validateOperationalStorageCapacityRequirements: async () => true,
+  }
 }
 
 const session = {

@@ -7,10 +7,7 @@ import { AnimatedContentSwapper } from '#src/design_system/controls/content_swap
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { reportInput, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import {
-  leastSmartDownloadSpace,
-  type SmartDownloadController,
-} from '#src/downloads/smart_download_controller.ts'
+import { leastSmartDownloadSpace, type SmartDownloadSpace } from '#src/downloads/smart_download_space.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -36,10 +33,10 @@ function useTicks(pause: number): number {
 }
 
 /** In bytes; none before it has been read. */
-function useSpace(controller: SmartDownloadController) {
+function useSpace(space: SmartDownloadSpace) {
   const ticks = useTicks(refreshPause)
-  const total = usePromised(() => controller.totalStorageCapacity(), controller)
-  const potential = usePromised(() => controller.potentialAvailableStorageCapacity(), ticks)
+  const total = usePromised(() => space.totalStorageCapacity(), space)
+  const potential = usePromised(() => space.potentialAvailableStorageCapacity(), ticks)
   return { total, potential }
 }
 
@@ -52,7 +49,7 @@ export function SmartDownloadMaxContentSizeSlider({
   const s = useS()
   const { smartDownloads } = useCore().downloadManager
   useListenable(smartDownloads)
-  const { total, potential } = useSpace(smartDownloads)
+  const { total, potential } = useSpace(smartDownloads.space)
   const budget = smartDownloads.maxTotalContentSize
   const isKnown = total !== undefined && potential !== undefined
   const change = (bytes: number) => smartDownloads.setMaxTotalContentSize(roundedStorageSize(bytes, total))

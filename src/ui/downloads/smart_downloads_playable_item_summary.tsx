@@ -19,7 +19,7 @@ async function summarize(manager: DownloadManager, context: ViewContext): Promis
   const s = S.of(context)
   const [items, size, rate] = await Promise.all([
     manager.completedSmartDownloads(),
-    manager.smartDownloads.consumedStorageCapacity(),
+    manager.smartDownloads.space.consumedStorageCapacity(),
     manager.estimatedMediaBytesPerSecond(),
   ])
   if (items.length === 0) return []

@@ -16,7 +16,7 @@ export function useHasRoomForSmartDownloads(): boolean {
   const { freeDiskSpaceNotifier, smartDownloads } = useCore().downloadManager
   useListenable(freeDiskSpaceNotifier)
   const hasRoom = usePromised(
-    () => smartDownloads.validateOperationalStorageCapacityRequirements(),
+    () => smartDownloads.space.validateOperationalStorageCapacityRequirements(),
     freeDiskSpaceNotifier.value,
   )
   return hasRoom ?? true

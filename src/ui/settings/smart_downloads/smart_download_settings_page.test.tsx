@@ -17,11 +17,13 @@ const freeSpace = Object.assign(new ChangeNotifier(), { value: 0 })
 const smartDownloads = Object.assign(new ChangeNotifier(), {
   effectiveState: 'idle',
   maxTotalContentSize: 5 * GB,
-  validateOperationalStorageCapacityRequirements: async () => freeSpace.value >= 10 * GB,
-  availableStorageCapacityRequirements: () => 10 * GB,
-  potentialAvailableStorageCapacity: async () => freeSpace.value,
-  totalStorageCapacity: async () => 100 * GB,
-  consumedStorageCapacity: async () => 0,
+  space: {
+    validateOperationalStorageCapacityRequirements: async () => freeSpace.value >= 10 * GB,
+    availableStorageCapacityRequirements: 10 * GB,
+    potentialAvailableStorageCapacity: async () => freeSpace.value,
+    totalStorageCapacity: async () => 100 * GB,
+    consumedStorageCapacity: async () => 0,
+  },
   requestUpdate: async () => 'noUpdatesExist',
 })
 const downloadManager = Object.assign(new ChangeNotifier(), {

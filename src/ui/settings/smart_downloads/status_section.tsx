@@ -182,7 +182,7 @@ function EnableButton() {
 function SpaceNote() {
   const s = useS()
   const { smartDownloads } = useCore().downloadManager
-  const size = smartDownloads.availableStorageCapacityRequirements({ includeBuffer: true })
+  const size = smartDownloads.space.availableStorageCapacityRequirements
   return (
     <View
       style={{

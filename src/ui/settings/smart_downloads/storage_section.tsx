@@ -47,7 +47,7 @@ function FreeSpace() {
   const color = useThemeColor(colorIds.title)
   const budget = smartDownloads.maxTotalContentSize
   const potential = usePromised(
-    () => smartDownloads.potentialAvailableStorageCapacity(),
+    () => smartDownloads.space.potentialAvailableStorageCapacity(),
     [budget, freeDiskSpaceNotifier.value],
   )
   if (potential === undefined) return null
