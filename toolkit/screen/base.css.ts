@@ -50,10 +50,12 @@ body[data-notice]::after {
   overflow-clip-margin: 1em; clip-path: inset(calc(-1 * var(--tail)) -1em);
 }
 /* The line that follows the last one finds no room below it. */
-.e-text[data-lines=many][data-is-cut]::before {
+.e-text[data-lines=many][data-is-cut=lines]::before {
   content: ''; float: left; width: 100%; height: calc((var(--lines) + 1) * 1lh);
   shape-outside: inset(calc((var(--lines) + 0.3) * 1lh) 0 0);
 }
+/* Nor would a word that is wider than its line. */
+.e-text[data-lines=many][data-is-cut=word] { clip-path: inset(calc(-1 * var(--tail)) -1em 0); }
 .e-text:is([data-cut=clip], [data-cut=fade]) { overflow-wrap: break-word; text-overflow: clip; }
 .e-text[data-cut=clip] { display: flow-root; white-space: pre-wrap; max-height: calc(var(--lines) * 1lh); }
 /* What doesn't fit could be scrolled, and only that fades: below it there is room for as much as a font may ask for. */

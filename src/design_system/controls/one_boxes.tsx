@@ -128,6 +128,8 @@ const performers = [
   { width: 85, height: 140.5, marginTop: 77, marginEnd: 10 },
   { width: 100, height: 166, marginTop: 0, marginEnd: 16 },
 ] as const
+/** On narrower panels the title would run over them. */
+const roomForTwo = 440
 
 export function PerformingMusicOneBoxStructure({
   images,
@@ -141,21 +143,27 @@ export function PerformingMusicOneBoxStructure({
       titleFit={{ wrapText: false, shrinkToFit: true, minimumFontSize: 36 }}
       gaps={[8, 14]}
       decorativeSection={scheme => (
-        <View style={atEnd}>
-          {performers.slice(0, images.length).map(({ width, height, ...place }, index) => (
-            <View key={width} style={place}>
-              <CaptionedColumn
-                scheme={scheme}
-                index={0}
-                image={images[index]}
-                caption={performerNames[index]}
-                width={width}
-                height={height}
-                captionStyle={{ start: 12, end: 6, bottom: 12 }}
-              />
+        <Measured style={{ flex: 1 }}>
+          {({ width: room }) => (
+            <View style={atEnd}>
+              {performers
+                .slice(0, room < roomForTwo ? 1 : images.length)
+                .map(({ width, height, ...place }, index) => (
+                  <View key={width} style={place}>
+                    <CaptionedColumn
+                      scheme={scheme}
+                      index={0}
+                      image={images[index]}
+                      caption={performerNames[index]}
+                      width={width}
+                      height={height}
+                      captionStyle={{ start: 12, end: 6, bottom: 12 }}
+                    />
+                  </View>
+                ))}
             </View>
-          ))}
-        </View>
+          )}
+        </Measured>
       )}
     />
   )

@@ -25,12 +25,11 @@ import { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { ownerTabKey } from '#src/ui/scaffold/owner_tab_interface.ts'
-import { TabletPageMargin } from '#src/ui/scaffold/page_margin.tsx'
+import { BandMargin, TabletPageMargin } from '#src/ui/scaffold/page_margin.tsx'
 import { InheritedSignaledSwitcherContainer, SignaledSwitcher } from '#src/ui/scaffold/signaled_switcher.tsx'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey } from '#toolkit/tree/view_context.ts'
-import { View } from '#toolkit/views/basic.ts'
 import { ArtistInfo } from './artist_info.tsx'
 import { ArtistPageState, type ArtistSections } from './artist_page_state.ts'
 import {
@@ -252,13 +251,7 @@ function PaneLinks({ state, initialPane, children }: SectionsProps & { children:
   )
 }
 
-/** Bands fill the width of phones, and keep the margins of wide screens. */
-const inset = (band: ReactNode) => <Inset>{band}</Inset>
-
-function Inset({ children }: { children: ReactNode }) {
-  const { isWideScreen, pageMargin } = useAppUiConfiguration()
-  return <View style={{ paddingHorizontal: isWideScreen ? pageMargin : 0 }}>{children}</View>
-}
+const inset = (band: ReactNode) => <BandMargin>{band}</BandMargin>
 
 interface OtherArtistsProps {
   artists: ArtistSections['member_of']['artists']

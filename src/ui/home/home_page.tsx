@@ -23,6 +23,7 @@ import { pageStateKey } from '#src/ui/pages/page_state.ts'
 import { useValueHandler } from '#src/ui/scaffold/following.ts'
 import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
+import { BandMargin } from '#src/ui/scaffold/page_margin.tsx'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { useSeen } from '#toolkit/views/seen.tsx'
@@ -48,8 +49,16 @@ const views: { readonly [Key in keyof HomeSections]: (payload: HomeSections[Key]
   live_radio: data => <HomeLiveRadio {...data} />,
   your_recent_artists: data => <HomeYourRecentArtists {...data} />,
   genres_for_you: data => <GenresForYouSection {...data} />,
-  performing_the_music_of: data => <PerformingTheMusicOfOneBox data={data} />,
-  collaborators: data => <CollaboratorsOneBox data={data} />,
+  performing_the_music_of: data => (
+    <BandMargin>
+      <PerformingTheMusicOfOneBox data={data} />
+    </BandMargin>
+  ),
+  collaborators: data => (
+    <BandMargin>
+      <CollaboratorsOneBox data={data} />
+    </BandMargin>
+  ),
   tidal_playlists: data => <TidalPlaylistsSection {...data} />,
   kkbox_playlists: data => <KKBoxPlaylistsSection {...data} />,
   qobuz_playlists: data => <QobuzPlaylistsSection {...data} />,

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { isEqual } from '#common/equality.ts'
 import { Inherited, inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
 import { useAppUiConfiguration } from './app_ui_configuration.ts'
 import { InheritedSectionParameters } from './section_parameters.tsx'
@@ -50,6 +51,12 @@ export function usePageMargins(): { start: number; end: number } {
   const margin = useInherited(pageMarginKey) ?? usualMargin
   const { start, end } = useSideInsets()
   return { start: margin + start, end: margin + end }
+}
+
+/** Bands fill the width of phones, and keep the margins of wide screens. */
+export function BandMargin({ children }: { children: ReactNode }) {
+  const { isWideScreen, pageMargin } = useAppUiConfiguration()
+  return <View style={{ paddingHorizontal: isWideScreen ? pageMargin : 0 }}>{children}</View>
 }
 
 // — Padding of a drawer's body that something in it asks for —

@@ -26,8 +26,19 @@ const sizes = new ResizeObserver(entries => {
   for (const { target } of entries) if (target.screenNode) place(target.screenNode)
 })
 
-addEventListener('resize', () => {
+/** So long the phone may take to lay out its views anew for a window of another size. */
+const framesToFollow = 60
+let framesLeft = 0
+
+function placeAll(): void {
   for (const dom of document.querySelectorAll('.e-anchored')) place(dom.screenNode!)
+  if (--framesLeft > 0) requestAnimationFrame(placeAll)
+}
+
+addEventListener('resize', () => {
+  const isFollowing = framesLeft > 0
+  framesLeft = framesToFollow
+  if (!isFollowing) placeAll()
 })
 
 interface Anchoring {

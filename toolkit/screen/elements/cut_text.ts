@@ -12,7 +12,11 @@ const attribute = 'data-is-cut'
 const sizes = new ResizeObserver(entries => {
   const texts = entries.map(({ target }) => target as HTMLElement)
   for (const text of texts) text.removeAttribute(attribute)
-  for (const text of texts.filter(hasFurtherLines)) text.setAttribute(attribute, '')
+  const marks = texts.map(text => hasFurtherLines(text) && (hasWideWord(text) ? 'word' : 'lines'))
+  texts.forEach((text, index) => {
+    const mark = marks[index]
+    if (mark) text.setAttribute(attribute, mark)
+  })
 })
 
 /** A text may change and stay as large as it was. */
@@ -24,6 +28,8 @@ const changes = new MutationObserver(records => {
     sizes.observe(text)
   }
 })
+
+const hasWideWord = (text: HTMLElement): boolean => text.scrollWidth > text.clientWidth
 
 /** Letters may reach beyond the last line, but not by half of one; and there may be fewer lines than allowed. */
 function hasFurtherLines(text: HTMLElement): boolean {
