@@ -3,6 +3,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { StationRow, StationTile } from '#src/ui/objects/discoveries/station_views.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { missingServerError } from '#src/ui/pages/page_messages.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
@@ -34,9 +35,10 @@ function LibraryStationBrowser() {
   const s = useS()
   const context = useViewContext()
   const { isWideScreen } = useAppUiConfiguration()
-  const { stations, hasFilterMatches, isNotEmpty } = usePageState(LibraryStationBrowserPageState)!
+  const state = usePageState(LibraryStationBrowserPageState)!
+  const { stations, hasFilterMatches, isNotEmpty } = state
   const itemCount = stations.length
-  const placeholder = useBrowserPlaceholder({
+  const nothingFound = useBrowserPlaceholder({
     isNotEmpty,
     hasFilterMatches,
     noContent: {
@@ -46,6 +48,7 @@ function LibraryStationBrowser() {
       action: () => Navigate.stationBrowser(context),
     },
   })
+  const placeholder = nothingFound || missingServerError(state)
   if (!isWideScreen) {
     return (
       <BrowserBody title={s.myLiveRadio} placeholder={placeholder}>

@@ -16,6 +16,7 @@ import { StationSection } from '#src/ui/objects/discoveries/station_views.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { missingServerError } from '#src/ui/pages/page_messages.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { ClassicalBackgroundAccentContentGenerator } from '#src/ui/scaffold/background_accent.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
@@ -60,7 +61,7 @@ function GenrePageBody({ state, genre }: { state: GenrePageState; genre: Genre }
           onContextMenuPressed={isWideScreen || isMissing ? undefined : showMenu}
         />
       }
-      loadingError={() => missingObjectError('genre', state)}
+      loadingError={() => missingObjectError('genre', state) || missingServerError(state)}
     >
       <ListedSections
         state={state}

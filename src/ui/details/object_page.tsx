@@ -7,7 +7,7 @@ import { FixedTabbedSection, type FixedTabbedSectionProps } from '#src/ui/pages/
 import type { ListedPageState } from '#src/ui/pages/listed_page_state.ts'
 import type { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { TabTarnContentLoadingNotification } from '#src/ui/pages/page_loading_indicators.tsx'
-import { GenericLoadErrorIndicator } from '#src/ui/pages/page_messages.tsx'
+import { GenericLoadErrorIndicator, missingServerError } from '#src/ui/pages/page_messages.tsx'
 import { type BuildFromFragment, PageSections, SectionPlaceholder } from '#src/ui/pages/page_sections.tsx'
 import { type FragmentFilterResult, mergeFragmentsWithProvisionalSet } from '#src/ui/pages/section_lists.ts'
 import { DetailPageHeaderSliver, type DetailPageHeaderSliverProps } from '#src/ui/scaffold/page_headers.tsx'
@@ -203,7 +203,7 @@ export function ObjectPageTabs<List extends string>({
     <FixedTabbedSection
       {...body}
       showTabSelectionArea={showTabSelectionArea && !state.isMissing}
-      loadingError={() => missingObjectError(kind, state)}
+      loadingError={() => missingObjectError(kind, state) || missingServerError(state)}
       tabs={tabs.map(({ list, title, automationId, content, topInset = 16 }) => ({
         title: title.toLocaleUpperCase(),
         storageId: automationId,

@@ -153,3 +153,18 @@ export function ResultsErrorIndicator(props: ResultsErrorIndicatorProps) {
     </View>
   )
 }
+
+/** For `loadingError`: says why a page that has nothing to show stays so until the phone is online again. */
+export const missingServerError = ({ hasNothingToShow }: PageState): ReactNode =>
+  hasNothingToShow && <MissingServer />
+
+/** With a server, the page offers to load it again. */
+function MissingServer() {
+  const errorType = useStateOf(useInherited(connectivityKey)!, connectionErrorTypeOf)
+  if (errorType === 'poorConnection') return null
+  return (
+    <View style={{ paddingVertical: 48 }}>
+      <ResultsErrorIndicator errorType={errorType} />
+    </View>
+  )
+}
