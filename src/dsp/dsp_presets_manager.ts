@@ -4,27 +4,23 @@ import { random } from '#common/random.ts'
 import { di } from '#common/service_locator.ts'
 import { sortedBy } from '#common/sorted_by.ts'
 import { type Matches, startsWith } from '#platform/object_store/conditions.ts'
-import { phone } from '#platform/phone.ts'
-import type { Size } from '#platform/window/window.ts'
-import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
-import { DeviceSettings } from '#src/database/device_settings.ts'
 import { DSPPreset } from '#src/database/dsp_preset.ts'
 import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
-import { AudioOutputDevice, type AudioOutputDeviceType } from '#src/engine/audio_output_device.ts'
+import { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { DspSettingsChangeEvent, type DspSettingsChangePriority } from '#src/events/events.ts'
 import { selectedProfileId } from '#src/library/objects/object_core.ts'
-import { Logger, stackOf } from '#src/logging/logger.ts'
+import { Logger } from '#src/logging/logger.ts'
 import type { DSPPreferences } from '#src/preferences/dsp_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { TransportPreferences } from '#src/preferences/transport_preferences.ts'
-import { AudioOutputDeviceExtraData } from '#src/records/sound/audio_output_device_extra_data.ts'
 import type { DSDPlaybackStrategy } from '#src/records/sound/dsd_playback_strategy.ts'
 import type { DSPPresetIcon } from '#src/records/sound/dsp_preset_icon.ts'
 import { type DSPSettings, newDSPSettings, withDefaults } from '#src/records/sound/dsp_settings.ts'
-import type { MQASettings } from '#src/records/sound/mqa_settings.ts'
 import type { AudioDeviceChange } from '#src/transport/playback_services.ts'
+import { presetIconFor, presetNameFor } from './device_presets.ts'
+import { OutputDeviceSettings } from './output_device_settings.ts'
 import { PlaybackSettings } from './playback_settings.ts'
 import { DSPPresetMigrator } from './preset_migrators.ts'
 import { type PresetsCore, StoredPresets } from './stored_presets.ts'
@@ -38,20 +34,6 @@ export interface DSPPresetsCore extends PresetsCore {
     wantFullAudioDeviceData(): void
   }
 }
-
-const icons: Readonly<Record<Exclude<AudioOutputDeviceType, 'internal'>, DSPPresetIcon>> = {
-  headphones: 'headphones',
-  bluetooth: 'bluetooth',
-  genericUSB: 'usbDrive',
-  usbDAC: 'usbDAC',
-  car: 'car1',
-  chromecast: 'chromecast',
-  airplay: 'airplay',
-  hdmi: 'hdmi',
-  speaker: 'speaker',
-}
-
-const usbPrefix = 'USB-Audio -'
 
 /** From this rate on, a rate is one of DSD. */
 const lowestDsdRate = 2_822_400
@@ -67,7 +49,7 @@ export class PlaybackSettingsNotifier extends ChangeNotifier {
   }
 
   get playbackSettings(): PlaybackSettings {
-    return new PlaybackSettings(this.#manager.selectedPreset, this.#manager.deviceSettings)
+    return new PlaybackSettings(this.#manager.selectedPreset, this.#manager.outputDevice.settings)
   }
 }
 
@@ -77,6 +59,7 @@ export class PlaybackSettingsNotifier extends ChangeNotifier {
  */
 export class DSPPresetsManager extends ChangeNotifier {
   readonly playbackSettingsNotifier = new PlaybackSettingsNotifier(this)
+  readonly outputDevice: OutputDeviceSettings
   readonly #logger = Logger.named('DSPPresetsManager')
   readonly #core: DSPPresetsCore
   readonly #preferences: DSPPreferences
@@ -87,8 +70,6 @@ export class DSPPresetsManager extends ChangeNotifier {
   #isMoving = false
   /** As listed before that: nothing is stored meanwhile, and views behind the control needn't wait for the store. */
   #listed: DSPPreset[] = []
-  #deviceSettings: DeviceSettings | undefined
-  #extraData: AudioOutputDeviceExtraData | undefined
 
   constructor(core: DSPPresetsCore) {
     super()
@@ -96,10 +77,11 @@ export class DSPPresetsManager extends ChangeNotifier {
     const { dspPreferences, transportPreferences } = di.get(PreferencesManager)
     this.#preferences = dspPreferences
     this.#transportPreferences = transportPreferences
+    this.outputDevice = new OutputDeviceSettings(core, () => this.#notifySelectedPresetListeners())
     DSPPresetMigrator.migrate(core)
     this.#selectedPreset = this.getPresetFor(this.#currentDevice)
     core.transport.subscribeOnAudioDeviceChange(this.#onAudioOutputDeviceChange)
-    this.#loadAudioDeviceExtraData()
+    this.outputDevice.load()
     this.#logger.info(() => `Initialized DSPPresetsManager - selectedPreset = ${this.#selectedPreset}`)
     core.profileManager.addListener(this.#onProfileChange)
   }
@@ -120,49 +102,8 @@ export class DSPPresetsManager extends ChangeNotifier {
     return this.#selectedPreset
   }
 
-  /** None until it is known what the device can do. */
-  get deviceSettings(): DeviceSettings | undefined {
-    return this.#deviceSettings
-  }
-
-  get currentAudioDeviceExtraData(): AudioOutputDeviceExtraData | undefined {
-    return this.#extraData
-  }
-  set currentAudioDeviceExtraData(extraData: AudioOutputDeviceExtraData | undefined) {
-    this.#extraData = extraData
-    this.#loadDeviceSettings()
-    this.playbackSettingsNotifier.notifyListeners()
-  }
-
-  get isBuiltinSpeaker(): boolean {
-    return this.#currentDevice.type === 'internal'
-  }
-
-  get isTablet(): boolean {
-    return DSPPresetsManager.isTabletDisplay(phone.window.displaySize.value)
-  }
-
-  static isTabletDisplay(size: Size | undefined): boolean {
-    return !!size && LumoFeatureFlags.tabletLayoutsEnabled && Math.min(size.width, size.height) >= 600
-  }
-
-  static builtinSpeakerPresetName(isTablet: boolean): string {
-    return isTablet ? 'Android Tablet' : 'Android Phone'
-  }
-
-  get defaultDSPSettings(): DSPSettings {
+  get #defaultDSPSettings(): DSPSettings {
     return newDSPSettings({ volumeLeveling: this.#transportPreferences.volumeLevelingSettings })
-  }
-
-  get defaultDeviceSettings(): DeviceSettings {
-    return new DeviceSettings({
-      audioOutputDeviceId: this.#currentDevice.deviceId,
-      profileId: this.#profileId,
-      deviceExtraData: this.#extraData,
-      dsdPlaybackStrategy: this.#extraData?.supportsDSDPlayback
-        ? this.#transportPreferences.legacyDSDPlaybackStrategy
-        : undefined,
-    })
   }
 
   // — The profile's presets —
@@ -179,11 +120,11 @@ export class DSPPresetsManager extends ChangeNotifier {
   /** Those to choose from for the current device. */
   listPresets(): DSPPreset[] {
     if (this.#isMoving) return this.#listed
-    const { deviceId } = this.#currentDevice
+    const { deviceId, type } = this.#currentDevice
     return this.getAllPresets().filter(
       preset =>
         !preset.isVirtual ||
-        (preset.createdForDeviceId === deviceId && !(this.isBuiltinSpeaker && this.isPresetPristine(preset))),
+        (preset.createdForDeviceId === deviceId && !(type === 'internal' && this.#isPristine(preset))),
     )
   }
 
@@ -196,13 +137,8 @@ export class DSPPresetsManager extends ChangeNotifier {
   }
 
   /** Whether nothing has been set in it. */
-  isPresetPristine(preset: DSPPreset): boolean {
-    return isEqual(preset.dspSettings, this.defaultDSPSettings)
-  }
-
-  getIconFor(deviceType: AudioOutputDeviceType): DSPPresetIcon {
-    if (deviceType !== 'internal') return icons[deviceType]
-    return this.isTablet ? 'tablet' : 'phone'
+  #isPristine(preset: DSPPreset): boolean {
+    return isEqual(preset.dspSettings, this.#defaultDSPSettings)
   }
 
   /** The one chosen last for the device, else the one made for it, else a new one. */
@@ -218,25 +154,18 @@ export class DSPPresetsManager extends ChangeNotifier {
   #generateVirtualPresetFor(device: AudioOutputDevice): DSPPreset {
     const preset = new DSPPreset({
       dspPresetId: random.uuid(),
-      name: this.#getVirtualPresetNameFor(device),
+      name: this.getUniquePresetName(presetNameFor(device)),
       order: this.#query({}).count() + 1,
       profileId: this.#profileId,
       version: 1,
       isVirtual: true,
       createdForDeviceId: device.deviceId,
-      icon: this.getIconFor(device.type),
-      dspSettings: this.defaultDSPSettings,
-      restorePointSettings: this.defaultDSPSettings,
+      icon: presetIconFor(device.type),
+      dspSettings: this.#defaultDSPSettings,
+      restorePointSettings: this.#defaultDSPSettings,
     })
     if (device !== AudioOutputDevice.phone) this.#presets.put(preset)
     return preset
-  }
-
-  #getVirtualPresetNameFor({ type, name, alias }: AudioOutputDevice): string {
-    if (type === 'internal')
-      return this.getUniquePresetName(DSPPresetsManager.builtinSpeakerPresetName(this.isTablet))
-    const model = type !== 'bluetooth' && name.startsWith(usbPrefix) && name.slice(usbPrefix.length).trim()
-    return this.getUniquePresetName(model || (alias ?? name))
   }
 
   // — Changes —
@@ -356,35 +285,16 @@ export class DSPPresetsManager extends ChangeNotifier {
     this.notifyListeners()
   }
 
-  setDeviceMQASettings(mqa: MQASettings): void {
-    this.#updateDeviceSettings({ mqa })
-  }
-
-  setMaxDSDSampleRate(maxDSDSampleRate: number | undefined): void {
-    this.#updateDeviceSettings({ maxDSDSampleRate })
-  }
-
-  setMaxPCMSampleRate(maxPCMSampleRate: number | undefined): void {
-    this.#updateDeviceSettings({ maxPCMSampleRate })
-  }
-
   /** Converting to PCM also ends a conversion to a rate that only DSD has. */
   setDeviceDSDPlaybackStrategy(dsdPlaybackStrategy: DSDPlaybackStrategy): void {
-    if (!this.#deviceSettings) return
+    if (!this.outputDevice.settings) return
     const preset = this.#selectedPreset
     const { sampleRate } = withDefaults(preset.dspSettings).sampleRateConversion
     if (dsdPlaybackStrategy === 'convertToPCM' && sampleRate >= lowestDsdRate) {
       preset.dspSettings.sampleRateConversion.sampleRate = highestPcmRate
       StoredPresets.persist(this.#core, preset)
     }
-    this.#updateDeviceSettings({ dsdPlaybackStrategy })
-  }
-
-  #updateDeviceSettings(changes: Partial<DeviceSettings>): void {
-    if (!this.#deviceSettings) return
-    Object.assign(this.#deviceSettings, changes)
-    this.#core.store.box(DeviceSettings).put(this.#deviceSettings)
-    this.#notifySelectedPresetListeners()
+    this.outputDevice.update({ dsdPlaybackStrategy })
   }
 
   /** To be called when the equaliser preset that the selected preset is tied to has changed in the store. */
@@ -439,11 +349,7 @@ export class DSPPresetsManager extends ChangeNotifier {
     this.finishEdit()
     this.#logger.info(`audio output device changed to ${device}`)
     this.#logger.finer(`audio device alias: ${device.alias ?? 'none'}`)
-    if (device.deviceId !== this.#currentDevice.deviceId) {
-      // Whatever is set before the new device is known is not for the old one.
-      this.#extraData = undefined
-      this.#deviceSettings = undefined
-    }
+    this.outputDevice.follow(device)
     this.#currentDevice = device
     const preset = this.getPresetFor(device)
     const name = device.alias ?? device.name
@@ -453,7 +359,8 @@ export class DSPPresetsManager extends ChangeNotifier {
     }
     this.selectPreset(preset, { extraData, isFullData })
     this.#removeUnusedVirtualPresets()
-    this.#loadAudioDeviceExtraData()
+    this.outputDevice.load()
+    this.playbackSettingsNotifier.notifyListeners()
     this.notifyListeners()
   }
 
@@ -466,47 +373,11 @@ export class DSPPresetsManager extends ChangeNotifier {
     }
   }
 
-  #loadAudioDeviceExtraData(): void {
-    const { deviceId } = this.#currentDevice
-    const data = this.#preferences.audioDeviceExtraDataByDeviceId[deviceId] ?? undefined
-    const isFullData = this.#preferences.audioDeviceExtraDataIsFullData[deviceId] ?? false
-    const isEmpty = data && Object.keys(data).length === 0
-    if (!data || isEmpty || !isFullData) {
-      const text = data && JSON.stringify(data)
-      this.#logger.info(
-        `requesting full audio device data data:${text} isEmpty:${isEmpty} isFullData:${isFullData}`,
-      )
-      this.#core.transport.wantFullAudioDeviceData()
-    }
-    if (!data || isEmpty) return
-    try {
-      this.currentAudioDeviceExtraData = AudioOutputDeviceExtraData.fromJson(data)
-    } catch (error) {
-      // It comes from the device, and would fail at every start.
-      this.#logger.warning(`what ${deviceId} reported can't be read`, error, stackOf(error))
-    }
-  }
-
-  #loadDeviceSettings(): void {
-    const box = this.#core.store.box(DeviceSettings)
-    const { deviceId } = this.#currentDevice
-    const settings =
-      box.query({ audioOutputDeviceId: deviceId, profileId: this.#profileId }).findUnique() ??
-      this.defaultDeviceSettings
-    settings.deviceExtraData = this.#extraData
-    box.put(settings)
-    this.#logger.info(
-      () =>
-        `loaded device settings for device (${deviceId}): ${JSON.stringify(settings.toJsonWithDefaults())}`,
-    )
-    this.#deviceSettings = settings
-  }
-
   readonly #onProfileChange = (): void => {
     if (!this.#core.profileManager.selectedProfile) return
     this.finishEdit()
     this.#selectedPreset = this.#takePresetOfDevice()
-    if (this.#deviceSettings) this.#loadDeviceSettings()
+    this.outputDevice.followProfile()
     this.#notifySelectedPresetListeners()
     this.notifyListeners()
   }

@@ -25,10 +25,9 @@ export const FixedSampleRateItemsDrawerMenu = {
       return true
     }
     const items = (): ListMenuItem[] => {
-      const { deviceSettings } = manager
-      const rates =
-        deviceSettings?.dsdPlaybackStrategy === 'convertToPCM' ? pcmRates : [...pcmRates, ...dsdRates]
-      const support = supportText(s, deviceSettings?.deviceExtraData)
+      const { settings } = manager.outputDevice
+      const rates = settings?.dsdPlaybackStrategy === 'convertToPCM' ? pcmRates : [...pcmRates, ...dsdRates]
+      const support = supportText(s, settings?.deviceExtraData)
       return [
         heading(s.sampleRate),
         divider,
