@@ -135,12 +135,14 @@ function CircleCroppedLayout({
   circleImageSize: size = 150,
   imageFooter,
   detailText,
+  startPadding = 0,
+  endPadding = startPadding,
   automationPrefix,
   ...props
 }: CollectionAttributionTileProps) {
   const part = (name: string) => derivedAutomationId(automationPrefix, name)
   return (
-    <View style={{ alignItems: 'center' }}>
+    <View style={{ alignItems: 'center', paddingStart: startPadding, paddingEnd: endPadding }}>
       <View
         testID={part('image')}
         style={{
