@@ -1,6 +1,6 @@
 import { createServer as createHttpServer, type RequestListener as Handle, type Server } from 'node:http'
 import { createServer as createHttpsServer } from 'node:https'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Socket } from 'node:net'
 import { z } from 'zod'
 import { createServerCertificate } from './authority.ts'
 import { Cloud } from './cloud/cloud.ts'
@@ -64,8 +64,14 @@ export async function startDevServer(changes: Partial<Settings> = {}): Promise<D
   const cloudListener = new RequestListener([...cloudRoutes, ...controlRoutes(switches)], cloud, switches)
   const certificate = await createServerCertificate(keys.authority)
   const servers: Server[] = []
+  /** Of all kinds: a server doesn't count those that still agree on their keys among its own. */
+  const connections = new Set<Socket>()
   const open = async (server: Server, port: number) => {
     servers.push(server)
+    server.on('connection', socket => {
+      connections.add(socket)
+      socket.once('close', () => connections.delete(socket))
+    })
     return listen(server, port)
   }
   const portAfter = (steps: number) => (settings.port === 0 ? 0 : settings.port + steps)
@@ -73,12 +79,9 @@ export async function startDevServer(changes: Partial<Settings> = {}): Promise<D
   const close = async () => {
     cloud.support.sockets.close()
     for (const client of cloud.support.sockets.clients) client.terminate()
-    await Promise.all(
-      servers.map(server => {
-        server.closeAllConnections()
-        return new Promise(resolve => server.close(resolve))
-      }),
-    )
+    const areClosed = servers.map(server => new Promise(resolve => server.close(resolve)))
+    for (const connection of connections) connection.destroy()
+    await Promise.all(areClosed)
     cloud.flush()
     for (const server of cloud.musicServers) server.flush()
   }
