@@ -30,6 +30,8 @@ export interface TabNavigationBarProps {
   type: TabNavigationBarType
   /** Those of the tabs. */
   automationIds?: readonly (string | undefined)[]
+  /** The first title stands where the bar would start; the room that a tab has around it lies before that. */
+  alignsTitle?: boolean
   style?: StyleProp
 }
 
@@ -40,6 +42,7 @@ export function TabNavigationBar({
   type,
   onTabSelected,
   automationIds,
+  alignsTitle = false,
   style,
   ...props
 }: TabNavigationBarProps) {
@@ -101,7 +104,14 @@ export function TabNavigationBar({
       horizontal
       handle={own.bar}
       accessibilityRole="tablist"
-      style={[{ width: 'fit-content', maxWidth: '100%' }, style]}
+      style={[
+        {
+          width: 'fit-content',
+          maxWidth: '100%',
+          marginStart: alignsTitle ? -(spec?.labelPadding.paddingStart ?? 0) : 0,
+        },
+        style,
+      ]}
     >
       {tabs.map((tab, index) => {
         const isSelected = index === selected

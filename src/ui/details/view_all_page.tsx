@@ -57,19 +57,22 @@ function Lists({
     filter.text.text = revived ?? ''
   })
   useListenable(filter.text)
+  const tabs = viewAllTabs(filter.text.text)
   return (
     <HighlightedMatches filter={filter}>
       <MenuButtonsAtEdge>
         <ViewAllSection
           {...section}
           tabTopPadding={8}
-          tabs={viewAllTabs(filter.text.text)}
+          tabs={tabs}
           header={
             <DetailPageHeaderSliver
               title={title}
               superTitle={overline}
               uppercasesSuperTitle={!keepsOverlineCase}
               fadesTitle={false}
+              // Tabs have theirs below them.
+              showSeparator={tabs.length > 1 ? false : undefined}
               automationIdPrefix="view_all"
               filter={filter}
             />

@@ -167,6 +167,7 @@ function TabBar({
         >
           <TabNavigationBar
             type="standard"
+            alignsTitle={!centerTabBar}
             controller={controller}
             titles={tabs.map(({ title }) => title)}
             automationIds={tabs.map(({ storageId }) => storageId)}
@@ -242,6 +243,7 @@ export function ViewAllSection({
       }))}
       initialTabIndex={initialTabIndex}
       tabBarTrailing={tabBarTrailing}
+      showFixedSectionSeparator
     />
   )
 }

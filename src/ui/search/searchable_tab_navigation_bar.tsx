@@ -18,8 +18,6 @@ const tabsRow = {
   flexDirection: 'row',
   justifyContent: 'space-between',
   alignItems: 'center',
-  // Each tab has room of its own around its name.
-  marginStart: -15,
 } as const
 
 /** Tabs with a magnifying glass, by which a filter field takes their place. */
@@ -33,7 +31,7 @@ export function SearchableTabNavigationBar({
   return (
     <SwappableSearchFilterEditBox filter={filter} onChanged={onChanged} automationId={automationId}>
       <View style={tabsRow}>
-        <TabNavigationBar type="standard" controller={controller} titles={titles} />
+        <TabNavigationBar type="standard" alignsTitle controller={controller} titles={titles} />
         <InteractiveIcon icon={0xf17a} accessibilityLabel={useS().search} onTap={() => filter.open()} />
       </View>
     </SwappableSearchFilterEditBox>
