@@ -2,9 +2,9 @@ import { type ReactNode, useSyncExternalStore } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import { MixTabletHeaderShade } from '#src/design_system/controls/mix_tablet_header_shade.tsx'
 import { InitialPlaceholderReveal } from '#src/design_system/controls/placeholders.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
-import { MixTabletHeaderShade } from '#src/design_system/controls/tablet_surfaces.tsx'
 import {
   BodyTextPlaceholder,
   SerifHeadingTextPlaceholder,
