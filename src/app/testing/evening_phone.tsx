@@ -1,0 +1,226 @@
+// The application in a process of its own, without a page, against a fast clock. A test tells it what its user does.
+import { readdirSync } from 'node:fs'
+import v8 from 'node:v8'
+import vm from 'node:vm'
+import { phoneControl } from '#platform/phone.ts'
+import { ClockMaker } from '#platform/playback_engine/clock_maker.ts'
+import { surviveUncaughtErrors } from '#platform/threads/current_thread.ts'
+import type { Core } from '#src/core/core.ts'
+import { libraryOf } from '#src/core/sync/testing/compared_libraries.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { bus, type Event } from '#src/events/event_bus.ts'
+import { walkTo } from '#src/onboarding/testing/test_user.ts'
+import { mount, phoneWindow } from '#toolkit/testing/mount.tsx'
+import { prepareStart } from '../start/prepare_start.ts'
+import { countedListeners } from './counted_listeners.ts'
+import { shareEvening } from './evening_clock.ts'
+
+const { clock, setPace } = shareEvening()
+surviveUncaughtErrors()
+await prepareStart()
+const { startUp } = await import('../start/start_up.ts')
+const { TarnMobileApp } = await import('../tarn_mobile_app.tsx')
+const { NavigationConfig } = await import('#src/ui/app_body/navigation_config.ts')
+const { Navigate } = await import('#src/ui/app_body/navigate.ts')
+
+let core!: Core
+bus.addEventHandler('CoreEvent.coreCreationSuccess', ({ payload }: Event<Core>) => {
+  core = payload
+})
+
+// — What is heard —
+
+/** By the numbers that the engine gives them. */
+const trackOfSound = new Map<number, string>()
+let heard: { trackId: string | undefined; time: number } | undefined
+const { library } = phoneControl.playbackEngine
+const { play } = library
+library.play = (engine, callbackId, record) => {
+  trackOfSound.set(trackOfSound.size + 1, record.trackId)
+  play(engine, callbackId, record)
+}
+const makers = new WeakSet<ClockMaker>()
+const { send } = ClockMaker.prototype
+ClockMaker.prototype.send = function (command) {
+  if (!makers.has(this))
+    this.reports.subscribe(report => {
+      if (report.type === 'time') heard = { trackId: trackOfSound.get(report.id), time: clock.now() }
+    })
+  makers.add(this)
+  send.call(this, command)
+}
+
+// — The application —
+
+phoneControl.lifecycle.report('resumed')
+const state = await startUp()
+const screen = mount(<TarnMobileApp state={state} />, phoneWindow)
+
+v8.setFlagsFromString('--expose-gc')
+const collectGarbage = vm.runInNewContext('gc') as () => void
+
+/** None where the system doesn't tell. */
+const countIn = (directory: string) => {
+  try {
+    return readdirSync(directory).length
+  } catch {
+    return 0
+  }
+}
+
+const browsers = {
+  album: Navigate.albumPage,
+  artist: Navigate.artistPage,
+  albums: Navigate.albumBrowser,
+  artists: Navigate.artistBrowser,
+  tracks: Navigate.trackBrowser,
+  compositions: Navigate.compositionBrowser,
+  playlists: Navigate.playlistBrowser,
+  genres: Navigate.genreBrowser,
+  downloads: Navigate.downloadBrowser,
+  folders: Navigate.folderBrowser,
+  stations: Navigate.stationBrowser,
+  later: Navigate.viewAllListenLater,
+  settings: Navigate.settings,
+  tidal: Navigate.tidalLandingPage,
+  qobuz: Navigate.qobuzLandingPage,
+} as const
+export type EveningPage = keyof typeof browsers
+
+const playlistOf = (id: string) => core.playlistManager.getPlaylist(id)
+
+const actions = {
+  setPace,
+  arrive: () => walkTo(state.onboarding, 'ReadyState'),
+
+  // — Pages —
+
+  /** There are none while the server is locked out. */
+  open: (page: EveningPage, id?: string) => {
+    const context = NavigationConfig.navigatorKey.current?.context
+    if (context) (browsers[page] as (...args: unknown[]) => unknown)(context, ...(id ? [id] : []))
+  },
+  back: async () => {
+    if (NavigationConfig.navigatorKey.current && NavigationConfig.routeNames.value.length > 1)
+      await screen.back()
+  },
+  /** Closes every page above the first. */
+  goHome: async () => {
+    while (NavigationConfig.navigatorKey.current && NavigationConfig.routeNames.value.length > 1)
+      await screen.back()
+  },
+  search: async (text: string) => {
+    if (!screen.has('search')) return
+    await screen.tap('search')
+    const [field] = screen.all(({ props }) => props['onEdit'] !== undefined)
+    if (field) await screen.type(field, text)
+  },
+  lifecycle: (to: 'resumed' | 'inactive' | 'hidden' | 'paused') => phoneControl.lifecycle.report(to),
+
+  // — Music —
+
+  play: async (albumId: string, action: 'playNow' | 'shuffle' | 'queue' | 'addNext') => {
+    const album = await core.objects.readObject('album', albumId, { fetchOnDemand: true })
+    // Without the server there may be nothing to play.
+    const tracks = (await album?.getTracks().catch(() => [])) ?? []
+    if (tracks.length > 0) album?.play(action, tracks)
+  },
+  transport: (command: 'next' | 'previous' | 'resume') => core.transport[command](),
+  pause: () => core.transport.setPause('Pause'),
+  shuffle: (isOn: boolean) => core.transport.setShuffleMode(isOn),
+  seek: (ms: number) => core.transport.seek(ms),
+  radio: (albumId: string) => core.transport.playAlbumRadio(core.profile!.profileId, albumId),
+
+  // — Edits. Each answers whether there was something to edit —
+
+  mark: async (albumId: string, mark: 'markAsFavorite' | 'unMarkAsFavorite' | 'markAsBanned') => {
+    const album = await core.objects.readObject('album', albumId, { fetchOnDemand: true })
+    album?.[mark]()
+    return album !== undefined
+  },
+  createPlaylist: (name: string, trackIds: string[]) =>
+    core.playlistManager.createPlaylist(name, {
+      items: trackIds.map(trackId => ({ trackId, playlistItemId: undefined })),
+    }),
+  fillPlaylist: (id: string, trackIds: string[]) => playlistOf(id)?.addItems(trackIds),
+  /** Takes the first entry with this track out. */
+  emptyPlaylist: (id: string, trackId: string) => {
+    const item = playlistOf(id)?.items.find(entry => entry.trackId === trackId)
+    if (item?.playlistItemId === undefined) return false
+    playlistOf(id)?.removeItem(item.playlistItemId)
+    return true
+  },
+  deletePlaylist: (id: string) => playlistOf(id)?.delete(),
+  createTag: (name: string, albumIds: string[]) =>
+    core.tagManager.createTag(name, {
+      items: albumIds.map(objectId => ({ objectType: 'album', objectId, imageUri: undefined })),
+    }),
+  /** Gives the name of the new preset. */
+  createPreset: () => {
+    const manager = core.dspPresetsManager
+    return manager?.createPreset('speaker', manager.getUniquePresetName('Evening')).name
+  },
+
+  // — Downloads and the network —
+
+  download: (objectId: string) => core.downloadManager.download({ objectId, objectType: 'album' }),
+  removeDownload: (albumId: string) => core.downloadManager.removeDownloadedItem(albumId),
+  stayOffline: (isOffline: boolean) => core.connectivityAppStart.port.setForcedOffline(isOffline),
+  network: (kind: 'wifi' | 'mobile' | 'none') => phoneControl.networkState.report(kind),
+
+  // — What can be seen —
+
+  facts: () => {
+    const { state, currentlyPlaying } = core.transport.playQueue
+    return {
+      profileId: core.profile?.profileId,
+      isConnected: core.connectivity.screen === 'connected',
+      waitingEdits: core.store.box(PendingMutation).count(),
+      state,
+      trackId: currentlyPlaying?.trackId,
+      heard: heard && clock.now() - heard.time < 2500 ? heard.trackId : undefined,
+    }
+  },
+  library: () => libraryOf(core.store),
+  tracksOf: (playlistId: string) => playlistOf(playlistId)?.items.map(({ trackId }) => trackId),
+  presets: () => core.dspPresetsManager?.getAllPresets().map(({ name }) => name) ?? [],
+
+  /** What is there of everything that should come back to where it was. */
+  remains: async () => {
+    for (let round = 0; round < 3; round++) {
+      collectGarbage()
+      await new Promise(resolve => setTimeout(resolve, 20))
+    }
+    const listeners = countedListeners()
+    return {
+      megabytes: process.memoryUsage().heapUsed / 2 ** 20,
+      timers: clock.timers,
+      promises: v8.queryObjects(Promise, { format: 'count' }) as unknown as number,
+      listeners: Object.values(listeners).reduce((sum, count) => sum + count, 0),
+      files: countIn('/proc/self/fd'),
+      threads: countIn('/proc/self/task'),
+    }
+  },
+  end: async () => {
+    screen.unmount()
+    await state.dispose()
+  },
+}
+export type EveningActions = typeof actions
+
+process.on('message', async ({ number, name, args }: Instruction) => {
+  try {
+    const value = await (actions[name] as (...args: unknown[]) => unknown)(...args)
+    process.send?.({ number, value })
+  } catch (error) {
+    process.send?.({ number, error: error instanceof Error ? error.stack : String(error) })
+  }
+})
+process.on('disconnect', () => process.exit())
+process.send?.('ready')
+
+interface Instruction {
+  readonly number: number
+  readonly name: keyof EveningActions
+  readonly args: readonly unknown[]
+}
