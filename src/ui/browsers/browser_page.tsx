@@ -4,6 +4,7 @@ import { TextFilter } from '#common/text_filter.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { highlightedSubstringKey } from '#src/design_system/controls/highlighted_substring_text.tsx'
+import { useTextScale } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
@@ -304,7 +305,10 @@ export interface BrowserRowsProps {
   renderRow: (index: number) => ReactNode
   /** What names this place in the list, beside the thumb of the scroll bar. */
   scrollLabelOf?: (index: number) => ScrollLabel | undefined
-  /** How high all rows are. On a wide screen two such stand side by side. Without it each is as high as it likes. */
+  /**
+   * How high all rows are, with texts in their usual size. On a wide screen two such stand side by side. Without it each
+   * is as high as it likes.
+   */
   rowHeight?: number
   /** Below each row. */
   spacing?: number
@@ -323,6 +327,7 @@ export function BrowserRows({
   const { start, end } = usePageMargins()
   const { isWideScreen } = useAppUiConfiguration()
   const columns = rowHeight !== undefined && isWideScreen ? 2 : 1
+  const growth = Math.max(1, useTextScale())
   const render = (index: number) => {
     const row = renderRow(index)
     if (!row) return undefined
@@ -346,7 +351,7 @@ export function BrowserRows({
         {rowHeight === undefined ? (
           <LazyList {...rows} gap={spacing} />
         ) : (
-          <LazyGrid {...rows} columns={columns} rowExtent={rowHeight + spacing} />
+          <LazyGrid {...rows} columns={columns} rowExtent={rowHeight * growth + spacing} />
         )}
       </View>
     </Inherited>

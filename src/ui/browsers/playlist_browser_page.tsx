@@ -1,4 +1,5 @@
 import { unawaited } from '#common/failures.ts'
+import { useTextScale } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
@@ -142,12 +143,14 @@ const ServiceIcon = ({ folder }: { folder: PlaylistFolder }) => (
 
 function FolderGrid({ folders }: { folders: readonly PlaylistFolder[] }) {
   const { start, end } = usePageMargins()
+  // Larger texts need wider tiles.
+  const columns = Math.max(2, Math.round(4 / Math.max(1, useTextScale())))
   if (folders.length === 0) return null
   return (
     <View style={{ paddingStart: start, paddingEnd: end }}>
       <LazyGrid
         count={folders.length}
-        columns={4}
+        columns={columns}
         columnGap={16}
         ratio={0.6}
         render={index => <PlaylistFolderTile key={folders[index]!.objectId} folder={folders[index]!} />}
