@@ -16,8 +16,7 @@ import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { DownloadManagerStatus } from '#src/ui/downloads/download_manager_status.tsx'
 import { DownloadBrowserMenu } from '#src/ui/menus/download_browser_menu.tsx'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
-import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
 import { PlaylistRow } from '#src/ui/objects/playlists/playlist_row.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
@@ -51,17 +50,6 @@ import {
 import { type DownloadBrowserItem, DownloadBrowserPageState } from './download_browser_page_state.ts'
 import { TabletDownloadBrowserView } from './tablet_download_browser_view.tsx'
 
-/** The badges that say something here, where everything is downloaded. */
-const badges = {
-  includedBadgeTypes: new Set<AlbumBadgeType>([
-    'ListenLater',
-    'ExplicitAlbumBadge',
-    'FavoriteAlbumBadge',
-    'QobuzAlbumBadge',
-    'TIDALAlbumBadge',
-    'KKBOXAlbumBadge',
-  ]),
-}
 /** Their menus needn't lead to where one is. */
 const menuOptions = { contextMenuEnableViewAll: false }
 
@@ -81,9 +69,9 @@ export const DownloadBrowserPage = ({ initialSort }: { initialSort?: string | un
     loadingIndicatorDelay={750}
   >
     <Inherited of={keyValueStoreKey} value={menuOptions}>
-      <Inherited of={albumBadgeSetConfigKey} value={badges}>
+      <BadgeScope of="downloads">
         <DownloadBrowser />
-      </Inherited>
+      </BadgeScope>
     </Inherited>
   </BaseBrowserPage>
 )

@@ -14,7 +14,7 @@ import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { QueueStateBuilder } from '#src/ui/now_playing/play_queue_listening.tsx'
 import { AlbumBadgeSet } from '#src/ui/objects/album_badge_set.tsx'
-import { type AlbumBadgeType, badgesOf } from '#src/ui/objects/album_badges.ts'
+import { type AlbumBadgeType, badgesIn, badgesOf } from '#src/ui/objects/album_badges.ts'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { PlayingIndicator } from '#src/ui/objects/tracks/playing_indicator.tsx'
 import { TrackRowImage, useIsAvailableForPlayback } from '#src/ui/objects/tracks/track_row.tsx'
@@ -116,14 +116,6 @@ function Cells({
 
 const line = { flexDirection: 'row', alignItems: 'center' } as const
 
-/** Source and favourites have cells of their own. */
-const titleBadges: ReadonlySet<AlbumBadgeType> = new Set([
-  'ListenLater',
-  'DownloadCompleteAlbumBadge',
-  'DownloadQueuedAlbumBadge',
-  'BannedBadge',
-])
-
 function Title({ isCompact = false, ...row }: CellProps & { isCompact?: boolean }) {
   const s = useS()
   const { track } = row
@@ -174,7 +166,7 @@ function Title({ isCompact = false, ...row }: CellProps & { isCompact?: boolean 
             {s.unavailable}
           </BodyText>
         )}
-        <AlbumBadgeSet object={track} includedBadgeTypes={titleBadges} />
+        <AlbumBadgeSet object={track} includedBadgeTypes={badgesIn.trackTable} />
       </View>
     </View>
   )

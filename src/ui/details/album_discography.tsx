@@ -7,21 +7,14 @@ import type { AlbumId } from '#src/records/object_id.ts'
 import type { ExploreAlbumsData, ExploreAlbumsSection } from '#src/server_answers/sections/album_sections.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { type AlbumBadgeSetConfig, albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { AlbumTileRow } from '#src/ui/objects/albums/album_carousels.tsx'
 import { AsyncRequestUtility } from '#src/ui/objects/albums/requested_tracks.ts'
 import { OneBoxAlbumImage } from '#src/ui/objects/artists/one_box_pictures.tsx'
 import { CoreObjectsWidget, CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { Section, type SectionTab } from '#src/ui/scaffold/section.tsx'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import type { SelectedDiscographyOneboxData } from './album_page_state.ts'
-
-const badges = {
-  selection: { iconSize: 'badgeSmall' },
-  // All of them are in the library.
-  library: { iconSize: 'badgeSmall', excludedBadgeTypes: new Set(['LibraryAlbumBadge']) },
-} satisfies Record<string, AlbumBadgeSetConfig>
 
 export interface AlbumSelectedDiscographyProps {
   albumId: string
@@ -49,18 +42,18 @@ export function AlbumSelectedDiscography({ albumId, data }: AlbumSelectedDiscogr
 
 function Discography({ album, data }: { album: Album; data: SelectedDiscographyOneboxData }) {
   const s = useS()
-  const tabOf = (list: keyof typeof badges, label: string, storageId: string): SectionTab[] => {
+  const tabOf = (list: 'selection' | 'library', label: string, storageId: string): SectionTab[] => {
     const albums: readonly AlbumId[] = data[list]
     if (albums.length === 0) return []
     const row = (
-      <Inherited key={list} of={albumBadgeSetConfigKey} value={badges[list]}>
+      <BadgeScope key={list} of={list === 'library' ? 'library' : 'anything'}>
         <AlbumTileRow
           albums={albums}
           tileFormat="albumNameAndDate"
           storageId={storageId}
           automationId={`album_discography_row_${list === 'library' ? 'library' : 'selected'}`}
         />
-      </Inherited>
+      </BadgeScope>
     )
     return [{ label, child: row }]
   }

@@ -17,7 +17,11 @@ import type {
 import type { AlbumsWithExtrasData } from '#src/server_answers/sections/object_lists.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { type AlbumBadgeSetConfig, albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import {
+  type AlbumBadgeSetConfig,
+  albumBadgeSetConfigKey,
+  BadgeScope,
+} from '#src/ui/objects/album_badge_set.tsx'
 import { AlbumTileRow } from '#src/ui/objects/albums/album_carousels.tsx'
 import { AlbumTile } from '#src/ui/objects/albums/album_tile.tsx'
 import { NewReleasesOneBox } from '#src/ui/objects/albums/new_releases.tsx'
@@ -182,15 +186,6 @@ const recommendedBadges: AlbumBadgeSetConfig = {
   includedBadgeTypes: new Set(['ExplicitAlbumBadge', 'QobuzAlbumBadge', 'TIDALAlbumBadge']),
 }
 
-const newReleaseBadges: AlbumBadgeSetConfig = {
-  includedBadgeTypes: new Set([
-    'ExplicitAlbumBadge',
-    'QobuzAlbumBadge',
-    'TIDALAlbumBadge',
-    'KKBOXAlbumBadge',
-  ]),
-}
-
 export type ArtistRecommendedAlbumsLayout = 'hidden' | 'tabletRows' | 'phoneCarousel' | 'phoneList'
 
 /** Phones give two rows to artists whom the listener doesn't have yet. */
@@ -275,11 +270,11 @@ function TabletAlbumRows({ albumIds }: { albumIds: readonly string[] }) {
 export const NewReleasesForFansOfArtist = ({ artistId, albums }: OfArtist & AlbumsWithExtrasData) => {
   const s = useS()
   return (
-    <Inherited of={albumBadgeSetConfigKey} value={newReleaseBadges}>
+    <BadgeScope of="recommendations">
       <WithName artistId={artistId}>
         {name => <NewReleasesOneBox albums={albums} superTitle={s.newReleasesForFansOfName(name)} />}
       </WithName>
-    </Inherited>
+    </BadgeScope>
   )
 }
 

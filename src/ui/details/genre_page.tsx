@@ -2,7 +2,7 @@ import { useCallback } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Genre } from '#src/records/genre_records.ts'
 import { GenreMenu } from '#src/ui/menus/object_menus.ts'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { NewReleasesOneBox, RecommendedAlbumsAndArtists } from '#src/ui/objects/albums/new_releases.tsx'
 import { ArtistCarousel } from '#src/ui/objects/artists/artist_tiles.tsx'
 import { NotableCompositionsSection } from '#src/ui/objects/compositions/composition_sections.tsx'
@@ -21,7 +21,6 @@ import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { ClassicalBackgroundAccentContentGenerator } from '#src/ui/scaffold/background_accent.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { GenreHeader, GenreTabletHero, GenreTabletSubgenres } from './genre_header.tsx'
 import { GenrePageState, type GenreSections } from './genre_page_state.ts'
@@ -73,15 +72,6 @@ function GenrePageBody({ state, genre }: { state: GenrePageState; genre: Genre }
   )
 }
 
-const recommendationBadges = {
-  includedBadgeTypes: new Set([
-    'ExplicitAlbumBadge',
-    'QobuzAlbumBadge',
-    'TIDALAlbumBadge',
-    'KKBOXAlbumBadge',
-  ] as const),
-}
-
 interface ViewsProps {
   state: GenrePageState
   genre: Genre
@@ -100,15 +90,15 @@ const viewsOf = ({ state, genre, isWideScreen, showMenu }: ViewsProps): SectionV
   your_artists: data => data && <GenreArtistsInMyLibrary genre={genre} artists={data.artists} />,
   new_releases: data =>
     data && (
-      <Inherited of={albumBadgeSetConfigKey} value={recommendationBadges}>
+      <BadgeScope of="recommendations">
         <NewReleases albums={data.albums} name={genreName(genre)} />
-      </Inherited>
+      </BadgeScope>
     ),
   recommended_albums_and_artists: data =>
     data && (
-      <Inherited of={albumBadgeSetConfigKey} value={recommendationBadges}>
+      <BadgeScope of="recommendations">
         <RecommendedAlbumsAndArtists {...data} />
-      </Inherited>
+      </BadgeScope>
     ),
   top_composers: data => data && <TopComposers {...data} />,
   notable_compositions: data =>

@@ -7,8 +7,7 @@ import { artistSummaryString } from '#src/library/display/track_texts.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import { ListenLaterMenu } from '#src/ui/menus/listen_later_menu.tsx'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
-import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import {
   ListenLaterBackgroundContainer,
   ListenLaterCollage,
@@ -18,7 +17,6 @@ import {
 import { ListenLaterHintTextBlock } from '#src/ui/objects/listen_later/listen_later_section.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ListenLaterPageState } from './listen_later_page_state.ts'
@@ -36,16 +34,13 @@ const textsOf = (item: ListenLaterItem) => {
   }
 }
 
-/** All of them are on the list: the badge would say nothing. */
-const badges = { excludedBadgeTypes: new Set<AlbumBadgeType>(['ListenLater']) }
-
 /** What is to be heard later, and then what has been heard of it. */
 export function ViewAllListenLaterItemsPage() {
   const core = useCore()
   const [state] = useState(() => new ListenLaterPageState(core))
   useListenable(state)
   return (
-    <Inherited of={albumBadgeSetConfigKey} value={badges}>
+    <BadgeScope of="listenLater">
       <BaseViewAllPage
         pageLabel="View All - Listen Later"
         createPageState={() => state}
@@ -72,7 +67,7 @@ export function ViewAllListenLaterItemsPage() {
           ]
         }}
       />
-    </Inherited>
+    </BadgeScope>
   )
 }
 

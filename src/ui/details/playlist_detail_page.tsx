@@ -10,7 +10,7 @@ import { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { contentSourceOf } from '#src/records/content_source.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { PlaylistMenu } from '#src/ui/menus/object_menus.ts'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { ContentSourceIcon } from '#src/ui/objects/content_source_icon.tsx'
 import {
   PlaylistParentFolderTypeIndicator,
@@ -25,7 +25,6 @@ import { PlaybackPerformanceTesting } from '#src/ui/performance/playback_perform
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import {
@@ -38,7 +37,7 @@ import {
   PlaylistTabletHero,
   type ShownPlaylist,
 } from './playlist_page_pieces.tsx'
-import { PlaylistTabletTrackList, withoutItunes } from './playlist_tablet_track_list.tsx'
+import { PlaylistTabletTrackList } from './playlist_tablet_track_list.tsx'
 import { SyncedPageState } from './synced_page_state.ts'
 
 export interface PlaylistDetailPageProps {
@@ -130,9 +129,9 @@ const PhoneBody = ({ shown }: { shown: ShownPlaylist }) => (
       </View>
     </View>
     {shown.playlist && (
-      <Inherited of={albumBadgeSetConfigKey} value={withoutItunes}>
+      <BadgeScope of="playlist">
         <PlaylistItems playlist={shown.playlist} />
-      </Inherited>
+      </BadgeScope>
     )}
   </>
 )

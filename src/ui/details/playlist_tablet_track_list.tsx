@@ -10,8 +10,8 @@ import { artistSummaryString } from '#src/library/display/track_texts.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import { useQueueStateWhile } from '#src/ui/now_playing/play_queue_listening.tsx'
-import { AlbumBadgeSet, albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
-import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { AlbumBadgeSet, BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
+import { badgesIn } from '#src/ui/objects/album_badges.ts'
 import { isPlayingThisLine } from '#src/ui/objects/playlists/playing_playlist_line.ts'
 import { PlaylistItems, type PlaylistLine } from '#src/ui/objects/playlists/playlist_items.tsx'
 import { playFromLine, showLineMenu } from '#src/ui/objects/playlists/playlist_track_details.tsx'
@@ -19,36 +19,21 @@ import { PlayingIndicator } from '#src/ui/objects/tracks/playing_indicator.tsx'
 import { TrackRowImage, useIsAvailableForPlayback } from '#src/ui/objects/tracks/track_row.tsx'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { ReorderHandle } from '#toolkit/views/reorder.tsx'
 
-export const withoutItunes = { excludedBadgeTypes: new Set<AlbumBadgeType>(['iTunesAlbumBadge']) }
-
 /** The tracks of a playlist on wide screens. */
 export const PlaylistTabletTrackList = ({ playlist }: { playlist: Playlist }) => (
-  <Inherited of={albumBadgeSetConfigKey} value={withoutItunes}>
+  <BadgeScope of="playlist">
     <PlaylistItems
       playlist={playlist}
       rowExtent={96}
       rowBuilder={line => <PlaylistTabletTrackRow {...line} />}
     />
-  </Inherited>
+  </BadgeScope>
 )
-
-const badges: ReadonlySet<AlbumBadgeType> = new Set([
-  'ListenLater',
-  'DownloadCompleteAlbumBadge',
-  'DownloadQueuedAlbumBadge',
-  'LibraryAlbumBadge',
-  'QobuzAlbumBadge',
-  'TIDALAlbumBadge',
-  'KKBOXAlbumBadge',
-  'NugsBadge',
-  'BannedBadge',
-])
 
 function PlaylistTabletTrackRow(line: PlaylistLine) {
   const { track, playlist, playlistItem, itemsFromHere, reorderable } = line
@@ -135,7 +120,7 @@ function TrackLines({ track, playlist, playlistItem, isAvailable }: PlaylistLine
             {s.unavailable}
           </BodyText>
         )}
-        <AlbumBadgeSet object={track} includedBadgeTypes={badges} />
+        <AlbumBadgeSet object={track} includedBadgeTypes={badgesIn.playlistTableLine} />
       </View>
     </View>
   )

@@ -6,8 +6,7 @@ import type { Recent } from '#src/server_answers/recent.ts'
 import type { ViewAllRecentActivityPageData } from '#src/ui/app_body/page_data.ts'
 import { TabletTileGrid } from '#src/ui/browsers/tablet_tile_grid.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
-import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { RecentTile } from '#src/ui/objects/recent_tile.tsx'
 import type { ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
@@ -15,13 +14,11 @@ import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { type TabletBrowserLayout, TabletLayoutToggle } from '#src/ui/scaffold/tablet_layout_toggle.tsx'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
-import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { filteredRecents, inflateRecents, type RecentEntry } from './recent_entries.tsx'
 import { BaseViewAllPage, InPageMargins, ViewAllRow } from './view_all_page.tsx'
-
-const withoutLibraryBadge = { excludedBadgeTypes: new Set<AlbumBadgeType>(['LibraryAlbumBadge']) }
 
 /** What was played and what was added of late, as it was when the page opened. */
 export function ViewAllRecentActivityPage({ data }: { data: ViewAllRecentActivityPageData | undefined }) {
@@ -43,19 +40,19 @@ export function ViewAllRecentActivityPage({ data }: { data: ViewAllRecentActivit
     searchText: string,
   ): ViewAllSectionInfo => {
     const shown = filteredRecents(entries, searchText)
-    const badges = name === 'added' ? withoutLibraryBadge : {}
+    const badges = name === 'added' ? 'library' : 'anything'
     return {
       id: `recent_activity_tab_${name}`,
       title,
       itemCount: shown.length,
       itemBuilder: index => (
-        <Inherited of={albumBadgeSetConfigKey} value={badges}>
+        <BadgeScope of={badges}>
           <ViewAllRow>{shown[index]!.row(name === 'added')}</ViewAllRow>
-        </Inherited>
+        </BadgeScope>
       ),
       grid:
         isWideScreen && layout === 'grid' ? (
-          <Inherited of={albumBadgeSetConfigKey} value={badges}>
+          <BadgeScope of={badges}>
             <InPageMargins>
               <TabletTileGrid
                 itemCount={shown.length}
@@ -66,7 +63,7 @@ export function ViewAllRecentActivityPage({ data }: { data: ViewAllRecentActivit
                 )}
               />
             </InPageMargins>
-          </Inherited>
+          </BadgeScope>
         ) : undefined,
     }
   }

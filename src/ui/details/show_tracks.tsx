@@ -13,22 +13,13 @@ import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import { LiveShowTrackMenu } from '#src/ui/menus/object_menus.ts'
 import { QueueStateBuilder } from '#src/ui/now_playing/play_queue_listening.tsx'
 import { AlbumBadgeSet } from '#src/ui/objects/album_badge_set.tsx'
-import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { badgesIn } from '#src/ui/objects/album_badges.ts'
 import { CoreObjectsWidget, CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { PlayingIndicator } from '#src/ui/objects/tracks/playing_indicator.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { LiveShowTracksCubit } from './show_page_state.ts'
-
-const badges: ReadonlySet<AlbumBadgeType> = new Set([
-  'ListenLater',
-  'DownloadCompleteAlbumBadge',
-  'SmartDownloadCompleteAlbumBadge',
-  'DownloadQueuedAlbumBadge',
-  'FavoriteAlbumBadge',
-  'BannedBadge',
-])
 
 export interface LiveShowTracksProps {
   albumId: string
@@ -178,7 +169,7 @@ function TrackRow({ show, track, fromHere }: TrackRowProps) {
               </BodyText>
               <AlbumBadgeSet
                 object={track}
-                includedBadgeTypes={badges}
+                includedBadgeTypes={badgesIn.albumTrack}
                 style={{ marginStart: 8, paddingBottom: 3 }}
               />
             </View>

@@ -17,8 +17,7 @@ import type { TagItem } from '#src/records/collection_items.ts'
 import { knownTags } from '#src/ui/browsers/known_tags.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { TagMenu } from '#src/ui/menus/object_menus.ts'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
-import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { Cover } from '#src/ui/objects/albums/album_image.tsx'
 import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
 import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
@@ -36,7 +35,6 @@ import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { TabletHero } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { TabletRowColumns } from '#src/ui/scaffold/tablet_rows.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
@@ -92,12 +90,7 @@ interface Kind {
   row: (item: TagItem, tag: Tag, core: Core) => ReactNode
 }
 
-const withoutLibraryBadge = { excludedBadgeTypes: new Set<AlbumBadgeType>(['LibraryAlbumBadge']) }
-const inLibrary = (row: ReactNode) => (
-  <Inherited of={albumBadgeSetConfigKey} value={withoutLibraryBadge}>
-    {row}
-  </Inherited>
-)
+const inLibrary = (row: ReactNode) => <BadgeScope of="library">{row}</BadgeScope>
 
 /** In the order in which they are listed. */
 const kinds: readonly Kind[] = [

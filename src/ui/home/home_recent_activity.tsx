@@ -12,8 +12,7 @@ import type { RecentActivityCubit } from '#src/library/recents/recent_activity_c
 import type { Recent } from '#src/server_answers/recent.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { TabletSectionMoreButton } from '#src/ui/browsers/tablet_browser_headings.tsx'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
-import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { RecentTile } from '#src/ui/objects/recent_tile.tsx'
 import { ToastBar } from '#src/ui/prompts/toasts.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
@@ -22,7 +21,6 @@ import { Section, useRememberedTab } from '#src/ui/scaffold/section.tsx'
 import { TabletTileOwnWidth, TabletTileRow } from '#src/ui/scaffold/tablet_rows.tsx'
 import { TabletTabbedSectionHeader } from '#src/ui/scaffold/tablet_sections.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ContinueTile } from './continue_tile.tsx'
@@ -35,9 +33,6 @@ interface ActivityTab {
 }
 
 const sectionId = 'HomeRecentActivity'
-const noRestrictions = {}
-const withoutLibraryBadge = { excludedBadgeTypes: new Set<AlbumBadgeType>(['LibraryAlbumBadge']) }
-
 /** What was played and what was added of late, after the offer to listen on to something. */
 export function HomeRecentActivity({ cubit }: { cubit: RecentActivityCubit }) {
   const s = useS()
@@ -49,9 +44,9 @@ export function HomeRecentActivity({ cubit }: { cubit: RecentActivityCubit }) {
     <RecentTile key={recent.recentId} recent={recent} size={size} tileContext={tileContext} />
   )
   const addedTileOf = (recent: Recent) => (size: number) => (
-    <Inherited key={recent.recentId} of={albumBadgeSetConfigKey} value={withoutLibraryBadge}>
+    <BadgeScope key={recent.recentId} of="library">
       {tileOf('added')(recent)(size)}
-    </Inherited>
+    </BadgeScope>
   )
   const showAll = (initialTab: ActivityTab['name']) => () =>
     Navigate.viewAllRecentActivity(context, { recentActivity: cubit, initialTab })
@@ -68,9 +63,9 @@ export function HomeRecentActivity({ cubit }: { cubit: RecentActivityCubit }) {
   const tabs = all.filter(({ tiles }) => tiles.length > 0)
   if (tabs.length === 0) return null
   return (
-    <Inherited of={albumBadgeSetConfigKey} value={noRestrictions}>
+    <BadgeScope of="anything">
       {isWideScreen ? <TabletRecentActivity tabs={tabs} /> : <PhoneRecentActivity tabs={tabs} />}
-    </Inherited>
+    </BadgeScope>
   )
 }
 

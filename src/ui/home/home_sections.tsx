@@ -5,31 +5,20 @@ import type {
   MixesData,
 } from '#src/server_answers/sections/object_lists.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
-import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { NewReleasesOneBox } from '#src/ui/objects/albums/new_releases.tsx'
 import { ArtistTile } from '#src/ui/objects/artists/artist_tiles.tsx'
 import { MixTile } from '#src/ui/objects/discoveries/mix_views.tsx'
 import { StationCarousel } from '#src/ui/objects/discoveries/station_views.tsx'
 import { Carousel } from '#src/ui/scaffold/carousel.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import type { HomeLiveRadioData } from './home_page_state.ts'
 
-const badgesOfNewReleases = {
-  includedBadgeTypes: new Set<AlbumBadgeType>([
-    'ExplicitAlbumBadge',
-    'QobuzAlbumBadge',
-    'TIDALAlbumBadge',
-    'KKBOXAlbumBadge',
-  ]),
-}
-
 export const HomeNewReleases = ({ albums }: AlbumsWithExtrasData) => (
-  <Inherited of={albumBadgeSetConfigKey} value={badgesOfNewReleases}>
+  <BadgeScope of="recommendations">
     <NewReleasesOneBox albums={albums} superTitle={useS().newReleasesForYou} usesWideLayout />
-  </Inherited>
+  </BadgeScope>
 )
 
 export function HomeYourDailyMixes({ mixes }: MixesData) {

@@ -9,7 +9,7 @@ import type { Tag } from '#src/library/tags/tag.ts'
 import type { Genre } from '#src/records/genre_records.ts'
 import type { Station } from '#src/records/live_radio.ts'
 import type { Mix } from '#src/records/mix_records.ts'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
 import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
 import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
@@ -22,21 +22,14 @@ import { LiveShowRow } from '#src/ui/objects/shows/live_shows.tsx'
 import { TagRow } from '#src/ui/objects/tag_views.tsx'
 import { TracksRow } from '#src/ui/objects/tracks/track_result_sections.tsx'
 import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { header } from './common_list_menu_items.tsx'
 import type { ListMenuItem } from './list_menu.tsx'
 
 /** The row only shows what the menu is about. */
 const only = { isInteractive: false, useContextMenu: false } as const
 const textStandardColorId = colorIds.primaryText
-const noBadges = { includedBadgeTypes: new Set<never>() }
 
-const plainly = (row: ReactNode): ListMenuItem =>
-  header(
-    <Inherited of={albumBadgeSetConfigKey} value={noBadges}>
-      {row}
-    </Inherited>,
-  )
+const plainly = (row: ReactNode): ListMenuItem => header(<BadgeScope of="nothing">{row}</BadgeScope>)
 
 /** Shows at the top of a menu what it is about. */
 export const headerOf = {

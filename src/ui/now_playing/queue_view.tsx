@@ -11,10 +11,8 @@ import type { S } from '#src/l10n/s.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import type { QueuePosition, TransportItem } from '#src/transport/transport_item.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
-import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { PlaylistTrackDetails } from '#src/ui/objects/playlists/playlist_track_details.tsx'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { MultiPartCompositionTrackSelectionDrawer } from './multi_part_composition_drawer.tsx'
@@ -24,8 +22,6 @@ import { isRun, type QueueEntry, type QueueRowObject, queueEntries, relocate } f
 /** In the drawer of phones, or in the panel of tablets, whose theme has the colour of the row that plays. */
 export type QueueRowStyle = 'phone' | 'tablet'
 export const tabletQueueHighlightColorId = 'tablet_queue_current_row_highlight'
-
-const withoutItunes = { excludedBadgeTypes: new Set<AlbumBadgeType>(['iTunesAlbumBadge']) }
 
 /** The play queue: what has played, what plays and what is to come. Rows are played, moved and swiped away. */
 export function NowPlayingQueuePlayQueueInterface({ rowStyle = 'phone' }: { rowStyle?: QueueRowStyle }) {
@@ -59,7 +55,7 @@ export function NowPlayingQueuePlayQueueInterface({ rowStyle = 'phone' }: { rowS
   const margin = rowStyle === 'tablet' ? 20 : 16
   return (
     <UiLogPoint sectionName="Now Playing Queue Pane">
-      <Inherited of={albumBadgeSetConfigKey} value={withoutItunes}>
+      <BadgeScope of="playlist">
         <QueueTrackDetailsCollectionView
           pastItems={past.map(rowOf)}
           currentItems={current.map(rowOf)}
@@ -74,7 +70,7 @@ export function NowPlayingQueuePlayQueueInterface({ rowStyle = 'phone' }: { rowS
           }}
           onRemoveItem={removed => transport.removeItems(isRun(removed) ? removed.items : [removed])}
         />
-      </Inherited>
+      </BadgeScope>
     </UiLogPoint>
   )
 }

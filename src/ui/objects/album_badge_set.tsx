@@ -1,16 +1,17 @@
-import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { type ReactNode, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { bus } from '#src/events/event_bus.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import type { StyleProp } from '#toolkit/views/style.ts'
 import { type AlbumBadgeColors, type AlbumBadgeSetIconSize, AlbumBadgeWrap } from './album_badge_wrap.tsx'
 import {
   type AlbumBadgeType,
+  albumBadgeTypes,
   type BadgedObject,
   type BadgeFacts,
   badgesIn,
@@ -23,10 +24,35 @@ export interface AlbumBadgeSetConfig {
   /** None: no badges at all. */
   includedBadgeTypes?: ReadonlySet<AlbumBadgeType>
   excludedBadgeTypes?: ReadonlySet<AlbumBadgeType>
-  iconSize?: AlbumBadgeSetIconSize
   colors?: AlbumBadgeColors
 }
 export const albumBadgeSetConfigKey = inheritedKey<AlbumBadgeSetConfig>('badges')
+
+const onlySources = new Set<AlbumBadgeType>([
+  'ExplicitAlbumBadge',
+  'QobuzAlbumBadge',
+  'TIDALAlbumBadge',
+  'KKBOXAlbumBadge',
+])
+
+/** What the usual parts of pages want of their badges. Those that all things there would have say nothing. */
+export const badgeScopes = {
+  anything: {},
+  nothing: { includedBadgeTypes: new Set<never>() },
+  library: { excludedBadgeTypes: new Set(['LibraryAlbumBadge']) },
+  listenLater: { excludedBadgeTypes: new Set(['ListenLater']) },
+  playlist: { excludedBadgeTypes: new Set(['iTunesAlbumBadge']) },
+  downloads: { includedBadgeTypes: onlySources.union(new Set(['ListenLater', 'FavoriteAlbumBadge'])) },
+  /** There is little room while somebody types. */
+  instantResults: { excludedBadgeTypes: new Set(albumBadgeTypes).difference(new Set(['NugsBadge'])) },
+  recommendations: { includedBadgeTypes: onlySources },
+} satisfies Record<string, AlbumBadgeSetConfig>
+
+export const BadgeScope = ({ of, children }: { of: keyof typeof badgeScopes; children: ReactNode }) => (
+  <Inherited of={albumBadgeSetConfigKey} value={badgeScopes[of]}>
+    {children}
+  </Inherited>
+)
 
 /** Of the album or playlist whose tracks are below: those that wait for their files show it. */
 export const inheritedDownloadStatusKey = inheritedKey<DownloadStatus | undefined>('download status')
@@ -118,7 +144,7 @@ export function AlbumBadgeSet({
   if (types.length === 0) return null
   return (
     <View {...fade} key={types.join()} style={[fade.style, style]}>
-      <AlbumBadgeWrap types={types} iconSize={config?.iconSize ?? iconSize} colors={config?.colors} />
+      <AlbumBadgeWrap types={types} iconSize={iconSize} colors={config?.colors} />
     </View>
   )
 }
@@ -152,7 +178,7 @@ export function CoverBadges({
   const config = useInherited(albumBadgeSetConfigKey)
   const types = useBadges(object, includedBadgeTypes, sources)
   const fade = useFadeOf(types)
-  const look = { iconSize: config?.iconSize ?? 'badgeSmall', colors: config?.colors }
+  const look = { iconSize: 'badgeSmall', colors: config?.colors } as const
   const isExplicit = types.includes('ExplicitAlbumBadge') && displayRow !== 'bottom'
   const others = displayRow === 'top' ? [] : types.filter(type => type !== 'ExplicitAlbumBadge')
   const place = { position: 'absolute', start: inset, end: 0 } as const

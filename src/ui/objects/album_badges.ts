@@ -23,6 +23,7 @@ export const albumBadgeTypes = [
 export type AlbumBadgeType = (typeof albumBadgeTypes)[number]
 
 const all = new Set(albumBadgeTypes)
+const only = (...types: AlbumBadgeType[]): ReadonlySet<AlbumBadgeType> => new Set(types)
 const without = (...types: AlbumBadgeType[]): ReadonlySet<AlbumBadgeType> => all.difference(new Set(types))
 
 /** Which badges there is room for, by where they stand. */
@@ -35,6 +36,26 @@ export const badgesIn = {
     'LyricsAlbumBadge',
     'iTunesAlbumBadge',
   ),
+  /** A track on the page of its album or show. */
+  albumTrack: only(
+    'ListenLater',
+    'DownloadCompleteAlbumBadge',
+    'SmartDownloadCompleteAlbumBadge',
+    'DownloadQueuedAlbumBadge',
+    'FavoriteAlbumBadge',
+    'BannedBadge',
+  ),
+  playlistLine: without('ExplicitAlbumBadge', 'NugsBadge', 'LyricsAlbumBadge'),
+  /** On wide screens, where favourites have a place of their own. */
+  playlistTableLine: without(
+    'ExplicitAlbumBadge',
+    'SmartDownloadCompleteAlbumBadge',
+    'FavoriteAlbumBadge',
+    'LyricsAlbumBadge',
+    'iTunesAlbumBadge',
+  ),
+  /** Source and favourites have cells of their own there. */
+  trackTable: only('ListenLater', 'DownloadCompleteAlbumBadge', 'DownloadQueuedAlbumBadge', 'BannedBadge'),
 }
 
 /** What a badge set knows besides the object itself. */

@@ -7,8 +7,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
-import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
 import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
 import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
@@ -20,30 +19,11 @@ import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
-import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { InverseHighlightedSearchBodyScheme } from './highlighted_texts.tsx'
 import type { InstantSearchObject, InstantSearchState } from './search_page_state.ts'
-
-/** There is little room while somebody types. */
-const fewBadges = {
-  excludedBadgeTypes: new Set<AlbumBadgeType>([
-    'ListenLater',
-    'ExplicitAlbumBadge',
-    'DownloadCompleteAlbumBadge',
-    'SmartDownloadCompleteAlbumBadge',
-    'DownloadQueuedAlbumBadge',
-    'FavoriteAlbumBadge',
-    'LibraryAlbumBadge',
-    'QobuzAlbumBadge',
-    'TIDALAlbumBadge',
-    'KKBOXAlbumBadge',
-    'LyricsAlbumBadge',
-    'iTunesAlbumBadge',
-    'BannedBadge',
-  ]),
-}
 
 export interface InstantSearchResultsSectionProps {
   state: InstantSearchState
@@ -63,7 +43,7 @@ export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchRe
   const hasObjects = objects.length > 0
   return (
     <View style={{ paddingTop: 12 }}>
-      <Inherited of={albumBadgeSetConfigKey} value={fewBadges}>
+      <BadgeScope of="instantResults">
         <InverseHighlightedSearchBodyScheme>
           <AnimatedVisibility visible={!lacksServer}>
             <View style={{ paddingStart, paddingEnd }}>
@@ -81,7 +61,7 @@ export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchRe
             </View>
           </AnimatedVisibility>
         </InverseHighlightedSearchBodyScheme>
-      </Inherited>
+      </BadgeScope>
       <AnimatedContentSwapper alignment="fill">
         {isLoading && <RoundLoadingIndicator />}
       </AnimatedContentSwapper>

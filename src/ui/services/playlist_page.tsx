@@ -17,9 +17,9 @@ import {
   PlaylistTabletHero,
   type ShownPlaylist,
 } from '#src/ui/details/playlist_page_pieces.tsx'
-import { PlaylistTabletTrackList, withoutItunes } from '#src/ui/details/playlist_tablet_track_list.tsx'
+import { PlaylistTabletTrackList } from '#src/ui/details/playlist_tablet_track_list.tsx'
 import { PlaylistMenu, TarnEditorialPlaylistMenu } from '#src/ui/menus/object_menus.ts'
-import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { TarnEditorialPlaylistImageTile } from '#src/ui/objects/playlists/editorial_playlists.tsx'
 import { PlaylistTileImage } from '#src/ui/objects/playlists/playlist_image.tsx'
 import { PlaylistItems } from '#src/ui/objects/playlists/playlist_items.tsx'
@@ -30,7 +30,6 @@ import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { EditorialPlaylistPageState } from './playlist_page_state.ts'
@@ -180,9 +179,9 @@ function Tracks({ playlist }: { playlist: Playlist }) {
       <PlaylistTabletTrackList playlist={playlist} />
     </View>
   ) : (
-    <Inherited of={albumBadgeSetConfigKey} value={withoutItunes}>
+    <BadgeScope of="playlist">
       <PlaylistItems playlist={playlist} />
-    </Inherited>
+    </BadgeScope>
   )
 }
 

@@ -8,8 +8,7 @@ import type { AlbumsSearchResults } from '#src/server_answers/search_records.ts'
 import { Carousel } from '#src/ui/scaffold/carousel.tsx'
 import { Section, type SectionProps, type SectionTab } from '#src/ui/scaffold/section.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
-import { albumBadgeSetConfigKey } from '../album_badge_set.tsx'
+import { BadgeScope } from '../album_badge_set.tsx'
 import { rolesText } from '../artists/artist_relationships.tsx'
 import { ArtistTile } from '../artists/artist_tiles.tsx'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
@@ -74,17 +73,6 @@ export const AlbumSearchResults = ({ results, isLibrary = false }: AlbumSearchRe
   </UiLogPoint>
 )
 
-/** Where albums come from, for those that aren't in the library. */
-const recommendedBadges = {
-  includedBadgeTypes: new Set([
-    'ExplicitAlbumBadge',
-    'QobuzAlbumBadge',
-    'TIDALAlbumBadge',
-    'KKBOXAlbumBadge',
-  ] as const),
-  iconSize: 'badgeSmall',
-} as const
-
 export interface AlbumRecommendedAlbumsProps {
   forYou: readonly AlbumId[]
   newReleases: readonly AlbumId[]
@@ -115,9 +103,9 @@ export function AlbumRecommendedAlbums({ forYou, newReleases }: AlbumRecommended
   if (tabs.length === 0) return null
   return (
     <UiLogPoint sectionName="Recommended Albums">
-      <Inherited of={albumBadgeSetConfigKey} value={recommendedBadges}>
+      <BadgeScope of="recommendations">
         <Section superTitle={s.recommendedAlbums} sectionId="AlbumRecommendedAlbums" tabs={tabs} />
-      </Inherited>
+      </BadgeScope>
     </UiLogPoint>
   )
 }

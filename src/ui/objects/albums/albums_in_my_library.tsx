@@ -10,9 +10,8 @@ import type { LibraryAlbumSortKeys, LibraryAlbumsData } from '#src/server_answer
 import type { SortMenuItemInfo } from '#src/ui/menus/sort_menu_items.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { useSectionPadding } from '#src/ui/scaffold/section_parameters.tsx'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { albumBadgeSetConfigKey } from '../album_badge_set.tsx'
+import { BadgeScope } from '../album_badge_set.tsx'
 import { AlbumTileRow } from './album_carousels.tsx'
 import { SortableAlbumGridSection } from './sortable_album_grid_section.tsx'
 
@@ -70,9 +69,6 @@ const otherGroups: readonly OtherGroup[] = [
   { types: ['productionAlbums'], label: s => s.production, title: s => s.production, id: 'Production' },
 ]
 
-/** All of them are in the library. */
-const withoutLibraryBadge = { excludedBadgeTypes: new Set(['LibraryAlbumBadge'] as const) }
-
 export interface AlbumsInMyLibraryProps {
   data: LibraryAlbumsData
   /** Then the albums are those with the composer's works. */
@@ -115,7 +111,7 @@ export function AlbumsInMyLibrary({ data, isClassicalComposerOnly }: AlbumsInMyL
   if (albums.length === 0 && tabs.length === 0) return null
   return (
     <UiLogPoint sectionName="AlbumsInMyLibrary">
-      <Inherited of={albumBadgeSetConfigKey} value={withoutLibraryBadge}>
+      <BadgeScope of="library">
         <View style={padding}>
           <SortableAlbumGridSection
             title={isClassicalComposerOnly ? s.fromMyLibrary : s.albumsInMyLibrary}
@@ -143,7 +139,7 @@ export function AlbumsInMyLibrary({ data, isClassicalComposerOnly }: AlbumsInMyL
             }
           />
         </View>
-      </Inherited>
+      </BadgeScope>
     </UiLogPoint>
   )
 }

@@ -14,8 +14,8 @@ import { Section, SectionMoreButton } from '#src/ui/scaffold/section.tsx'
 import { TabletNewReleases } from '#src/ui/scaffold/tablet_new_releases.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { AlbumBadgeSet } from '../album_badge_set.tsx'
-import type { AlbumBadgeType } from '../album_badges.ts'
+import { AlbumBadgeSet, badgeScopes } from '../album_badge_set.tsx'
+import { badgesIn } from '../album_badges.ts'
 import { RecommendedArtists } from '../artists/artist_tiles.tsx'
 import { CoreObjectsWidget } from '../core_object_widget.tsx'
 import { GenreRecommendedAlbums } from './album_carousels.tsx'
@@ -30,13 +30,6 @@ export interface NewReleasesOneBoxProps {
   /** Whether wide screens show them in a way of their own. */
   usesWideLayout?: boolean
 }
-
-const allowedBadges: ReadonlySet<string> = new Set([
-  'ExplicitAlbumBadge',
-  'QobuzAlbumBadge',
-  'TIDALAlbumBadge',
-  'KKBOXAlbumBadge',
-])
 
 /** New albums and singles; nothing when there are none. */
 export const NewReleasesOneBox = (props: NewReleasesOneBoxProps) => (
@@ -74,7 +67,13 @@ function NewReleases({
           label={s.more.toLocaleUpperCase()}
           automationId={`section_header_more_new_releases_${tab}`}
           logName={`More button (${tab})`}
-          onTap={() => Navigate.viewAllAlbums(context, { albums, title: superTitle, allowedBadges }, tab)}
+          onTap={() =>
+            Navigate.viewAllAlbums(
+              context,
+              { albums, title: superTitle, allowedBadges: badgeScopes.recommendations.includedBadgeTypes },
+              tab,
+            )
+          }
         />
       ),
     }))
@@ -119,21 +118,6 @@ function NewReleases({
   )
 }
 
-const tileBadges: ReadonlySet<AlbumBadgeType> = new Set([
-  'ListenLater',
-  'ExplicitAlbumBadge',
-  'DownloadCompleteAlbumBadge',
-  'SmartDownloadCompleteAlbumBadge',
-  'DownloadQueuedAlbumBadge',
-  'FavoriteAlbumBadge',
-  'LibraryAlbumBadge',
-  'QobuzAlbumBadge',
-  'TIDALAlbumBadge',
-  'KKBOXAlbumBadge',
-  'NugsBadge',
-  'BannedBadge',
-])
-
 export function NewReleaseTile({ album }: { album: Album }) {
   const { albumArtist, title, releaseDate = '' } = useStateOf(album)
   return (
@@ -148,7 +132,7 @@ export function NewReleaseTile({ album }: { album: Album }) {
           footer={
             <AlbumBadgeSet
               object={album}
-              includedBadgeTypes={tileBadges}
+              includedBadgeTypes={badgesIn.albumRow}
               iconSize="albumNewRelease"
               style={{ paddingTop: 4 }}
             />

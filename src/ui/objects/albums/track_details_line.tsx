@@ -11,19 +11,10 @@ import { QueueStateBuilder } from '#src/ui/now_playing/play_queue_listening.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { AlbumBadgeSet } from '../album_badge_set.tsx'
-import type { AlbumBadgeType } from '../album_badges.ts'
+import { badgesIn } from '../album_badges.ts'
 import { PlayingIndicator } from '../tracks/playing_indicator.tsx'
 import { useIsAvailableForPlayback } from '../tracks/track_row.tsx'
 import { trackInfoRuns } from './track_info_runs.ts'
-
-const badges: ReadonlySet<AlbumBadgeType> = new Set([
-  'ListenLater',
-  'DownloadCompleteAlbumBadge',
-  'SmartDownloadCompleteAlbumBadge',
-  'DownloadQueuedAlbumBadge',
-  'FavoriteAlbumBadge',
-  'BannedBadge',
-])
 
 /** "1804 - 1808"; none when nobody knows. */
 export function compositionYears({
@@ -135,6 +126,10 @@ const PlayStateRow = ({ track, children }: { track: Track; children: ReactNode }
       builder={state => <PlayingIndicator state={state} padding={{ paddingEnd: 8, paddingBottom: 3 }} />}
     />
     {children}
-    <AlbumBadgeSet object={track} includedBadgeTypes={badges} style={{ marginStart: 8, paddingBottom: 3 }} />
+    <AlbumBadgeSet
+      object={track}
+      includedBadgeTypes={badgesIn.albumTrack}
+      style={{ marginStart: 8, paddingBottom: 3 }}
+    />
   </View>
 )

@@ -23,11 +23,10 @@ import { TileGrid } from '#src/ui/scaffold/tile_grid.tsx'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
-import { albumBadgeSetConfigKey } from '../album_badge_set.tsx'
+import { BadgeScope } from '../album_badge_set.tsx'
 import { AlbumCarousel } from '../albums/album_carousels.tsx'
 import { AlbumTile } from '../albums/album_tile.tsx'
 import { ArtistCarousel, ArtistTile } from '../artists/artist_tiles.tsx'
@@ -246,9 +245,6 @@ export interface GenreAlbumsInMyLibraryProps {
   albums: readonly AlbumId[]
 }
 
-/** All of them are in the library. */
-const withoutLibraryBadge = { excludedBadgeTypes: new Set(['LibraryAlbumBadge'] as const) }
-
 export function GenreAlbumsInMyLibrary({ genre, albums }: GenreAlbumsInMyLibraryProps) {
   const context = useViewContext()
   const s = useS()
@@ -262,7 +258,7 @@ export function GenreAlbumsInMyLibrary({ genre, albums }: GenreAlbumsInMyLibrary
   }
   return (
     <UiLogPoint sectionName="Albums in my Library (Genre)">
-      <Inherited of={albumBadgeSetConfigKey} value={withoutLibraryBadge}>
+      <BadgeScope of="library">
         {isWideScreen ? (
           <TabletOneRowSection
             {...section}
@@ -274,7 +270,7 @@ export function GenreAlbumsInMyLibrary({ genre, albums }: GenreAlbumsInMyLibrary
         ) : (
           <AlbumCarousel {...section} albums={albums} />
         )}
-      </Inherited>
+      </BadgeScope>
     </UiLogPoint>
   )
 }

@@ -15,18 +15,14 @@ import type {
   TracksExtraInfo,
 } from '#src/records/folder_records.ts'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { albumBadgeSetConfigKey } from '../album_badge_set.tsx'
-import { albumBadgeTypes } from '../album_badges.ts'
+import { BadgeScope } from '../album_badge_set.tsx'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
 import { GenericDetailItemRow, type GenericDetailItemRowProps } from '../generic_detail_item_row.tsx'
 import { TrackRow, WaitingRow } from '../tracks/track_row.tsx'
 import { openAuxFile } from './opened_aux_file.ts'
 
 // Files in the folders of the server's storage.
-
-const noBadges = { excludedBadgeTypes: new Set(albumBadgeTypes) }
 
 export interface TrackFileRowProps {
   trackId: string
@@ -36,7 +32,7 @@ export interface TrackFileRowProps {
 
 /** A file that has become a track, with its number on the album. */
 export const TrackFileRow = ({ trackId, ...props }: TrackFileRowProps) => (
-  <Inherited of={albumBadgeSetConfigKey} value={noBadges}>
+  <BadgeScope of="nothing">
     <CoreObjectWidget
       type="track"
       objectId={trackId}
@@ -59,7 +55,7 @@ export const TrackFileRow = ({ trackId, ...props }: TrackFileRowProps) => (
         </View>
       )}
     />
-  </Inherited>
+  </BadgeScope>
 )
 
 const reasons: Readonly<Record<SkippedFileReason, keyof S>> = {

@@ -23,24 +23,10 @@ import { useStateOf } from '#toolkit/tree/follow.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { AlbumBadgeSet } from '../album_badge_set.tsx'
-import type { AlbumBadgeType } from '../album_badges.ts'
+import { badgesIn } from '../album_badges.ts'
 import { PlayingIndicator } from '../tracks/playing_indicator.tsx'
 import { TransportUtility } from '../tracks/playing_track.ts'
 import { TrackRowImage, useIsAvailableForPlayback } from '../tracks/track_row.tsx'
-
-const badges: ReadonlySet<AlbumBadgeType> = new Set([
-  'ListenLater',
-  'DownloadCompleteAlbumBadge',
-  'SmartDownloadCompleteAlbumBadge',
-  'DownloadQueuedAlbumBadge',
-  'FavoriteAlbumBadge',
-  'LibraryAlbumBadge',
-  'QobuzAlbumBadge',
-  'TIDALAlbumBadge',
-  'KKBOXAlbumBadge',
-  'iTunesAlbumBadge',
-  'BannedBadge',
-])
 
 export interface PlaylistTrackDetailsProps
   extends Pick<
@@ -135,7 +121,7 @@ export function PlaylistTrackDetails({
       playlistItem,
     })
   const badgeSet = (style: object) => (
-    <AlbumBadgeSet object={track} includedBadgeTypes={badges} style={style} />
+    <AlbumBadgeSet object={track} includedBadgeTypes={badgesIn.playlistLine} style={style} />
   )
   const names = [artistSummaryString(state)]
   if (layout === 'playlist' || layout === 'ArtistPage') names.push(album.title)
