@@ -29,6 +29,8 @@ export interface InteractiveIconProps extends TappableProps {
     | 'paddingEnd'
   >
   defaultColorId?: string
+  /** Under the pointer, and with the focus. */
+  hoveredColorId?: string
   activatedColorId?: string
   disabledColorId?: string
   enabledState?: WidgetEnabledState
@@ -44,6 +46,7 @@ export function InteractiveIcon({
   size,
   hitAreaPadding,
   defaultColorId,
+  hoveredColorId,
   activatedColorId,
   disabledColorId,
   onTap,
@@ -65,7 +68,7 @@ export function InteractiveIcon({
         ? defaultColorId
         : (states.has('disabled') && disabledColorId) ||
           (states.has('pressed') && activatedColorId) ||
-          undefined
+          (states.has('disabled') ? undefined : hoveredColorId)
     const own = id === undefined ? undefined : theme?.themeColorsMap.get(id)
     return own ?? themeColor?.(states) ?? '#000000'
   }

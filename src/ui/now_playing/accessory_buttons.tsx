@@ -119,6 +119,7 @@ function LyricsIcon() {
               key={String(kind === 'timed')}
               icon={kind === 'timed' ? 61835 : 61775}
               defaultColorId={showsLyrics ? colorIds.white : active}
+              hoveredColorId={showsLyrics ? colorIds.white : undefined}
               disabledColorId={colorIds.disabledOutline}
               enabledState={kind ? 'enabled' : 'disabled'}
               accessibilityLabel="Lyrics"

@@ -13,6 +13,7 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import { Moving } from '#toolkit/views/moving.tsx'
+import { useBackGuard } from '#toolkit/views/navigator.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
 import { useAccessoryButtons } from './accessory_buttons.tsx'
 import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
@@ -56,6 +57,14 @@ function Page({ size }: { size: AvailableSize }) {
   const hasTrack = usePlayingTrack() !== undefined
   const fits = hasTrack && tabletNowPlayingFits(size, insets)
   useQueueDrawerInstead(!fits)
+  const queue = useTabletQueue()
+  const [cameForQueue] = useState(queue?.value)
+  // What was opened here closes first.
+  useBackGuard(() => {
+    if (cameForQueue || !queue?.value) return true
+    queue.value = false
+    return false
+  })
   return (
     <View style={{ flex: 1 }}>
       <CrossFadeSwitcher rate="slow" passesConstraintsThrough style={{ flex: 1 }}>
