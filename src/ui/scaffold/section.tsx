@@ -251,7 +251,7 @@ export interface SectionMoreButtonProps {
 export const SectionMoreButton = ({ onTap, label, logName, automationId }: SectionMoreButtonProps) => (
   <UiLogPoint subItemDescription={logName}>
     <TransparentButton sizeCategory="small" automationId={automationId} onTap={onTap}>
-      <BodyText bodyTextType="bodyText2">{label}</BodyText>
+      {label}
     </TransparentButton>
   </UiLogPoint>
 )
