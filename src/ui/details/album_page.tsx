@@ -7,7 +7,6 @@ import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.
 import { useCore } from '#src/ui/core_scope.tsx'
 import { DownloadStatusIndicator } from '#src/ui/downloads/download_status_indicator.tsx'
 import { AlbumMenu } from '#src/ui/menus/object_menus.ts'
-import { AlbumBackgroundAccentContentGenerator } from '#src/ui/objects/albums/album_background_accent.ts'
 import {
   AlbumCreditedOn,
   AlbumRecommendedAlbums,
@@ -41,6 +40,7 @@ import {
   type SectionViews,
   useSectionBuilder,
 } from './object_page.tsx'
+import { accentOf } from './object_page_accents.ts'
 import { ObjectTexts, type ObjectTextsProps } from './object_texts.tsx'
 
 /** An album: what it is, its tracks, who made it, and where to go on from there. */
@@ -48,7 +48,7 @@ export const AlbumPage = ({ albumId }: { albumId: string }) => (
   <BasePage
     pageLabel="Album"
     createPageState={core => new AlbumPageState(core, albumId)}
-    createAccent={(state, core) => new AlbumBackgroundAccentContentGenerator(core, state)}
+    createAccent={accentOf.album}
   >
     {state => <AlbumPageBody state={state} requestedId={albumId} />}
   </BasePage>

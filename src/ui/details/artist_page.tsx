@@ -6,7 +6,6 @@ import { ArtistMenu } from '#src/ui/menus/object_menus.ts'
 import { AlbumsInMyLibrary } from '#src/ui/objects/albums/albums_in_my_library.tsx'
 import { AlbumsRecordingsBrowser } from '#src/ui/objects/albums/albums_recordings_browser.tsx'
 import { ArtistHeader } from '#src/ui/objects/artists/artist_header.tsx'
-import { ArtistBackgroundAccentContentGenerator } from '#src/ui/objects/artists/artist_image.tsx'
 import {
   CollaboratorsOneBox,
   PerformingTheMusicOfOneBox,
@@ -52,6 +51,7 @@ import {
   type SectionViews,
   useSectionBuilder,
 } from './object_page.tsx'
+import { accentOf } from './object_page_accents.ts'
 import { ObjectTexts } from './object_texts.tsx'
 
 export interface ArtistPageProps {
@@ -64,7 +64,7 @@ export const ArtistPage = ({ artistId, initialPane }: ArtistPageProps) => (
   <BasePage
     pageLabel="Artist"
     createPageState={core => new ArtistPageState(core, artistId)}
-    createAccent={(state, core) => new ArtistBackgroundAccentContentGenerator(core, state)}
+    createAccent={accentOf.artist}
     isClassical={({ info }) => info?.isClassical}
   >
     {state => (

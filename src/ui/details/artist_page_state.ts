@@ -2,7 +2,7 @@ import { di } from '#common/service_locator.ts'
 import type { Core } from '#src/core/core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { AroundTheWeb } from '#src/records/artist_records.ts'
-import type { AlbumId, ArtistId, TrackId } from '#src/records/object_id.ts'
+import type { ArtistId, TrackId } from '#src/records/object_id.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { type LocalizedTextBlob, Review } from '#src/records/text_records.ts'
 import {
@@ -21,7 +21,6 @@ import {
   AlbumsWithExtrasData,
   ArtistsData,
   ArtistsWithExtrasData,
-  ShowsData,
   TracksData,
 } from '#src/server_answers/sections/object_lists.ts'
 import type { LatestAndPopularShowsData } from '#src/server_answers/sections/show_sections.ts'
@@ -39,7 +38,12 @@ import {
 import { onRecord } from '#src/ui/pages/listed_page_state.ts'
 import { OnFragments, PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
-import { type ObjectPageCore, ObjectPageState, onLocalizedTexts } from './object_page_state.ts'
+import {
+  type ObjectPageCore,
+  ObjectPageState,
+  onLatestAndPopularShows,
+  onLocalizedTexts,
+} from './object_page_state.ts'
 
 export interface PopularTracksData {
   readonly popular: readonly TrackId[]
@@ -89,24 +93,8 @@ const part = (name: string) => `page.artist.${name}`
 const tracksOf = ({ isEmpty, jsonData }: ResponseFragment) =>
   isEmpty ? [] : TracksData.parse(jsonData).tracks
 
-const showsOf = ({ isEmpty, jsonData }: ResponseFragment): ShowsData =>
-  isEmpty ? { shows: [] as AlbumId[] } : ShowsData.parse(jsonData)
-
 /** The first ones stay, whatever the server would choose next. */
 const once = { acceptsUpdates: false }
-
-const onShows = () =>
-  new OnFragments(
-    [part('latest_live_shows'), part('popular_live_shows')],
-    ([latest, popular]) => {
-      const payload: LatestAndPopularShowsData = {
-        latestShows: showsOf(latest!),
-        popularShows: showsOf(popular!),
-      }
-      return new PageFragment('live_shows', payload)
-    },
-    { buildWhenEmpty: true },
-  )
 
 interface Listing {
   readonly data: { readonly groups: readonly { readonly items: readonly unknown[] }[] } | undefined
@@ -155,7 +143,7 @@ export class ArtistPageState extends ObjectPageState<'header' | ArtistPagePaneTy
       onRecord(part('similar_composers'), 'similar_composers', ArtistsWithExtrasData),
       onRecord(part('key_members_of'), 'key_members_of', ArtistsData),
       onRecord(part('similar_artists'), 'similar_artists', ArtistsWithExtrasData),
-      ...(offersShows ? [onShows()] : []),
+      ...(offersShows ? [onLatestAndPopularShows('page.artist')] : []),
       onRecord(part('new_releases_for_fans_of'), 'new_releases', AlbumsWithExtrasData),
       onRecord(part('top_conductors_of'), 'top_conductors', ArtistsData),
       onRecord(part('performing_the_music_of'), 'performing_the_music_of', PerformingTheMusicOfData, once),

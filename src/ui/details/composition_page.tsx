@@ -1,7 +1,6 @@
 import { useS } from '#src/l10n/localizations.tsx'
 import { CompositionMenu } from '#src/ui/menus/object_menus.ts'
 import { AlbumsRecordingsBrowser } from '#src/ui/objects/albums/albums_recordings_browser.tsx'
-import { CompositionBackgroundAccentContentGenerator } from '#src/ui/objects/compositions/composition_background_accent.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { FragmentFilterResult } from '#src/ui/pages/section_lists.ts'
@@ -31,13 +30,14 @@ import {
   type SectionViews,
   useSectionBuilder,
 } from './object_page.tsx'
+import { accentOf } from './object_page_accents.ts'
 
 /** A composition: what it is, who plays it, and its recordings. */
 export const CompositionPage = ({ compositionId }: { compositionId: string }) => (
   <BasePage
     pageLabel="Composition"
     createPageState={core => new CompositionPageState(core, compositionId)}
-    createAccent={(state, core) => new CompositionBackgroundAccentContentGenerator(core, state)}
+    createAccent={accentOf.composition}
     isClassical={state => state.isClassical || undefined}
   >
     {state => <CompositionPageBody state={state} requestedId={compositionId} />}

@@ -5,9 +5,11 @@ import { contentLanguagePair } from '#src/preferences/localization_preferences.t
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { LocalizedTextBlob } from '#src/records/text_records.ts'
+import { ShowsData } from '#src/server_answers/sections/object_lists.ts'
+import type { LatestAndPopularShowsData } from '#src/server_answers/sections/show_sections.ts'
 import { ListedPageState, onRecord } from '#src/ui/pages/listed_page_state.ts'
 import type { PageCore } from '#src/ui/pages/multipart_page_state.ts'
-import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { OnFragment, OnFragments, PageFragment } from '#src/ui/pages/page_fragments.ts'
 
 /** What the page of an object needs of the `Core`. */
 export type ObjectPageCore = PageCore & Pick<Core, 'api'>
@@ -85,3 +87,20 @@ export const onLocalizedTexts = (type: string, key: string): OnFragment[] =>
     .browseSettings.contentLocalizationPreferences.filter(({ enabled }) => enabled)
     .map(contentLanguagePair)
     .map(pair => onRecord(`${type}.${pair}`, `${key}.${pair}`, LocalizedTextBlob))
+
+const showsOf = ({ isEmpty, jsonData }: ResponseFragment): ShowsData =>
+  isEmpty ? { shows: [] } : ShowsData.parse(jsonData)
+
+/** The section "live_shows", of a page whose parts begin with `page`. */
+export const onLatestAndPopularShows = (page: string): OnFragments =>
+  new OnFragments(
+    [`${page}.latest_live_shows`, `${page}.popular_live_shows`],
+    ([latest, popular]) => {
+      const payload: LatestAndPopularShowsData = {
+        latestShows: showsOf(latest!),
+        popularShows: showsOf(popular!),
+      }
+      return new PageFragment('live_shows', payload)
+    },
+    { buildWhenEmpty: true },
+  )

@@ -4,7 +4,6 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { LiveShowMenu } from '#src/ui/menus/object_menus.ts'
-import { AlbumBackgroundAccentContentGenerator } from '#src/ui/objects/albums/album_background_accent.ts'
 import { SimilarArtists } from '#src/ui/objects/artists/similar_artists.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { ListenLaterIcon } from '#src/ui/objects/listen_later/listen_later_icon.tsx'
@@ -28,6 +27,7 @@ import {
   type SectionViews,
   useSectionBuilder,
 } from './object_page.tsx'
+import { accentOf } from './object_page_accents.ts'
 import { LiveShowHeader, LiveShowInfo, LiveShowPlayNowSection } from './show_header.tsx'
 import { LiveShowPageState, type ShowSections } from './show_page_state.ts'
 import { LiveShowTabletAside, LiveShowTabletHero } from './show_tablet.tsx'
@@ -38,7 +38,7 @@ export const LiveShowPage = ({ albumId }: { albumId: string }) => (
   <BasePage
     pageLabel="Show"
     createPageState={core => new LiveShowPageState(core, albumId)}
-    createAccent={(state, core) => new AlbumBackgroundAccentContentGenerator(core, state)}
+    createAccent={accentOf.album}
   >
     {state => (
       <TabletPageMargin sectionSpacing={40}>

@@ -8,9 +8,9 @@ import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { ArtistsWithExtrasData, ShowsData } from '#src/server_answers/sections/object_lists.ts'
 import type { LatestAndPopularShowsData } from '#src/server_answers/sections/show_sections.ts'
 import { onRecord } from '#src/ui/pages/listed_page_state.ts'
-import { OnFragment, OnFragments, PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
-import { type ObjectPageCore, ObjectPageState } from './object_page_state.ts'
+import { type ObjectPageCore, ObjectPageState, onLatestAndPopularShows } from './object_page_state.ts'
 
 export const ShowInfoData = z.object({
   /** As the server names it. */
@@ -84,9 +84,6 @@ export interface ShowSections {
 
 const part = (name: string) => `page.show.${name}`
 
-const showsOf = ({ isEmpty, jsonData }: ResponseFragment): ShowsData =>
-  isEmpty ? { shows: [] } : ShowsData.parse(jsonData)
-
 /** What the server knows of a live show. It begins to load when it is made. */
 export class LiveShowPageState extends ObjectPageState<ShowPageList, ShowSections> {
   readonly tracks = new LiveShowTracksCubit()
@@ -110,17 +107,7 @@ export class LiveShowPageState extends ObjectPageState<ShowPageList, ShowSection
         this.tracks.updateData(data)
         return new PageFragment('tracks', data)
       }),
-      new OnFragments(
-        [part('latest_live_shows'), part('popular_live_shows')],
-        ([latest, popular]) => {
-          const payload: LatestAndPopularShowsData = {
-            latestShows: showsOf(latest!),
-            popularShows: showsOf(popular!),
-          }
-          return new PageFragment('live_shows', payload)
-        },
-        { buildWhenEmpty: true },
-      ),
+      onLatestAndPopularShows('page.show'),
       onRecord(part('fans_also_listened_to'), 'fans_also_listened_to', ShowsData),
       onRecord(part('similar_artists'), 'similar_artists', ArtistsWithExtrasData),
     ])

@@ -1,9 +1,6 @@
-import type { Core } from '#src/core/core.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { ArtistLite } from '#src/records/artist_records.ts'
-import type { PageState } from '#src/ui/pages/page_state.ts'
-import { BaseImageBackgroundAccentContentGenerator } from '#src/ui/scaffold/image_background_accent.ts'
 import { TileImagePlaceHolder } from '#src/ui/scaffold/tile_images.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -104,21 +101,4 @@ function Picture({
     />
   )
   return scale ? <View style={[fill, { transform: [{ scale }] }]}>{image}</View> : image
-}
-
-type ArtistPage = PageState & { readonly artistId: string | undefined }
-
-/** Tints the page of an artist with the colour of the picture. */
-export class ArtistBackgroundAccentContentGenerator extends BaseImageBackgroundAccentContentGenerator<ArtistPage> {
-  readonly #core: Pick<Core, 'api' | 'objects'>
-
-  constructor(core: Pick<Core, 'api' | 'objects'>, pageState: ArtistPage) {
-    super(core, pageState)
-    this.#core = core
-  }
-
-  protected override imageUriFromPageState({ artistId }: ArtistPage): string | undefined {
-    const artist = artistId === undefined ? undefined : this.#core.objects.cached('artist', artistId)?.state
-    return artist?.photoUri ?? artist?.avatarUri
-  }
 }
