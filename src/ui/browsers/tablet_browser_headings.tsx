@@ -94,6 +94,8 @@ const Title = ({ children, isLarge }: { children: string; isLarge?: boolean }) =
     headingType={isLarge ? 'heading1' : 'heading2'}
     colorId={colorIds.primaryText}
     wrapText={false}
+    shrinkToFit
+    minimumFontSize={40}
     overflowType="ellipsis"
     automationId={useBrowserFrame().id('title')}
   >
