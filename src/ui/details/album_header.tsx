@@ -3,7 +3,7 @@ import { unawaited } from '#common/failures.ts'
 import { hasNetwork } from '#src/connectivity/network/predicates.ts'
 import type { Core } from '#src/core/core.ts'
 import { InitialPlaceholderReveal } from '#src/design_system/controls/placeholders.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import {
   BodyTextPlaceholder,
   SerifHeadingTextPlaceholder,
@@ -28,6 +28,7 @@ import {
 import { AlbumImage } from '#src/ui/objects/albums/album_image.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { ShowCard } from '#src/ui/objects/shows/show_card.tsx'
+import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
 import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
@@ -132,18 +133,7 @@ export function AlbumHeader({ albumId, info }: AlbumInfoProps & { albumId: strin
 
 const Title = ({ album }: AlbumPartProps) =>
   album ? (
-    <SerifHeadingText
-      headingType="heading3"
-      alignment="center"
-      maxTextLines={3}
-      shrinkToFit
-      minimumFontSize={27}
-      overflowType="ellipsis"
-      automationId="album_title"
-      style={{ alignSelf: 'stretch' }}
-    >
-      {album.title}
-    </SerifHeadingText>
+    <CentredPageTitle automationId="album_title">{album.title}</CentredPageTitle>
   ) : (
     <InitialPlaceholderReveal>
       <SerifHeadingTextPlaceholder headingType="heading3" length={250} colorId={colorIds.initialsFill} />

@@ -2,7 +2,7 @@ import { type ReactNode, useRef } from 'react'
 import { isEqual } from '#common/equality.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
@@ -23,6 +23,7 @@ import { useClosingPage } from '#src/ui/pages/closing_page.ts'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { PlaybackPerformanceTesting } from '#src/ui/performance/playback_performance_testing.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -120,9 +121,9 @@ const PhoneBody = ({ shown }: { shown: ShownPlaylist }) => (
   <>
     <View style={{ alignItems: 'center', paddingHorizontal: 16 }}>
       <Cover playlist={shown.playlist} size={216} />
-      <SerifHeadingText headingType="heading3" alignment="center" style={{ marginTop: 16, marginBottom: 4 }}>
+      <CentredPageTitle style={{ marginTop: 16, marginBottom: 4 }}>
         {shown.playlist?.name ?? ''}
-      </SerifHeadingText>
+      </CentredPageTitle>
       <DetailRow {...shown} />
       <View style={{ marginTop: 24, marginBottom: 23 }}>
         <PlaylistPlayStateControls {...shown} />

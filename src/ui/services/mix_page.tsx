@@ -32,6 +32,7 @@ import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { usePageScroller } from '#src/ui/pages/page_scroller.ts'
 import { useAppBackgroundColor } from '#src/ui/scaffold/app_background_color.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
@@ -217,17 +218,7 @@ function PhoneHead({ mix, trackIds }: MixProps) {
         <AnimatedContentSwapper alignment="fill" style={{ width: '100%' }}>
           <View key={step}>
             {mix ? (
-              <SerifHeadingText
-                headingType="heading3"
-                alignment="center"
-                maxTextLines={2}
-                shrinkToFit
-                minimumFontSize={27}
-                overflowType="ellipsis"
-                automationId="mix_heading"
-              >
-                {titleOf(s, mixTitle(mix))}
-              </SerifHeadingText>
+              <CentredPageTitle automationId="mix_heading">{titleOf(s, mixTitle(mix))}</CentredPageTitle>
             ) : (
               <InitialPlaceholderReveal>
                 <SerifHeadingTextPlaceholder {...bar} headingType="heading3" length={200} />

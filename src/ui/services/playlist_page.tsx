@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { PlaylistData } from '#src/database/playlist_data.ts'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -27,6 +27,7 @@ import { TagSection } from '#src/ui/objects/tag_views.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { type FixedTab, FixedTabbedSection } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -115,17 +116,7 @@ const Cover = ({ playlist, size }: { playlist: Playlist; size: number }) =>
 const PhoneHead = ({ shown }: { shown: Shown }) => (
   <View style={{ alignItems: 'center', paddingHorizontal: 16, paddingBottom: 24 }}>
     <Cover playlist={shown.playlist} size={250} />
-    <SerifHeadingText
-      headingType="heading3"
-      alignment="center"
-      maxTextLines={3}
-      shrinkToFit
-      minimumFontSize={27}
-      overflowType="ellipsis"
-      style={{ alignSelf: 'stretch', marginTop: 16, marginBottom: 4 }}
-    >
-      {shown.playlist.name}
-    </SerifHeadingText>
+    <CentredPageTitle style={{ marginTop: 16, marginBottom: 4 }}>{shown.playlist.name}</CentredPageTitle>
     <DetailLines {...shown} alignItems="center" />
     <View style={{ marginTop: 24 }}>
       <PlaylistPlayStateControls {...shown} />

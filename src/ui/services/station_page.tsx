@@ -25,6 +25,7 @@ import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { ToastBar } from '#src/ui/prompts/toasts.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { SectionHeading } from '#src/ui/scaffold/section.tsx'
@@ -195,18 +196,9 @@ const PhoneBody = ({ info }: InfoProps) => (
   <View style={{ paddingHorizontal: 16, gap: 32 }}>
     <View style={{ alignItems: 'center', gap: 8 }}>
       <StationTileImage station={info.station} size={250} />
-      <SerifHeadingText
-        headingType="heading3"
-        alignment="center"
-        maxTextLines={3}
-        shrinkToFit
-        minimumFontSize={27}
-        overflowType="ellipsis"
-        automationId="station_heading"
-        style={{ alignSelf: 'stretch', marginTop: 8 }}
-      >
+      <CentredPageTitle automationId="station_heading" style={{ marginTop: 8 }}>
         {info.station.name}
-      </SerifHeadingText>
+      </CentredPageTitle>
       <Place station={info.station} />
       <View style={{ marginTop: 16 }}>
         <PlayButton info={info} />
