@@ -224,12 +224,11 @@ interface SummaryProps {
 function Summary({ artists, album, colorId, automationId }: SummaryProps) {
   const { isWideScreen } = useAppUiConfiguration()
   const look = { bodyTextType: 'bodyText3', standardColorId: colorId, wrapText: false } as const
-  const albumPart = ` · ${album}`
   if (!isWideScreen)
     return (
       <HighlightedBrowserBodyText
         {...look}
-        text={artists + albumPart}
+        text={`${artists} · ${album}`}
         automationId={automationId}
         style={{ marginTop: 2 }}
       />
@@ -242,7 +241,9 @@ function Summary({ artists, album, colorId, automationId }: SummaryProps) {
         overflowType="ellipsis"
         style={{ flexShrink: 1000 }}
       />
-      <HighlightedBrowserBodyText {...look} text={albumPart} style={{ flexShrink: 1, maxWidth: '65%' }} />
+      {/* By itself, it stands between them even when they are written from right to left. */}
+      <HighlightedBrowserBodyText {...look} text=" · " style={{ flexShrink: 0 }} />
+      <HighlightedBrowserBodyText {...look} text={album} style={{ flexShrink: 1, maxWidth: '65%' }} />
     </View>
   )
 }
