@@ -1,10 +1,10 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Fault } from '#dev_server/http/switches.ts'
 import { Seeded } from '#dev_server/library/seeded.ts'
 import { defaultSettings } from '#dev_server/settings.ts'
+import { EveningUser } from '#src/app/testing/evening_user.ts'
+import { LongEvening } from '#src/app/testing/long_evening.ts'
 import { libraryOfServer } from '#src/core/sync/testing/compared_libraries.ts'
-import { EveningUser } from './testing/evening_user.ts'
-import { LongEvening } from './testing/long_evening.ts'
 
 // Only what hangs is to be ended, on a busy machine too.
 vi.setConfig({ testTimeout: 400_000, hookTimeout: 400_000 })
@@ -114,17 +114,27 @@ async function expectMusic(evening: LongEvening, albumId: string): Promise<void>
   await evening.do('pause')
 }
 
-let evening: LongEvening
+let evening: LongEvening | undefined
 let user: EveningUser
 /** About twice what the first page has, and what this machine gives to every phone. */
 const most = { listeners: 3000, timers: 40, promises: 600, megabytes: 200, threads: 0, files: 0 }
-beforeAll(async () => {
+
+// One phone sees them all, as in life: what an evening leaves behind shows in the next. After one that went wrong, there
+// is a new phone.
+beforeEach(async () => {
+  if (evening) return
   evening = await LongEvening.begin()
   user = new EveningUser(evening)
   const { threads, files } = await evening.do('remains')
   Object.assign(most, { threads: threads + 10, files: files + 60 })
 })
-afterAll(() => evening[Symbol.asyncDispose]())
+const end = async () => {
+  const ended = evening
+  evening = undefined
+  await ended?.[Symbol.asyncDispose]()
+}
+afterEach(({ task }) => (task.result?.state === 'fail' ? end() : undefined))
+afterAll(end)
 
 /** On the first page, with all others closed. */
 async function remainsOf(evening: LongEvening) {
@@ -133,10 +143,10 @@ async function remainsOf(evening: LongEvening) {
   return evening.do('remains')
 }
 
-// One phone sees them all, as in life: what an evening leaves behind shows in the next.
 test.each(evenings)(
   'whatever the network does in evening %s, nothing hangs, is lost or stays behind',
   async number => {
+    if (!evening) throw new Error('There is no phone')
     const chance = new Seeded(`evening ${number}`)
     const troubles = troublesOf(evening, chance)
     const spend = async (steps: number) => {
