@@ -5,6 +5,7 @@ import { useListenable } from '../tree/follow.ts'
 import { Inherited, inheritedKey } from '../tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '../tree/view_context.ts'
 import { View } from './basic.ts'
+import { fill } from './style.ts'
 
 /** The nearest layer for floating entries. Navigators have one above their routes; `FloatingHost` makes others. */
 export const floatingLayerKey = inheritedKey<FloatingLayer>('floating layer')
@@ -74,8 +75,6 @@ export class FloatingLayer extends ChangeNotifier {
     super.dispose()
   }
 }
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** Shows the entries of a layer; stands last among its siblings. */
 export function FloatingEntries({ layer }: { layer: FloatingLayer }) {

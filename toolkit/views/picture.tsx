@@ -3,7 +3,7 @@ import type { AssetName } from '#assets/asset.ts'
 import type { Motion } from '../motion.ts'
 import { type IconCode, type IconName, iconNames } from '../text/icon_names.ts'
 import { type ElementProps, element, Text, type TextProps, View } from './basic.ts'
-import type { Color } from './style.ts'
+import { type Color, fill } from './style.ts'
 
 export interface SvgProps extends ElementProps {
   /** One of the application's own pictures; any other is an `Image`. */
@@ -59,8 +59,6 @@ export interface TintedProps extends ElementProps {
   motion?: Motion
   children?: ReactNode
 }
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** Shows pictures in the shades of one colour. They must fill the view. */
 export function Tinted({ color, motion, style, children, ...props }: TintedProps) {

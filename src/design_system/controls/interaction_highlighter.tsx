@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
-import type { Color } from '#toolkit/views/style.ts'
+import { type Color, fill } from '#toolkit/views/style.ts'
 import { reported } from '../log_points/ui_log_point.tsx'
 import { rgbaOf, withOpacity } from '../themes/color_values.ts'
 import type { StateFlags } from '../themes/state_property.ts'
@@ -30,8 +30,6 @@ export interface InteractionHighlighterProps extends TappableProps {
   opacity?: number
   highlightCompositingMode?: HighlightCompositingMode
 }
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** A region that changes its colour while it is pressed or hovered over, along with the interactive view around it. */
 export function InteractionHighlighter({

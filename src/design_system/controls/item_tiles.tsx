@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
+import { fill } from '#toolkit/views/style.ts'
 import { reported } from '../log_points/ui_log_point.tsx'
 import { colorIds } from '../themes/colors.ts'
 import { useTheme, useThemeColor, useThemeMotion } from '../themes/theme.tsx'
@@ -27,8 +28,6 @@ interface BaseItemTileProps extends ItemTileProps {
   imageToCaptionSpacing?: number
   isCentered?: boolean
 }
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 function BaseItemTile({
   image,

@@ -1,6 +1,6 @@
 import { easeInOutSine } from '#toolkit/curves.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
-import type { Color } from '#toolkit/views/style.ts'
+import { type Color, fill } from '#toolkit/views/style.ts'
 import { colorIds } from '../themes/colors.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useTheme, useThemeColor, useThemeMotion, useThemeSpec } from '../themes/theme.tsx'
@@ -92,7 +92,7 @@ export function MeasurementBarStack({
         .map((entry, index) => ({ ...entry, index }))
         .sort((a, b) => b.value - a.value)
         .map(({ index, value, colorId, animatesFromZero }) => (
-          <View key={index} style={{ position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 }}>
+          <View key={index} style={fill}>
             <MeasurementBar
               value={value}
               growFromZero={animatesFromZero}

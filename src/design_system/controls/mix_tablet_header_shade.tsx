@@ -1,8 +1,6 @@
 import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { View } from '#toolkit/views/basic.ts'
-import type { Color } from '#toolkit/views/style.ts'
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
+import { type Color, fill } from '#toolkit/views/style.ts'
 
 /** Darkens the lower part of a mix's header picture, and lets its lower edge fade into the page's background. */
 export function MixTabletHeaderShade({ background }: { background: Color }) {

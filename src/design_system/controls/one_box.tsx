@@ -3,7 +3,7 @@ import { StateHolder } from '#common/state_holder.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import type { Color } from '#toolkit/views/style.ts'
+import { type Color, fill } from '#toolkit/views/style.ts'
 import { colorIds } from '../themes/colors.ts'
 import { useColorTheme, useTextTheme } from '../themes/main_theme.tsx'
 import type { TextStyle } from '../themes/theme_specs.ts'
@@ -95,8 +95,6 @@ interface OneBoxBaseProps extends OneBoxProps, Partial<OneBoxAction> {
   /** The pictures; they place themselves, mostly at the end side. */
   decorativeSection: (scheme: OneBoxScheme) => ReactNode
 }
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** A band at the head of a section: texts at the start side, and pictures in the colours of the band beneath them. */
 export function OneBoxBase({

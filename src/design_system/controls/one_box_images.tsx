@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Tinted } from '#toolkit/views/picture.tsx'
-import type { Color } from '#toolkit/views/style.ts'
+import { type Color, fill } from '#toolkit/views/style.ts'
 import { useThemeMotion } from '../themes/theme.tsx'
 import { OneBoxPlaceholderImage } from './placeholders.tsx'
 
@@ -14,8 +14,6 @@ export class OneBoxImageColorFilterControlNotification {
     this.imageAvailable = imageAvailable
   }
 }
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 export interface OneBoxImageColorFilterProps {
   /** The picture is seen in its shades. */

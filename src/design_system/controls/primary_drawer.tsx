@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import { dropFocus } from '#toolkit/tree/focus.ts'
-import { useValue } from '#toolkit/tree/follow.ts'
 import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
 import type { AvailableSize } from '#toolkit/views/measured.tsx'
@@ -182,12 +182,7 @@ function Sheet({ options, route, children }: Pick<FrameProps, 'options' | 'child
   const context = useViewContext()
   const spec = useDrawerSpec()
   const maxWidth = useSheetWidth()
-  const {
-    width = 390,
-    height = 844,
-    insets,
-    keyboardInset = 0,
-  } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { width = 390, height = 844, insets, keyboardInset = 0 } = useWindow() ?? {}
   const screen = {
     height,
     top: insets?.top || 40,

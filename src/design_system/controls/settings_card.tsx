@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { fill } from '#toolkit/views/style.ts'
 import { colorIds } from '../themes/colors.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useThemeMotion, useThemeSpec } from '../themes/theme.tsx'
@@ -37,8 +38,6 @@ export interface SquareSettingsCardProps extends CardProps {
 }
 
 export type SettingsCardProps = BasicSettingsCardProps | SquareSettingsCardProps
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** Leads to a setting: a wide row with an arrow, or a square with more in it than texts. */
 export function SettingsCard(props: SettingsCardProps) {

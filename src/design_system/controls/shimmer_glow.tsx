@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { View } from '#toolkit/views/basic.ts'
-import type { Style } from '#toolkit/views/style.ts'
+import { fill, type Style } from '#toolkit/views/style.ts'
 
 export interface ShimmerGlowProps {
   /** What glows. It is drawn twice. */
@@ -18,8 +18,6 @@ export interface ShimmerGlowProps {
   childOpacity?: number
   glowOpacity?: number
 }
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** Two sets of rays that turn in opposite directions. */
 const shaftSets = [

@@ -3,9 +3,8 @@ import { sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.ts
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey } from '#toolkit/tree/view_context.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { UiLogPoint } from '../log_points/ui_log_point.tsx'
@@ -28,7 +27,7 @@ export function routedPages(name: string, render: () => ReactNode): GalleryPage[
 }
 
 function Routed({ children }: { children: ReactNode }) {
-  const width = useValue(useInherited(screenKey)!.window)?.width ?? 0
+  const width = useWindow()?.width ?? 0
   return (
     <Localizations locale={new Locale('en')}>
       <UiLogPoint pageName="Gallery">

@@ -1,9 +1,8 @@
 import { type ReactNode, useMemo } from 'react'
 import { type Curve, easeInOut } from '#toolkit/curves.ts'
 import type { Motion } from '#toolkit/motion.ts'
-import { useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { carried } from '#toolkit/views/carried.tsx'
 import type { Color } from '#toolkit/views/style.ts'
 import { colorIds } from './colors.ts'
@@ -78,7 +77,7 @@ export function TarnTheme({ type, children }: { type: TarnThemeTypes; children?:
 
 /** The automatic choice follows the phone. */
 function useThemeMode(type: TarnThemeTypes): keyof typeof modes {
-  const isPhoneDark = useValue(useInherited(screenKey)!.window)?.dark
+  const isPhoneDark = useWindow()?.dark
   if (type !== 'autoBrightness') return type
   return isPhoneDark === false ? 'light' : 'dark'
 }

@@ -3,8 +3,7 @@ import { phoneControl } from '#platform/phone.ts'
 import { useValue } from '#toolkit/tree/follow.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import { Svg } from '#toolkit/views/picture.tsx'
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
+import { fill } from '#toolkit/views/style.ts'
 
 /** What the phone shows while the application is in the background. It runs on, and a tap on its icon brings it back. */
 export function PhoneHomeScreen({ children }: { children: ReactNode }) {

@@ -10,12 +10,11 @@ import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Route } from '#toolkit/views/navigator.tsx'
 import { SafeArea } from '#toolkit/views/safe_area.tsx'
+import { fill } from '#toolkit/views/style.ts'
 import { WebView } from '#toolkit/views/web_view.ts'
 
 /** Of the address that a sign-in ends with. */
 const scheme = 'tarnlumo'
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 const logger = Logger.named('WebAuthUi')
 

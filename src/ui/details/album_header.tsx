@@ -31,14 +31,15 @@ import { ShowCard } from '#src/ui/objects/shows/show_card.tsx'
 import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
-import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
+import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { packedDateText } from './album_facts.ts'
 
 /** Of the whole screen; none while no page is open. */
-export const useScreenHeight = (): number | undefined => useValue(useInherited(screenKey)!.window)?.height
+export const useScreenHeight = (): number | undefined => useWindow()?.height
 
 /** How large the cover is at the head of a phone's page. */
 export const albumCoverSize = (screenHeight: number | undefined): number =>

@@ -28,7 +28,7 @@ import { BandMargin, TabletPageMargin } from '#src/ui/scaffold/page_margin.tsx'
 import { InheritedSignaledSwitcherContainer, SignaledSwitcher } from '#src/ui/scaffold/signaled_switcher.tsx'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { ArtistInfo } from './artist_info.tsx'
 import { ArtistPageState, type ArtistSections } from './artist_page_state.ts'
 import {
@@ -87,7 +87,7 @@ interface BodyProps {
 function ArtistPageBody({ state, requestedId, initialPane }: BodyProps) {
   const s = useS()
   const { isWideScreen, contentStartInset } = useAppUiConfiguration()
-  const { width = 0, height = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { width = 0, height = 0 } = useWindow() ?? {}
   useListenable(state)
   const { artistId = requestedId } = state
   const panes = state.panes(initialPane)

@@ -9,9 +9,9 @@ import type { LocalizedTextBlob, Review } from '#src/records/text_records.ts'
 import { ReviewExcerpt, ReviewWidget } from '#src/ui/objects/texts/review_widget.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
-import { useListenable, useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { CompositionDescription } from './composition_page_sections.tsx'
@@ -49,7 +49,7 @@ export interface CompositionTabletIntroProps {
 export function CompositionTabletIntro({ state, compositionId }: CompositionTabletIntroProps) {
   const context = useViewContext()
   const { pagePadding } = useAppUiConfiguration()
-  const screenWidth = useValue(useInherited(screenKey)!.window)?.width ?? 0
+  const screenWidth = useWindow()?.width ?? 0
   const { start: paddingStart, end: paddingEnd } = usePageMargins()
   useListenable(state)
   const { partTitles, localizedReviews } = state

@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react'
 import { asWideAsScreen, sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Route } from '#toolkit/views/route.ts'
 import { showSheet } from '#toolkit/views/sheet.tsx'
@@ -28,10 +27,10 @@ export async function showFocusSheet(
   await showSheet(context, route => <Frame lowerBy={lowerBy}>{build(route)}</Frame>, { label, style })
 }
 
-export const useKeyboardHeight = (): number => useValue(useInherited(screenKey)!.window)?.keyboardInset ?? 0
+export const useKeyboardHeight = (): number => useWindow()?.keyboardInset ?? 0
 
 function Frame({ lowerBy, children }: { lowerBy: number; children: ReactNode }) {
-  const { height = 844, insets, keyboardInset = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { height = 844, insets, keyboardInset = 0 } = useWindow() ?? {}
   return (
     <View
       testID="sheet_content_column"

@@ -11,6 +11,7 @@ import type { Transition } from '#toolkit/transitions.ts'
 import { useValue } from '#toolkit/tree/follow.ts'
 import { Image, Text, View } from '#toolkit/views/basic.ts'
 import { useSeen } from '#toolkit/views/seen.tsx'
+import { fill } from '#toolkit/views/style.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
 import {
   type ContinueTileTurn,
@@ -25,7 +26,6 @@ const slide: Transition = {
   duration: 525,
   curve: easeInOut,
 }
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** What there is to listen on to, as a square picture in which the artists take turns. */
 export function ContinueTileArt({ session, size }: { session: ContinueListeningSession; size: number }) {

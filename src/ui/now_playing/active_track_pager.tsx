@@ -11,6 +11,7 @@ import { type ElementProps, View } from '#toolkit/views/basic.ts'
 import { Pager } from '#toolkit/views/pager.tsx'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollNotification } from '#toolkit/views/scroll_view.tsx'
+import { fill } from '#toolkit/views/style.ts'
 import { usePlayQueueListener } from './play_queue_listening.tsx'
 
 /** Keeps a pager with a page for each entry of the queue at the one that plays, and plays the one that it is swiped to. */
@@ -139,4 +140,3 @@ export function ActiveTrackPagedBuilder({ builder, ...props }: ActiveTrackPagedB
 }
 
 /** The width of all its pages is nothing to what is around. */
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const

@@ -11,9 +11,9 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { DiscCoverInset } from '#src/ui/objects/albums/disc_cover_inset.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
-import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useStateOf } from '#toolkit/tree/follow.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
@@ -40,7 +40,7 @@ export function MediaDetails() {
 const underLyrics = 88
 const smallArtwork = underLyrics - 16
 
-const useScreen = () => useValue(useInherited(screenKey)!.window) ?? { width: 390, height: 844 }
+const useScreen = () => useWindow() ?? { width: 390, height: 844 }
 
 /** A phone held sideways has only room for a small picture beside the texts. */
 const useIsLow = () => useScreen().height < 480

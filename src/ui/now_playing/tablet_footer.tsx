@@ -9,9 +9,8 @@ import { useAppBackgroundColorType } from '#src/ui/scaffold/app_background_color
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
 import { SignalPathQualityIndicator } from '#src/ui/sound/signal_path/signal_path_quality_indicator.tsx'
-import { useListenable, useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey } from '#toolkit/tree/view_context.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { Resizing } from '#toolkit/views/resizing.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
@@ -86,7 +85,7 @@ export function TabletFooter({
 function PlaybackRow({ showNowPlaying, showQueue }: Pick<TabletFooterProps, 'showNowPlaying' | 'showQueue'>) {
   const s = useS()
   const { pageMargin } = useAppUiConfiguration()
-  const window = useValue(useInherited(screenKey)!.window)
+  const window = useWindow()
   const isLandscape = window !== undefined && window.width > window.height
   const circle = useThemeColor(colorIds.objectIcon)
   const skip = { iconSize: 26, hitAreaPadding: { padding: 9 } }

@@ -15,6 +15,7 @@ import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import { Moving } from '#toolkit/views/moving.tsx'
 import { useBackGuard } from '#toolkit/views/navigator.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
+import { fill } from '#toolkit/views/style.ts'
 import { useAccessoryButtons } from './accessory_buttons.tsx'
 import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
 import { LyricsDisplayContainer } from './lyrics_display.tsx'
@@ -40,8 +41,6 @@ import { TransportControls } from './transport_controls.tsx'
 
 /** How everything on this page goes to its new place. */
 export const tabletGlide = { duration: 450, curve: [0.3, 0.7, 0.2, 1] satisfies Curve } as const
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** The player of tablets, over the whole screen. */
 export const TabletNowPlayingPage = () => (

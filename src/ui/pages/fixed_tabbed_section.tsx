@@ -15,6 +15,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { PinnedHeader } from '#toolkit/views/pinned_header.ts'
 import { ScrollPlace } from '#toolkit/views/scroll_place.tsx'
+import { fill } from '#toolkit/views/style.ts'
 import { pageAccentKey } from './base_page.tsx'
 import { StandardScrollViewPageBody, type StandardScrollViewPageBodyProps } from './page_body.tsx'
 import { usePageScroller } from './page_scroller.ts'
@@ -110,7 +111,6 @@ function useChosenTab(tabs: readonly FixedTab[], initialTabIndex: number) {
   return { index, controller, choose: (next: number) => setChosen(tabs[next]?.storageId) }
 }
 
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 const barHeight = 48
 
 function TabBar({

@@ -8,6 +8,7 @@ import { LoadingIndicator, RoundLoadingIndicator } from '#src/ui/scaffold/loadin
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import { fill } from '#toolkit/views/style.ts'
 import { type PageState, pageStateKey } from './page_state.ts'
 
 // — What a page says about its loading —
@@ -65,7 +66,6 @@ class TabletPageLoadingReports extends ValueNotifier<boolean> {
 }
 
 const reportsKey = inheritedKey<TabletPageLoadingReports>('loading reports')
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 export function TabletPageLoadingHost({ children }: { children?: ReactNode }) {
   const [reports] = useState(() => new TabletPageLoadingReports(false))

@@ -13,9 +13,8 @@ import {
 } from '#src/ui/pages/page_frame_timing_target.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { FeatureSettingsPageBackgroundContainer } from '#src/ui/scaffold/feature_settings.tsx'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { SafeArea, useInsets } from '#toolkit/views/safe_area.tsx'
 
@@ -133,7 +132,7 @@ function Scaffold({
   const s = useS()
   const { pageMargin } = useAppUiConfiguration()
   const { top } = useInsets()
-  const keyboardInset = useValue(useInherited(screenKey)!.window)?.keyboardInset ?? 0
+  const keyboardInset = useWindow()?.keyboardInset ?? 0
   const { headerStartPadding, headerGap, closeIconSize: size, ...closeIcon } = looks[look]
   const color = useThemeColor(closeIcon.closeIconColorId)
   const content = (

@@ -5,13 +5,13 @@ import { rgbaOf, withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import type { ThemeDefinition } from '#src/design_system/themes/theme_definition.ts'
-import { useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollNotification, ScrollView } from '#toolkit/views/scroll_view.tsx'
-import type { Color } from '#toolkit/views/style.ts'
+import { type Color, fill } from '#toolkit/views/style.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
 import { useAppBackgroundColor } from './app_background_color.tsx'
 import { useAppUiConfiguration } from './app_ui_configuration.ts'
@@ -74,7 +74,6 @@ export abstract class BackgroundAccentContentGenerator extends ChangeNotifier {
   }
 }
 
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 const stops = () => true
 
 /** Fills what is around it, behind a page's content. The drawings follow the scroller of `controller`. */
@@ -123,7 +122,7 @@ export function PageBackdrop({
   useListenable(generator)
   const { color, motion } = useAppBackgroundColor()
   const above = useInherited(roomAboveScrollerKey) ?? 0
-  const { height } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { height } = useWindow() ?? {}
   return (
     <View motion={motion} style={[fill, { overflow: 'hidden', backgroundColor: color }]}>
       {generator && (

@@ -3,9 +3,7 @@ import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { rgbaOf, withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { BackgroundAccentContentGenerator } from './background_accent.tsx'
@@ -58,7 +56,7 @@ const accentColorIds = [colorIds.tabletAccent1, colorIds.tabletAccent2, colorIds
 
 /** Three soft lights that go with the size of a tablet's screen. */
 function TabletHomeBackgroundAccent() {
-  const { width: screenWidth = 0, height = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { width: screenWidth = 0, height = 0 } = useWindow() ?? {}
   const theme = useTheme()
   const opacity = theme?.brightnessBias === 'light' ? 0.15 : 0.25
   const colors = accentColorIds.map(id => {

@@ -4,8 +4,8 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { fill } from '#toolkit/views/style.ts'
 
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 const circle = (size: number) => ({ width: size, height: size, borderRadius: size / 2 })
 
 /** Lays a disc behind what is chosen. */

@@ -3,10 +3,9 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import type { Color } from '#toolkit/views/style.ts'
+import { type Color, fill } from '#toolkit/views/style.ts'
 import { UriImage } from './uri_image.tsx'
 
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 const shade = { backgroundImage: 'linear-gradient(transparent, #00000045)' } as const
 
 /** Darker towards its foot, where texts stand. */

@@ -20,7 +20,7 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { PinnedHeader } from '#toolkit/views/pinned_header.ts'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
-import type { Color, Style } from '#toolkit/views/style.ts'
+import { type Color, fill, type Style } from '#toolkit/views/style.ts'
 import { FadeInPresent } from './animated_visibility.tsx'
 import { type BackgroundAccentContentGenerator, PageBackdrop } from './background_accent.tsx'
 import { usePageMargins } from './page_margin.tsx'
@@ -32,8 +32,6 @@ const coverWay = 16
 
 /** Says how far the headers below have collapsed, from 0 to 1, whatever the page's scroller does. */
 export const scrollResponseHeaderCollapseKey = inheritedKey<number | undefined>('header collapse')
-
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 /** Without a scroller there is nothing to come back to: all is as at the end of the way. */
 const along = (scroller: ScrollHandle | undefined, progress: Omit<ScrollProgress, 'by'>) =>

@@ -8,9 +8,8 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 
 /** So much of the screen's width a card takes in a row that scrolls sideways: the next one peeps in. */
@@ -29,7 +28,7 @@ export function BaseRowCard({
   onTap,
   children,
 }: BaseRowCardProps & { onTap: () => void; children?: ReactNode }) {
-  const screenWidth = useValue(useInherited(screenKey)!.window)?.width ?? 414
+  const screenWidth = useWindow()?.width ?? 414
   const widthMotion = useThemeMotion('generalWidgetStateTransition')
   const colorMotion = useThemeMotion('fastGeneralColorTransition')
   const backgroundColor = useThemeColor(colorIds.dialogSurface)

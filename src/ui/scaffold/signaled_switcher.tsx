@@ -4,6 +4,7 @@ import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import { fill } from '#toolkit/views/style.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
 
 export type SignaledSwitcherActiveContent = 'first' | 'second'
@@ -39,7 +40,6 @@ export interface SignaledSwitcherProps {
 }
 
 const always = new ValueNotifier(true)
-const fill = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
 
 export function SignaledSwitcher({
   first,

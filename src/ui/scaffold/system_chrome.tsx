@@ -1,7 +1,5 @@
 import { useTheme } from '#src/design_system/themes/theme.tsx'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { SystemChrome } from '#toolkit/views/system_chrome.ts'
 import { isWideScreenSize } from './app_ui_configuration.ts'
 import { useBit } from './use_bit.ts'
@@ -17,7 +15,7 @@ export function AppThemeStatusBarBrightnessSync() {
 /** Tablets may be turned; phones stay upright. */
 export function DeviceOrientationPolicy() {
   useBit('tarnmobile.tablet_layouts.enabled.prod')
-  const window = useValue(useInherited(screenKey)!.window)
+  const window = useWindow()
   if (!window || !(window.displayWidth > 0 && window.displayHeight > 0)) return null
   const isWide = [
     { width: window.displayWidth, height: window.displayHeight },

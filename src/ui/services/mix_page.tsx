@@ -35,9 +35,9 @@ import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
-import { useListenable, useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -207,7 +207,7 @@ const bar = { colorId: colorIds.initialsFill, alignment: 'center' } as const
 function PhoneHead({ mix, trackIds }: MixProps) {
   const s = useS()
   const context = useViewContext()
-  const { width = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { width = 0 } = useWindow() ?? {}
   const step = mix ? 'known' : 'loading'
   return (
     <UiLogPoint sectionName="Header">
@@ -271,7 +271,7 @@ const lengthPlaceholder = (
 const barHeight = 64
 
 const useHeadHeight = (): number => {
-  const { width = 0, height = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { width = 0, height = 0 } = useWindow() ?? {}
   return width > height ? 400 : 440
 }
 

@@ -15,9 +15,10 @@ import {
 } from '#src/ui/scaffold/page_headers.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useBit } from '#src/ui/scaffold/use_bit.ts'
-import { useListenable, useValue } from '#toolkit/tree/follow.ts'
-import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { NavigatorKey, NavigatorView, useBackGuard } from '#toolkit/views/navigator.tsx'
@@ -61,7 +62,7 @@ function Settings() {
   const [columnPages] = useState(() => new SettingsColumnPages())
   const items = useSettingsItems(column)
   const { isWideScreen } = useAppUiConfiguration()
-  const screen = useValue(useInherited(screenKey)!.window)
+  const screen = useWindow()
   useLanguageNotice()
   return (
     <Measured style={{ flex: 1 }}>

@@ -7,8 +7,9 @@ import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { drellLumoAutomationActive } from '#src/environment/automation_active.ts'
 import { useBit } from '#src/ui/scaffold/use_bit.ts'
 import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
-import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { Inherited, inheritedKey } from '#toolkit/tree/inherited.tsx'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Route } from '#toolkit/views/navigator.tsx'
 import { Svg } from '#toolkit/views/picture.tsx'
@@ -44,7 +45,7 @@ const size = 56
 function AppBodyFloatingActionButton({ cubit }: { cubit: DevButtonCubit }) {
   const context = useViewContext()
   const { position, isVisible } = useStateOf(cubit)
-  const { width = 0, height = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { width = 0, height = 0 } = useWindow() ?? {}
   const insets = useInsets()
   const isAside = useValue(drellLumoAutomationActive)
   const look = { backgroundColor: useThemeColor(colorIds.action), color: useThemeColor(colorIds.white) }

@@ -19,6 +19,7 @@ import { Fitted } from '#toolkit/views/boxes.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { Pager } from '#toolkit/views/pager.tsx'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
+import { fill } from '#toolkit/views/style.ts'
 import { DailyPicksCard } from './daily_picks_card.tsx'
 import { DailyPicksHeader } from './daily_picks_header.tsx'
 import { artAreas, compactCardHeight, DailyPicksSwipeFade } from './daily_picks_parts.tsx'
@@ -164,7 +165,7 @@ function DailyPicksCarousel({ boxes, treatments, date }: DailyPicksCarouselProps
                   index={index}
                   itemCount={boxes.length}
                   slideDistance={width}
-                  style={{ position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 }}
+                  style={fill}
                 >
                   <View
                     accessibilityHidden={index !== front}

@@ -28,9 +28,10 @@ import {
   SignalActiveContentSwitchNotification,
 } from '#src/ui/scaffold/signaled_switcher.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
-import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
-import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { useStateOf } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { AlbumTracks } from '../albums/album_tracks.tsx'
 import { AlbumVersionsSection } from '../albums/album_versions.tsx'
 import { ArtistHeader } from '../artists/artist_header.tsx'
@@ -177,7 +178,7 @@ const Album = ({ listing, ...props }: { listing: typeof boxSet; discs?: typeof d
 )
 
 function Listed({ children }: { children: ReactNode }) {
-  const { width = 390, height = 844 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { width = 390, height = 844 } = useWindow() ?? {}
   return (
     <Inherited of={appUiConfigurationKey} value={uiConfigurationFor({ width, height })}>
       <SampleCoreScope core={core}>{children}</SampleCoreScope>

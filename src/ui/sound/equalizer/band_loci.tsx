@@ -13,6 +13,7 @@ import { MotionStreak } from '#src/ui/scaffold/motion_streak.tsx'
 import type { ResponseRange } from '#toolkit/response_line.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
+import { fill } from '#toolkit/views/style.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
 import { TouchArea, type TouchPlace } from '#toolkit/views/touch_area.ts'
 import { type BandLocusEntry, bandColorIdOf, isValidParameterForBandType } from './band_rules.ts'
@@ -72,7 +73,7 @@ export function DspEqualizerBandLocusStack(props: DspEqualizerBandLocusStackProp
       isTouchFrame
       pointerEvents="box-none"
       onLayout={({ width, height }) => setSize({ width, height })}
-      style={{ position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 }}
+      style={fill}
     >
       {places.map(place => (
         <DspEqualizerBandLocus key={place.entry.id} {...place} handlers={handlers} />

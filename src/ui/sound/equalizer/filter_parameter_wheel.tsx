@@ -14,9 +14,9 @@ import { GeneralDisplayFormatters } from '#src/library/display/general_display_f
 import type { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
 import { KeyboardClearanceTarget } from '#src/ui/prompts/keyboard_clearance.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { useListenable, useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { DspEqBandTypeIcon, DspEqBandTypeMenu } from './band_menus.tsx'
 import { isValidParameterForBandType, parameterBounds, titleForBandType } from './band_rules.ts'
@@ -230,7 +230,7 @@ function WideScreenContent({ editor }: EditorProps) {
     setTyping(typing)
     return () => typing.dispose()
   }, [context, editor])
-  const { width = 0, height = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { width = 0, height = 0 } = useWindow() ?? {}
   const isLandscape = width > height
   const radius = Math.min(width, height) * (isLandscape ? 0.3 : 0.34)
   const readout = typing && <LargeReadout editor={editor} typing={typing} />

@@ -8,6 +8,7 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Drawing } from '#toolkit/views/drawing.ts'
 import { Slider } from '#toolkit/views/slider.ts'
+import { fill } from '#toolkit/views/style.ts'
 import { TouchArea } from '#toolkit/views/touch_area.ts'
 import { type DialOwner, type DialRange, DialTurning, partOfValue, valueOfPart } from './magnitude_dial.ts'
 
@@ -61,8 +62,6 @@ function marksOf(total: number, color: string): Mark[] {
   return [group(major, lengths.major, 1), group(minor, lengths.minor, 2), group(maximal, lengths.maximal, 1)]
 }
 
-const filling = { position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 } as const
-
 /**
  * A dial that turns under a fixed mark at its top; clockwise is more. It is as wide as it is high, and shows the value
  * that its owner gives. Keys and assistive technology have a slider in its place.
@@ -108,10 +107,10 @@ export function MagnitudeSelectionWheel(props: MagnitudeSelectionWheelProps) {
       onDragCancel={() => turning.cancel()}
       style={{ aspectRatio: 1 }}
     >
-      <View style={[filling, { transform: [{ rotate: part * total }] }]}>
-        <Drawing accessibilityHidden marks={marks} style={filling} />
+      <View style={[fill, { transform: [{ rotate: part * total }] }]}>
+        <Drawing accessibilityHidden marks={marks} style={fill} />
       </View>
-      <Drawing accessibilityHidden marks={indicator} style={filling} />
+      <Drawing accessibilityHidden marks={indicator} style={fill} />
       <KeySlider {...props} part={part} steps={keySteps} range={props} />
     </TouchArea>
   )

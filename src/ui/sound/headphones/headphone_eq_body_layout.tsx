@@ -1,8 +1,6 @@
 import type { ReactNode } from 'react'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey } from '#toolkit/tree/view_context.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
@@ -42,7 +40,7 @@ function StandardBody({
   graph,
   licence,
 }: DspHeadphoneEqBodyLayoutProps) {
-  const { height = 844 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { height = 844 } = useWindow() ?? {}
   return (
     <ScrollView style={{ flex: 1 }} contentContainerStyle={{ paddingBottom: 16 }}>
       <View style={{ padding: side, paddingBottom: 8 }}>{heading}</View>

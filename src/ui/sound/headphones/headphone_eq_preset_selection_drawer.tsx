@@ -15,8 +15,8 @@ import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
 import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { SearchEditBox } from '#src/ui/search/search_edit_boxes.tsx'
-import { useListenable, useValue } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { screenKey, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyGrid, LazyList } from '#toolkit/views/lazy_list.tsx'
@@ -332,7 +332,7 @@ const Presets = (props: PartProps) => (
 
 function Models(props: PartProps) {
   const { finder, textSize } = props
-  const { width = 0 } = useValue(useInherited(screenKey)!.window) ?? {}
+  const { width = 0 } = useWindow() ?? {}
   const { vendor, products } = finder
   if (!vendor) return undefined
   if (products.length === 0) return <NoMatches {...props} />

@@ -10,6 +10,7 @@ import { DSPPresetIcon } from '#src/records/sound/dsp_preset_icon.ts'
 import { SelectionIconTile } from '#src/ui/objects/selection_icon_tile.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Drawing } from '#toolkit/views/drawing.ts'
+import { fill } from '#toolkit/views/style.ts'
 import { DspPresetIconImage } from '../drawers/dsp_preset_icon_image.tsx'
 
 export interface DspPresetTileIconProps {
@@ -50,7 +51,7 @@ export function DSPVirtualPresetIconTile({ icon, isSelected }: { icon: DSPPreset
             dash: [dash * radius, dash * radius],
           },
         ]}
-        style={{ position: 'absolute', top: 0, bottom: 0, start: 0, end: 0 }}
+        style={fill}
       />
     </View>
   )
