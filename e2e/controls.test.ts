@@ -110,7 +110,7 @@ test('parts of a text are links', async () => {
   await heard('more tapped')
 })
 
-test('only a text that is cut fades', async () => {
+test('only a text that is cut fades, or takes the room of all its lines', async () => {
   await open('texts')
   const masks = await visit.page
     .locator('[data-cut=fade]')
@@ -118,6 +118,16 @@ test('only a text that is cut fades', async () => {
   const fitting = masks.filter(([text]) => !String(text).startsWith('Symphony'))
   expect(fitting).toEqual([...Array(2).fill(['Corin Ashgrove', false]), ['Finale', false]])
   expect(masks.filter(([text]) => String(text).startsWith('Symphony')).every(([, fades]) => fades)).toBe(true)
+  await visit.page.setViewportSize({ width: 800, height: 844 })
+  const heading = visit.page
+    .locator('[data-lines=many][data-cut=tail]', { hasText: 'Corin Ashgrove' })
+    .first()
+  const lines = () =>
+    heading.evaluate(dom =>
+      Math.round(dom.clientHeight / Number.parseFloat(getComputedStyle(dom).lineHeight)),
+    )
+  await expect.poll(lines).toBe(1)
+  await visit.page.setViewportSize({ width: 390, height: 844 })
 })
 
 test('how a focus category matches is asked below its button, and above it near the lower edge', async () => {

@@ -40,8 +40,8 @@ function Texts() {
           <SerifHeadingText
             key={type}
             headingType={type}
-            maxTextLines={2}
-            overflowType={overflows[index % 3]}
+            maxTextLines={3}
+            overflowType={overflows[2 - (index % 3)]}
           >
             Corin Ashgrove
           </SerifHeadingText>
