@@ -14,6 +14,7 @@ import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_prefere
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { DownloadActionCard, type DownloadActionCardSize } from '#src/ui/downloads/download_action_card.tsx'
 import { DownloadManagerStatus } from '#src/ui/downloads/download_manager_status.tsx'
 import { DownloadBrowserMenu } from '#src/ui/menus/download_browser_menu.tsx'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
@@ -23,11 +24,6 @@ import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { keyValueStoreKey } from '#src/ui/scaffold/key_value_store.ts'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
-import {
-  type DownloadActionCardSize,
-  FindMusicToDownloadCard,
-  SetUpSmartDownloadsCard,
-} from '#src/ui/scaffold/row_cards.tsx'
 import { HorizontalSwipeableOptionContainer } from '#src/ui/scaffold/swipeable_option.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
@@ -256,8 +252,13 @@ function Cards({ size }: { size: DownloadActionCardSize }) {
     <AnimatedContentSwapper alignment="fill">
       {!filter.focus.hasFocus && (
         <View key="cards" style={[{ flexDirection: 'row' }, style]}>
-          <FindMusicToDownloadCard fixedWidth size={size} automationId="find_music_card" />
-          <SetUpSmartDownloadsCard fixedWidth size={size} automationId="smart_downloads_setup_card" />
+          <DownloadActionCard action="findMusic" fixedWidth size={size} automationId="find_music_card" />
+          <DownloadActionCard
+            action="setUpSmartDownloads"
+            fixedWidth
+            size={size}
+            automationId="smart_downloads_setup_card"
+          />
         </View>
       )}
     </AnimatedContentSwapper>

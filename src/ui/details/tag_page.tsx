@@ -31,6 +31,7 @@ import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { useClosingPage } from '#src/ui/pages/closing_page.ts'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { TabletHero } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { TabletRowColumns } from '#src/ui/scaffold/tablet_rows.tsx'
@@ -210,14 +211,9 @@ function PhoneBody({ tag }: { tag: Tag }) {
     <>
       <View style={{ alignItems: 'center', paddingHorizontal: 16, paddingBottom: 24 }}>
         <TagTileImage tag={tag} size={216} />
-        <SerifHeadingText
-          headingType="heading3"
-          alignment="center"
-          automationId="tag_title"
-          style={{ marginTop: 16, marginBottom: 4 }}
-        >
+        <CentredPageTitle automationId="tag_title" style={{ marginTop: 16, marginBottom: 4 }}>
           {tag.name}
-        </SerifHeadingText>
+        </CentredPageTitle>
         <Counts alignment="center">{counts}</Counts>
       </View>
       <HeadingText headingType="heading4" style={{ paddingHorizontal: 16, paddingBottom: 32 }}>

@@ -9,6 +9,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { Genre } from '#src/records/genre_records.ts'
 import { CoreScope } from '#src/ui/core_scope.tsx'
+import { DownloadActionCard } from '#src/ui/downloads/download_action_card.tsx'
 import { TabletGenreTileSection } from '#src/ui/objects/discoveries/genre_tile_grid.tsx'
 import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
@@ -27,7 +28,6 @@ import { CircularSelectionIndicator, IndicatorCircle, LinearGraphMarker } from '
 import { MusicServiceMatchingAnimatedIcon } from './loading_indicators.tsx'
 import { TabletPageMargin } from './page_margin.tsx'
 import { ReorderableOptionItem, ReorderableOptionList } from './reorderable_options.tsx'
-import { FindMusicToDownloadCard, SetUpSmartDownloadsCard } from './row_cards.tsx'
 import { SampleRatesWrappedItemArrangement } from './sample_rates.tsx'
 import { SectionMoreButton } from './section.tsx'
 import { SectionPlayStateControls } from './section_play_state_controls.tsx'
@@ -335,12 +335,17 @@ function Settings() {
             Bring it back
           </PrimaryButton>
           <View style={{ flexDirection: 'row', gap: 12 }}>
-            <FindMusicToDownloadCard automationId="find_music_card" />
-            <SetUpSmartDownloadsCard automationId="smart_downloads_setup_card" />
+            <DownloadActionCard action="findMusic" automationId="find_music_card" />
+            <DownloadActionCard action="setUpSmartDownloads" automationId="smart_downloads_setup_card" />
           </View>
           <View style={{ flexDirection: 'row', gap: 24 }}>
-            <FindMusicToDownloadCard fixedWidth size="large" automationId="large_find" />
-            <SetUpSmartDownloadsCard fixedWidth size="large" automationId="large_smart" />
+            <DownloadActionCard action="findMusic" fixedWidth size="large" automationId="large_find" />
+            <DownloadActionCard
+              action="setUpSmartDownloads"
+              fixedWidth
+              size="large"
+              automationId="large_smart"
+            />
           </View>
           <SampleRatesWrappedItemArrangement core={{ dspPresetsManager: undefined }} items={rates} />
         </View>

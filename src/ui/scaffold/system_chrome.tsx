@@ -2,7 +2,7 @@ import { useTheme } from '#src/design_system/themes/theme.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { SystemChrome } from '#toolkit/views/system_chrome.ts'
 import { isWideScreenSize } from './app_ui_configuration.ts'
-import { useBit } from './use_bit.ts'
+import { useTabletLayoutsEnabled } from './use_bit.ts'
 
 /** Keeps the phone's status bar readable on the theme around. */
 export function AppThemeStatusBarBrightnessSync() {
@@ -14,7 +14,7 @@ export function AppThemeStatusBarBrightnessSync() {
 
 /** Tablets may be turned; phones stay upright. */
 export function DeviceOrientationPolicy() {
-  useBit('tarnmobile.tablet_layouts.enabled.prod')
+  useTabletLayoutsEnabled()
   const window = useWindow()
   if (!window || !(window.displayWidth > 0 && window.displayHeight > 0)) return null
   const isWide = [

@@ -3,12 +3,12 @@ import { sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.ts
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { appUiConfigurationKey, uiConfigurationFor } from './app_ui_configuration.ts'
-import { useBit } from './use_bit.ts'
+import { useTabletLayoutsEnabled } from './use_bit.ts'
 
 /** Tells the views below how to lay themselves out. They hear of it when the screen or the layouts for tablets change. */
 export function TabletLayoutsScope({ children }: { children?: ReactNode }) {
   const window = useWindow()
-  useBit('tarnmobile.tablet_layouts.enabled.prod')
+  useTabletLayoutsEnabled()
   const configuration = uiConfigurationFor(window ?? { width: 390, height: 844 }, window?.insets.bottom)
   return (
     <Inherited of={appUiConfigurationKey} value={configuration}>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { AdaptiveTileGrid } from '#src/design_system/controls/tile_grids.tsx'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
-import { useBit } from './use_bit.ts'
+import { useTabletLayoutsEnabled } from './use_bit.ts'
 import { WideScreenLayout } from './wide_screen_layout.ts'
 
 const spacing = 16
@@ -16,7 +16,7 @@ export interface TileGridProps {
 
 /** Two tiles beside each other, and more where there is room. It stands in the page's scroll view. */
 export function TileGrid({ itemCount, childAspectRatio, itemBuilder }: TileGridProps) {
-  useBit('tarnmobile.tablet_layouts.enabled.prod')
+  useTabletLayoutsEnabled()
   const extentOf = (length: number) => (Number.isFinite(length) ? length : unboundedExtent)
   return (
     <AdaptiveTileGrid

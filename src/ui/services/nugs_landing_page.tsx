@@ -17,7 +17,7 @@ import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
 import { TwoRowAttributionCardScrollView } from '#src/ui/scaffold/carousel.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, SectionMoreButton } from '#src/ui/scaffold/section.tsx'
-import { useBit } from '#src/ui/scaffold/use_bit.ts'
+import { useTabletLayoutsEnabled } from '#src/ui/scaffold/use_bit.ts'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Image, View } from '#toolkit/views/basic.ts'
@@ -185,7 +185,7 @@ function Years({ decades }: NugsDecadesData) {
   const s = useS()
   const { start: paddingStart, end: paddingEnd } = usePageMargins()
   const { row, section } = idsOf('browse_years')
-  useBit('tarnmobile.tablet_layouts.enabled.prod')
+  useTabletLayoutsEnabled()
   const shown = decades.filter(({ years }) => years.length > 0)
   if (shown.length === 0) return null
   return (

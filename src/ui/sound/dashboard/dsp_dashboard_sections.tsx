@@ -11,7 +11,7 @@ import { withDefaults } from '#src/records/sound/dsp_settings.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { BackgroundAccentContentGenerator } from '#src/ui/scaffold/background_accent.tsx'
 import type { BaseDspSettingsDrawer } from '#src/ui/scaffold/base_dsp_settings_drawer.tsx'
-import { useBit } from '#src/ui/scaffold/use_bit.ts'
+import { useTabletLayoutsEnabled } from '#src/ui/scaffold/use_bit.ts'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -98,7 +98,7 @@ const primaryFunctions: readonly DspFunctionKey[] = [
 
 /** What is heard most, each with its switch. */
 export const DspPrimaryFunctionsSettingsSection = memo(({ core, tabletGrid }: DspFunctionsSectionProps) => {
-  useBit('tarnmobile.tablet_layouts.enabled.prod')
+  useTabletLayoutsEnabled()
   return (
     <CardRows {...(tabletGrid ? inGrid(tabletGrid) : inSquares)}>
       {primaryFunctions.map(key => (

@@ -1,7 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { JsonObject } from '#common/json_records.ts'
-import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
 import { isWideIn } from '#src/design_system/controls/sheet_max_width.tsx'
@@ -17,7 +16,7 @@ import { PlayingCoverGradient } from '#src/ui/now_playing/now_playing_image_pale
 import { usePlayer } from '#src/ui/now_playing/play_queue_listening.tsx'
 import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
 import { LoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
-import { useBit } from '#src/ui/scaffold/use_bit.ts'
+import { useTabletLayoutsEnabled } from '#src/ui/scaffold/use_bit.ts'
 import { useSelectedPreset } from '#src/ui/sound/drawers/dsp_preset_change_builder.tsx'
 import { DspPresetIconImage } from '#src/ui/sound/drawers/dsp_preset_icon_image.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -72,7 +71,7 @@ const WideContent = () => (
 function Header() {
   const context = useViewContext()
   const s = useS()
-  useBit('tarnmobile.tablet_layouts.enabled.prod')
+  const isTouched = useTabletLayoutsEnabled()
   const { quality } = useSignalPathQuality(context, { outlastsPauses: false })
   const name = quality && GeneralDisplayValueTranslators.signalPathStringFromQuality(context, quality)
   return (
@@ -82,9 +81,7 @@ function Header() {
           <View key={name} testID="signal_path_title">
             <SerifHeadingText headingType="heading4">{name}</SerifHeadingText>
             <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
-              {LumoFeatureFlags.tabletLayoutsEnabled
-                ? s.tapOnAnyStageOfThePathToLearnMore
-                : s.clickOnAnyStageOfThePathToLearnMore}
+              {isTouched ? s.tapOnAnyStageOfThePathToLearnMore : s.clickOnAnyStageOfThePathToLearnMore}
             </BodyText>
           </View>
         )}
