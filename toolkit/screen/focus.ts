@@ -35,6 +35,25 @@ export function followFocus(): void {
     },
   })
   addEventListener('keydown', travel)
+  addEventListener('focusin', ({ target }) => {
+    if (target instanceof HTMLElement && target.matches(':focus-visible')) keepRingInSight(target)
+  })
+}
+
+/** The ring lies around a control; where something cuts it off, such as the edge of the screen, it lies within. */
+function keepRingInSight(control: HTMLElement): void {
+  const [usual, thickness, deepest] = [2, 2, -12]
+  const box = control.getBoundingClientRect()
+  const room = [box.left, innerWidth - box.right, box.top, innerHeight - box.bottom]
+  for (let outer = control.parentElement; outer; outer = outer.parentElement) {
+    if (getComputedStyle(outer).overflow === 'visible') continue
+    const edge = outer.getBoundingClientRect()
+    // What is scrolled comes into sight with its ring.
+    if (outer.scrollWidth <= outer.clientWidth) room.push(box.left - edge.left, edge.right - box.right)
+    if (outer.scrollHeight <= outer.clientHeight) room.push(box.top - edge.top, edge.bottom - box.bottom)
+  }
+  const offset = Math.max(deepest, Math.min(...room) - thickness)
+  control.style.outlineOffset = offset < usual ? `${offset}px` : ''
 }
 
 type Direction = { axis: 'x' | 'y'; sign: 1 | -1 }

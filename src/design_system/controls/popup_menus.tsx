@@ -171,6 +171,8 @@ export interface PrimaryPopUpMenuButtonProps extends PopupMenuProps {
   dropDownIconColor?: Color
   /** Entries without an id of their own get one that begins with it. */
   automationId?: string
+  /** What is chosen here, and how: the text beside the button is none of it. */
+  accessibilityLabel?: string | undefined
 }
 
 /** A button that shows a choice and opens a menu of all there are. */
@@ -182,6 +184,7 @@ export function PrimaryPopUpMenuButton({
   showsDropDownIcon = true,
   dropDownIconColor,
   automationId,
+  accessibilityLabel,
   ...menu
 }: PrimaryPopUpMenuButtonProps) {
   const context = useViewContext()
@@ -200,7 +203,7 @@ export function PrimaryPopUpMenuButton({
         return answer
       }}
       anchorButton={(open, isOpen) => (
-        <DropDownButton automationId={automationId} onPress={open}>
+        <DropDownButton automationId={automationId} accessibilityLabel={accessibilityLabel} onPress={open}>
           {face ??
             (selectedTitle === undefined ? (
               (shown?.item ?? <Text>{shown?.title}</Text>)
@@ -218,12 +221,13 @@ interface DropDownButtonProps {
   children: ReactNode
   onPress: () => void
   automationId?: string
+  accessibilityLabel?: string | undefined
 }
 
-function DropDownButton({ children, onPress, automationId }: DropDownButtonProps) {
+function DropDownButton({ children, onPress, ...names }: DropDownButtonProps) {
   const spec = useThemeSpec('popUpMenuButton', styleIds.popUpMenuButton.primary)
   return (
-    <PrimaryButton buttonStyle={spec?.buttonStyle} onTap={onPress} automationId={automationId}>
+    <PrimaryButton {...names} buttonStyle={spec?.buttonStyle} onTap={onPress}>
       <View style={{ flexDirection: 'row', alignItems: 'center' }}>{children}</View>
     </PrimaryButton>
   )

@@ -170,6 +170,7 @@ function Dropdown({ item }: { item: SettingsItemOf<'dropdown'> }) {
           selectedTitle={value}
           choiceHandler={choose}
           automationId="settings_row_value"
+          accessibilityLabel={`${title}: ${value}`}
         />
       </SettingsLine>
     </UiLogPoint>
@@ -204,7 +205,12 @@ function Link({ item }: { item: SettingsItemOf<'primaryLink' | 'secondaryLink'> 
     <UiLogPoint itemDescription={title}>
       <SettingsLine title={title} style={line}>
         <AutomationIdAnchor automationId={linkAutomationId}>
-          <Control text={value} onTap={open} automationId="settings_row_value" />
+          <Control
+            text={value}
+            onTap={open}
+            automationId="settings_row_value"
+            accessibilityLabel={`${title}: ${value}`}
+          />
         </AutomationIdAnchor>
       </SettingsLine>
     </UiLogPoint>

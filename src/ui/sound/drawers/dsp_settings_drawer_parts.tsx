@@ -91,8 +91,8 @@ export function DspSettingsPageDescription({ text, textSize }: Omit<SizedTextPro
 // — Header and sections —
 
 export interface DspSettingsDrawerHeaderProps {
-  title?: string
-  /** In place of a title that is a text. */
+  title: string
+  /** Shown in place of that text. */
   titleBuilder?: () => ReactNode
   /** There is no switch without it. */
   onEnabledChanged?: (isEnabled: boolean) => void
@@ -121,9 +121,7 @@ export function DspSettingsDrawerHeader({
       title={
         // A long title becomes smaller rather than higher than the bar.
         <View testID="dsp_drawer_title" style={{ maxHeight: isWide ? 96 : 56 }}>
-          {title === undefined ? (
-            titleBuilder?.()
-          ) : (
+          {titleBuilder?.() ?? (
             // On phones, one size for short and long ones.
             <FeatureSettingsPageHeadingText headingType={isWide ? 'heading2' : 'heading3'}>
               {title}
@@ -251,6 +249,7 @@ export function DspSettingsDropdown({ selectedId, onChanged, items, ...control }
           face={value}
           dropDownIconColor={arrowColor}
           automationId={automationId}
+          accessibilityLabel={`${label}: ${title}`}
         />
       )}
     </View>

@@ -4,6 +4,7 @@ import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { themeKey } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { S } from '#src/l10n/s.ts'
 import type { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
 import { KeyboardClearanceSlide } from '#src/ui/prompts/keyboard_clearance.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
@@ -28,6 +29,7 @@ export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
   override readonly core: EqualizerEditorCore
   #editor!: EqualizerEditor
   #position!: DspEqualizerGraphScrollViewPositionController
+  #title = ''
 
   constructor(core: EqualizerEditorCore) {
     super(core)
@@ -35,6 +37,7 @@ export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
   }
 
   protected override init(context: ViewContext): void {
+    this.#title = S.of(context).equalizer
     const theme = context.read(themeKey)
     this.#editor = new EqualizerEditor(this.core)
     this.#position = new DspEqualizerGraphScrollViewPositionController({
@@ -60,6 +63,7 @@ export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
     const [editor, isWide] = [this.#editor, this.isWideScreen]
     return (
       <DspSettingsDrawerHeader
+        title={this.#title}
         changeSource={this.core.dspPresetsManager}
         isEnabled={() => this.core.dspPresetsManager?.selectedPreset.isParametricEqEnabled ?? false}
         onEnabledChanged={isEnabled => editor.setEnabled(isEnabled)}
