@@ -5,7 +5,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { join } from 'node:path'
 import { Path2D, PathOp, StrokeCap, StrokeJoin } from '@napi-rs/canvas'
-import { type IconName, iconNames } from '../toolkit/text/icon_names.ts'
+import { type IconName, iconCodes } from '../toolkit/text/icon_names.ts'
 
 const require = createRequire(join(process.cwd(), 'package.json'))
 const svg2ttf = require('svg2ttf')
@@ -217,7 +217,7 @@ function draw(source: Source): Path2D {
   return source.shapes ? path.op(new Path2D(source.shapes), PathOp.Union) : path
 }
 
-const glyphs = Object.entries(iconNames).map(([code, name]) => {
+const glyphs = (Object.keys(iconCodes) as IconName[]).map(name => {
   const source = sources[name]
   const width = (typeof source === 'object' && source.width) || 256
   const scale = (24 / (usualSizes[name] ?? usualSize)) * (em / 256)
@@ -234,7 +234,7 @@ const glyphs = Object.entries(iconNames).map(([code, name]) => {
     .simplify()
     .asWinding()
   const d = path.toSVGString()
-  return `<glyph glyph-name="${name}" unicode="&#${code};" horiz-adv-x="${advance}" d="${d}"/>`
+  return `<glyph glyph-name="${name}" unicode="&#${iconCodes[name]};" horiz-adv-x="${advance}" d="${d}"/>`
 })
 
 const svgFont = `<svg xmlns="http://www.w3.org/2000/svg"><defs><font id="tarn-icon" horiz-adv-x="${em}">

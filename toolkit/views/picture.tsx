@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { AssetName } from '#assets/asset.ts'
 import type { Motion } from '../motion.ts'
-import { type IconCode, type IconName, iconNames } from '../text/icon_names.ts'
+import { type IconName, iconCodes } from '../text/icon_names.ts'
 import { type ElementProps, element, Text, type TextProps, View } from './basic.ts'
 import { type Color, fill } from './style.ts'
 
@@ -27,27 +27,26 @@ export interface VectorAnimationProps extends ElementProps {
 export const VectorAnimation = element<VectorAnimationProps>('vector_animation')
 
 export interface IconProps extends Omit<TextProps, 'children' | 'numberOfLines' | 'ellipsizeMode'> {
-  /** Its code point in the icon font. */
-  code: IconCode
+  name: IconName
   /** In pixels; 24 unless told otherwise. */
   size?: number
 }
 
 /** Arrows that mean a way through the application, and turn around with the writing. */
-const ways: ReadonlySet<string> = new Set<IconName>(['back', 'forward'])
+const ways: ReadonlySet<IconName> = new Set(['back', 'forward'])
 
 /** Takes its colour from the style. A screen reader passes over it unless it has a label. */
-export function Icon({ code, size = 24, style, ...props }: IconProps) {
+export function Icon({ name, size = 24, style, ...props }: IconProps) {
   const { accessibilityLabel } = props
   return (
     <Text
-      turnsWithWriting={ways.has(iconNames[code]) || undefined}
+      turnsWithWriting={ways.has(name) || undefined}
       accessibilityRole={accessibilityLabel ? 'image' : undefined}
       accessibilityHidden={!accessibilityLabel}
       {...props}
       style={[{ fontFamily: 'Tarn Icon', fontSize: size, lineHeight: size, fontWeight: 400 }, style]}
     >
-      {String.fromCodePoint(code)}
+      {String.fromCodePoint(iconCodes[name])}
     </Text>
   )
 }

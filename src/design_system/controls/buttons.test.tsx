@@ -21,7 +21,7 @@ test('controls report what they act on, before they do it', async () => {
     ['button', <buttons.PrimaryButton key="" automationId="it" onTap={act} onLongPress={act} />],
     [
       'interactive icon',
-      <InteractiveIcon key="" automationId="it" icon={61718} onTap={act} onLongPress={act} />,
+      <InteractiveIcon key="" automationId="it" icon="close" onTap={act} onLongPress={act} />,
     ],
     ['interactive region', <InteractionHighlighter key="" automationId="it" onTap={act} onLongPress={act} />],
     ['Interaction Scaler', <InteractionScaler key="" automationId="it" onTap={act} onLongPress={act} />],
@@ -50,8 +50,8 @@ test('controls that are disabled, or have nothing to do, keep their taps and are
       onLongPress={act}
     />,
     <buttons.PrimaryButton key="idle" automationId="it" />,
-    <InteractiveIcon key="icon" automationId="it" icon={61718} enabledState="disabled" onTap={act} />,
-    <InteractiveIcon key="idle icon" automationId="it" icon={61718} />,
+    <InteractiveIcon key="icon" automationId="it" icon="close" enabledState="disabled" onTap={act} />,
+    <InteractiveIcon key="idle icon" automationId="it" icon="close" />,
   ]
   for (const control of controls) {
     show(<Pressable onPress={act}>{control}</Pressable>)

@@ -69,7 +69,7 @@ export function PrimaryCheckboxButton({
       {...looks}
       style={[boxStyle, looks.style, isAlone && style]}
     >
-      <Icon code={61715} size={14} style={{ color: isChecked ? spec?.checkColor : 'transparent' }} />
+      <Icon name="check" size={14} style={{ color: isChecked ? spec?.checkColor : 'transparent' }} />
     </Toggle>
   )
   if (isAlone) return box

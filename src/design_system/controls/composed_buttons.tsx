@@ -85,7 +85,7 @@ export interface PrimaryPlayButtonProps
 export const PrimaryPlayButton = ({ label, icon, ...props }: PrimaryPlayButtonProps) => (
   <PrimaryButton {...props} sizeCategory="large">
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-      {icon ?? <Icon code={61797} size={20} />}
+      {icon ?? <Icon name="play" size={20} />}
       <ButtonLabel>{label}</ButtonLabel>
     </View>
   </PrimaryButton>
@@ -105,7 +105,7 @@ export function PrimaryPlayIconButton(props: PrimaryPlayIconButtonProps) {
   const [size, paddingStart] = playGlyphs[props.sizeCategory ?? 'standard']
   return (
     <PrimaryIconButton {...props}>
-      <Icon code={61797} size={size} style={{ paddingStart }} />
+      <Icon name="play" size={size} style={{ paddingStart }} />
     </PrimaryIconButton>
   )
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { FakePage } from '#toolkit/testing/fake_page.ts'
+import { iconCodes } from '#toolkit/text/icon_names.ts'
 import { Text } from '#toolkit/views/basic.ts'
 import { mountControl } from '../testing/mount_control.tsx'
 import { MainThemeProvider } from '../themes/main_theme.tsx'
@@ -123,11 +124,9 @@ test('the queue is cleared of what is still to come, or else of everything', asy
 
 test('ratings are shown in halves of stars', () => {
   const { screen, show } = mountControl(themed(<RatingIndicator rating={0} />))
-  const [full, half, empty] = [61827, 61826, 61828].map(code => String.fromCodePoint(code)) as [
-    string,
-    string,
-    string,
-  ]
+  const [full, half, empty] = (['star', 'starHalf', 'starEmpty'] as const).map(name =>
+    String.fromCodePoint(iconCodes[name]),
+  ) as [string, string, string]
   for (const [rating, stars] of [
     [0.5, full + full + half + empty + empty],
     [0.4, full + full + empty + empty + empty],

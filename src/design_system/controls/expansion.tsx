@@ -36,7 +36,7 @@ export function ExpansionSectionButton({ state, labelForState, onTap, style }: E
           <SecondaryTextLink
             key={label}
             text={label}
-            icon={state === 'collapsed' ? 61743 : 61720}
+            icon={state === 'collapsed' ? 'expand' : 'collapse'}
             onTap={press}
           />
         </Swapper>

@@ -102,7 +102,7 @@ export const FocusCloseIconButton = ({ onTap, accessibilityLabel, size = 24 }: F
     pressedStyle={{ opacity: 0.5 }}
     style={{ width: 'fit-content', color: useColorTheme().closeIcon }}
   >
-    <Icon code={61718} size={size} />
+    <Icon name="close" size={size} />
   </Pressable>
 )
 
@@ -144,7 +144,11 @@ export function FocusSectionTitle({
           onChanged={onCriteriaModeChanged}
         />
       )}
-      <Icon code={expanded ? 61720 : 61743} size={32} style={{ color: mutedInk, marginStart: 'auto' }} />
+      <Icon
+        name={expanded ? 'collapse' : 'expand'}
+        size={32}
+        style={{ color: mutedInk, marginStart: 'auto' }}
+      />
     </View>
   )
 }

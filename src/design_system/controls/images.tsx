@@ -156,7 +156,7 @@ export function TarnImage({ image, style, ...props }: ElementProps & { image: Ta
 export function AdaptiveQobuzIcon() {
   return (
     <Icon
-      code={0xf16c}
+      name="qobuz"
       style={{ color: useThemeColor(colorIds.tertiaryText), transform: [{ translateX: -4 }] }}
     />
   )

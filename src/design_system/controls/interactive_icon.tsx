@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -13,7 +13,7 @@ import { InteractionScaler } from './interaction_scaler.tsx'
 import { interactionMotions, looksOf, stateFlagsOf, type WidgetEnabledState } from './interaction_state.ts'
 
 export interface InteractiveIconProps extends TappableProps {
-  icon?: IconCode
+  icon?: IconName
   /** Shown instead of the glyph; it inherits the colour. */
   iconWidget?: ReactNode
   size?: number
@@ -89,7 +89,7 @@ export function InteractiveIcon({
         {...looks}
         style={[{ flexGrow: 1, alignItems: 'center', justifyContent: 'center' }, hitAreaPadding, looks.style]}
       >
-        {iconWidget ?? (icon !== undefined && <Icon code={icon} size={size} />)}
+        {iconWidget ?? (icon !== undefined && <Icon name={icon} size={size} />)}
       </Pressable>
     </InteractionScaler>
   )

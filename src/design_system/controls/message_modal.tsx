@@ -40,7 +40,7 @@ export function MessageModal({
       }}
     >
       <InteractiveIcon
-        icon={61718}
+        icon="close"
         accessibilityLabel={useS().close}
         onTap={onClose}
         style={{ alignSelf: 'flex-end', marginTop: 13, marginEnd: 13.37 }}

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { SafeArea, useInsets } from '#toolkit/views/safe_area.tsx'
@@ -21,9 +21,9 @@ interface NavbarProps {
   backgroundColor?: Color
 }
 
-export const NavbarIcon = ({ icon, selected }: { icon: IconCode; selected: boolean }) => {
+export const NavbarIcon = ({ icon, selected }: { icon: IconName; selected: boolean }) => {
   const { accent, mutedInk } = useColorTheme()
-  return <Icon code={icon} size={34} style={{ color: selected ? accent : mutedInk }} />
+  return <Icon name={icon} size={34} style={{ color: selected ? accent : mutedInk }} />
 }
 
 interface DestinationProps {

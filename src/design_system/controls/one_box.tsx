@@ -154,7 +154,7 @@ function OneBoxTexts({
     actionLabel !== undefined && (
       <View key="action" style={{ flexDirection: 'row', alignItems: 'center', gap: 9 }}>
         <GreyOneBoxIconButton sizeCategory="small" onTap={onAction} accessibilityLabel={actionLabel}>
-          <Icon code={61797} size={15} style={{ color: iconColor, transform: [{ translateX: 2 }] }} />
+          <Icon name="play" size={15} style={{ color: iconColor, transform: [{ translateX: 2 }] }} />
         </GreyOneBoxIconButton>
         <OneBoxText textStyle={theme.oneBoxActionLabelText}>{actionLabel}</OneBoxText>
       </View>

@@ -147,7 +147,7 @@ export function PrimaryDrawerCloseButton(
   return (
     <InteractiveIcon
       {...props}
-      icon={0xf116}
+      icon="close"
       defaultColorId={useDrawerSpec()?.closeIconColorId ?? colorIds.secondaryText}
       accessibilityLabel={useS().close}
     />

@@ -63,7 +63,7 @@ export function ClearButton({
             transform: [{ translateX: offsetX }],
           }}
         >
-          <Icon code={61729} size={30} />
+          <Icon name="remove" size={30} />
           <BodyText
             bodyTextType="bodyText2"
             highlightValue={highlight}

@@ -192,7 +192,7 @@ function LeadingColumn({
           <View style={{ flex: 1 }} />
           {/* Does the same as the link in the row, which has a name. */}
           <Pressable accessibilityRole="none" focusable={false} hitSlop={8} onPress={onToggle}>
-            <Icon code={61776} style={{ color }} />
+            <Icon name="hiddenItems" style={{ color }} />
           </Pressable>
         </>
       )}
@@ -213,7 +213,7 @@ function DragHandle({
   return (
     <ReorderHandle disabled={isHidden} style={[row, { alignSelf: 'stretch', paddingEnd: endPadding }]}>
       {children}
-      {isHidden ? <View style={{ width: 38 }} /> : <InteractiveIcon icon={61737} size={38} />}
+      {isHidden ? <View style={{ width: 38 }} /> : <InteractiveIcon icon="dragHandle" size={38} />}
     </ReorderHandle>
   )
 }
@@ -250,7 +250,7 @@ function GroupText({
       </BodyText>
       <SecondaryTextLink
         text={isCollapsed ? 'Expand' : 'Collapse'}
-        icon={isCollapsed ? 61743 : 61720}
+        icon={isCollapsed ? 'expand' : 'collapse'}
         iconSize={32}
         onTap={onToggle}
       />

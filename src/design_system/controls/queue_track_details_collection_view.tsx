@@ -146,7 +146,11 @@ function QueueList<T>(props: QueueListProps<T>) {
             render={index => {
               const item = shown[index]!
               if (item === separator) {
-                const margins = { paddingStart: leadingMargin, paddingEnd: trailingMargin, paddingVertical: 8 }
+                const margins = {
+                  paddingStart: leadingMargin,
+                  paddingEnd: trailingMargin,
+                  paddingVertical: 8,
+                }
                 return (
                   <ReorderItem key={separator} index={index} style={margins}>
                     <TitledSeparator
@@ -224,7 +228,7 @@ const Removal = ({ margin }: { margin: number }) => (
       backgroundColor: useThemeColor(colorIds.alert),
     }}
   >
-    <Icon code={61729} size={32} style={{ color: useThemeColor(colorIds.surface) }} />
+    <Icon name="remove" size={32} style={{ color: useThemeColor(colorIds.surface) }} />
   </View>
 )
 

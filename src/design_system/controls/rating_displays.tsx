@@ -19,7 +19,7 @@ export function RatingIndicator({ rating, color }: { rating: number; color?: Col
       {stars.map(star => (
         <Icon
           key={star}
-          code={2 * star + 2 <= halves ? 61827 : 2 * star + 1 === halves ? 61826 : 61828}
+          name={2 * star + 2 <= halves ? 'star' : 2 * star + 1 === halves ? 'starHalf' : 'starEmpty'}
           size={13}
           turnsWithWriting
           style={{ width: 12 }}

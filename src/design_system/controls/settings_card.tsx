@@ -72,7 +72,7 @@ export function SettingsCard(props: SettingsCardProps) {
           <Texts {...props} />
           {square?.content}
           {spec?.showsIcon && (
-            <Icon code={61751} motion={motion} style={{ color: spec.iconColor(states), flexShrink: 0 }} />
+            <Icon name="forward" motion={motion} style={{ color: spec.iconColor(states), flexShrink: 0 }} />
           )}
         </View>
       </View>

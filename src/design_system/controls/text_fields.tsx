@@ -191,7 +191,7 @@ function ClearButton({ automationId, controller, focus, color, onPress }: ClearB
       pressedStyle={{ opacity: 0.5 }}
       onPress={onPress}
     >
-      <Icon code={61718} />
+      <Icon name="close" />
     </Pressable>
   )
 }
@@ -238,7 +238,7 @@ export function SearchTextField({ searchIcon, largeStyle, altStyle, ...props }: 
       autoCorrect={false}
       constrainHeight={false}
       inputAction="search"
-      prefix={searchIcon ?? <Icon code={61817} />}
+      prefix={searchIcon ?? <Icon name="searchSelected" />}
       hasClearButton
     />
   )

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import { reported } from '../log_points/ui_log_point.tsx'
@@ -15,7 +15,7 @@ export interface TextLinkProps extends Omit<TappableProps, 'onLongPress'> {
   /** A text with a look of its own, in place of `text`. */
   children?: ReactNode
   /** Stands after the text, and is part of the link. */
-  icon?: IconCode
+  icon?: IconName
   iconSize?: number
 }
 

@@ -87,7 +87,7 @@ const ClearButton = ({ isVisible, padding, onTap, automationId }: ClearButtonPro
       scalingState="disabled"
       onPress={onTap}
     >
-      <Icon code={61718} size={36} style={{ color: useColorTheme().ink }} />
+      <Icon name="close" size={36} style={{ color: useColorTheme().ink }} />
     </ButtonFrame>
   </AnimatedOpacitySize>
 )

@@ -28,7 +28,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import type { Style } from '#toolkit/views/style.ts'
@@ -38,7 +38,7 @@ import { Section, useHeard, wrapped } from './section.tsx'
 
 const noInsets = { marginHorizontal: -16 }
 
-const item = (label: string, icon: IconCode, activeIcon: IconCode): NavbarItem => ({
+const item = (label: string, icon: IconName, activeIcon: IconName): NavbarItem => ({
   key: label,
   label,
   icon: <NavbarIcon icon={icon} selected={false} />,
@@ -50,10 +50,10 @@ function NavigationBars() {
   const [selected, select] = useState(0)
   const background = useThemeColor(colorIds.background)
   const items = [
-    item(s.home, 61779, 61778),
-    item(s.search, 61818, 61817),
-    item(s.myLibrary, 61783, 61782),
-    item(s.settings, 61781, 61780),
+    item(s.home, 'homeTab', 'homeTabSelected'),
+    item(s.search, 'search', 'searchSelected'),
+    item(s.myLibrary, 'libraryTab', 'libraryTabSelected'),
+    item(s.settings, 'dspTab', 'dspTabSelected'),
   ]
   return (
     <>
@@ -137,7 +137,7 @@ function Focus() {
         <TarnTextField
           automationId="focus_field"
           hintText={s.focusFilterHint}
-          prefixIcon={<Icon code={61817} />}
+          prefixIcon={<Icon name="searchSelected" />}
           onChanged={setText}
           onFocusChange={hasFocus => hear(hasFocus ? 'focused' : 'left')}
         />

@@ -94,7 +94,7 @@ function IconButtons() {
               sizeCategory={sizeCategory}
               enabledState={enabledState}
             >
-              <Icon code={61821} size={[28, 24, 18, 10][index]} />
+              <Icon name="shuffle" size={[28, 24, 18, 10][index]} />
             </Kind>
           ))}
         </View>
@@ -118,7 +118,7 @@ function ComposedButtons() {
             accessibilityLabel={s.download}
             onTap={() => setPhase(phase === 'ready' ? 'waiting' : phase === 'waiting' ? 'done' : 'ready')}
           >
-            {phase === 'done' ? <Icon code={61715} size={20} /> : s.download}
+            {phase === 'done' ? <Icon name="check" size={20} /> : s.download}
           </composed.ActionWaitButton>
           {sizes.map(sizeCategory => (
             <composed.ActionWaitButton

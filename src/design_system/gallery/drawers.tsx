@@ -14,7 +14,7 @@ import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.t
 import { StandardTextField } from '#src/design_system/controls/text_fields.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -23,12 +23,12 @@ import { TextController } from '#toolkit/views/text_input.tsx'
 import { routedPages } from './routed_page.tsx'
 import { Section, useHeard, wrapped } from './section.tsx'
 
-function MenuRow({ icon, text }: { icon: IconCode; text: string }) {
+function MenuRow({ icon, text }: { icon: IconName; text: string }) {
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
       <View style={{ width: 30, alignItems: 'center' }}>
         <DrawerMenuIcon>
-          <Icon code={icon} size={icon === 61797 ? 21 : 30} />
+          <Icon name={icon} size={icon === 'play' ? 21 : 30} />
         </DrawerMenuIcon>
       </View>
       <BodyText bodyTextType="bodyText1" maxTextLines={1} overflowType="fade" style={{ flex: 1 }}>
@@ -53,12 +53,12 @@ const header = (text: string): IdentifierMenuItemPair => ({
 const trackMenu = (s: S): IdentifierMenuItemPair[] =>
   (
     [
-      [61797, s.playNow],
-      [61700, s.addToQueue],
-      [61798, s.addToPlaylist],
-      [61735, s.download],
-      [61703, s.goToAlbum],
-      [61706, s.goToArtist],
+      ['play', s.playNow],
+      ['addToQueue', s.addToQueue],
+      ['playlist', s.addToPlaylist],
+      ['download', s.download],
+      ['album', s.goToAlbum],
+      ['artist', s.goToArtist],
     ] as const
   ).map(([icon, text]) => ({
     identifier: text,
@@ -113,7 +113,7 @@ function Drawers() {
               header(s.addToPlaylist),
               ...manySongs.map((song, index) => ({
                 identifier: `song ${index}`,
-                item: <MenuRow icon={61836} text={song} />,
+                item: <MenuRow icon="track" text={song} />,
               })),
             ]),
           )}
@@ -218,11 +218,11 @@ function tagsMenu(s: S): PrimaryDrawerMenu {
       ...tags.map(tag => ({
         identifier: tag,
         automationId: 'tag',
-        item: <MenuRow icon={61830} text={tag} />,
+        item: <MenuRow icon="tag" text={tag} />,
       })),
     ],
     getMenuItemsPinnedAtBottom: () => [
-      { identifier: '', automationId: 'new_tag', item: <MenuRow icon={61701} text={s.createNewTag} /> },
+      { identifier: '', automationId: 'new_tag', item: <MenuRow icon="add" text={s.createNewTag} /> },
     ],
     selectionHandler: (identifier, _, context) => {
       if (identifier) return true

@@ -89,7 +89,7 @@ function Menus() {
             anchorButton={open => (
               <WhiteTextButton automationId="language" onTap={open}>
                 <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
-                  <Icon code={61763} />
+                  <Icon name="language" />
                   <Text>{s.language}</Text>
                 </View>
               </WhiteTextButton>

@@ -58,7 +58,7 @@ function Links() {
             onTap={tap('add')}
           >
             <View style={[wrapped, { gap: 8 }]}>
-              <Icon code={61701} size={20} />
+              <Icon name="add" size={20} />
               <BodyText bodyTextType="bodyText2">{s.addToPlaylist}</BodyText>
             </View>
           </CompositeLink>
@@ -70,7 +70,7 @@ function Links() {
           maxTextLines={2}
           styleRunSpecs={[
             { text: 'Letters to the Lighthouse ', textThemeId: bold },
-            { child: <Icon code={61798} size={16} />, alignment: 'middle' },
+            { child: <Icon name="playlist" size={16} />, alignment: 'middle' },
             { text: ' by ', textThemeId: body, colorId: colorIds.caption },
             { text: 'Tilda Marrow', textThemeId: body, linkThemeId, onTap: tap('artist') },
             { text: ', recorded on two days in May in an old mill', textThemeId: body },

@@ -5,7 +5,7 @@ import { bandColorIds, colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useTheme, useThemeColor, useThemeSpec } from '#src/design_system/themes/theme.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
-import { type IconCode, iconNames } from '#toolkit/text/icon_names.ts'
+import { type IconName, iconCodes } from '#toolkit/text/icon_names.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import type { Color, Style } from '#toolkit/views/style.ts'
@@ -111,27 +111,26 @@ function Texts() {
 
 // — Icons and pictures —
 
-function Sample({ name, code, children }: { name: string; code?: number; children: ReactNode }) {
+function Sample({ name, children }: { name: string; children: ReactNode }) {
   const caption = useThemeSpec('text', styleIds.text.body3)
   return (
     <View style={{ minWidth: 76, maxWidth: '100%', alignItems: 'center', gap: 6 }}>
       {children}
       <Text style={[caption?.style, { textAlign: 'center', maxWidth: 84 }]}>{words(name)}</Text>
-      {code && <Text style={[caption?.style, { opacity: 0.6 }]}>{code.toString(16).toUpperCase()}</Text>}
     </View>
   )
 }
 
-const codes = Object.keys(iconNames).map(code => Number(code) as IconCode)
+const icons = Object.keys(iconCodes) as IconName[]
 
 function Icons() {
   const color = useThemeColor(colorIds.objectIcon)
   return (
     <Section title="Icons">
       <View style={wrapped}>
-        {codes.map(code => (
-          <Sample key={code} name={iconNames[code]} code={code}>
-            <Icon code={code} size={32} style={{ color }} />
+        {icons.map(name => (
+          <Sample key={name} name={name}>
+            <Icon name={name} size={32} style={{ color }} />
           </Sample>
         ))}
       </View>

@@ -31,7 +31,7 @@ const values = [true, false]
 function Toggles() {
   const s = useS()
   const [codec, setCodec] = useState('FLAC')
-  const heart = { children: <Icon code={61746} />, deactivatedChild: <Icon code={61747} /> }
+  const heart = { children: <Icon name="favorite" />, deactivatedChild: <Icon name="notFavorite" /> }
   return (
     <>
       <Section title="PrimaryToggleButton">
@@ -291,7 +291,7 @@ function Bars() {
               <InteractiveIcon
                 automationId={`more_${title}`}
                 accessibilityLabel={s.more}
-                icon={61725}
+                icon="more"
                 hitAreaPadding={{ padding: 10 }}
                 onTap={() => hear(`more about ${title}`)}
               />
@@ -320,11 +320,11 @@ function Bars() {
 
 function SignalPath() {
   const steps = [
-    ['source', 'lossless', 'Source', 'FLAC 96kHz 24bit 2ch', 61836],
+    ['source', 'lossless', 'Source', 'FLAC 96kHz 24bit 2ch', 'track'],
     ['intermediate', 'enhanced', 'Sample rate conversion', '96kHz to 192kHz', undefined],
     ['intermediate', 'clipping', 'Volume leveling', '+3.2 dB', undefined],
-    ['output', 'high', 'Living room', 'Streamer', 61842],
-    ['output', 'low', 'Kitchen', 'Bluetooth', 61842],
+    ['output', 'high', 'Living room', 'Streamer', 'volume'],
+    ['output', 'low', 'Kitchen', 'Bluetooth', 'volume'],
   ] as const
   return (
     <View>
@@ -343,7 +343,7 @@ function SignalPath() {
               {detail}
             </BodyText>
           }
-          icon={icon && <Icon code={icon} />}
+          icon={icon && <Icon name={icon} />}
         />
       ))}
     </View>

@@ -34,7 +34,7 @@ const tracks = [
 const More = () => (
   <InteractiveIcon
     automationId="track_row_more"
-    icon={61725}
+    icon="more"
     hitAreaPadding={{ paddingHorizontal: 16, paddingVertical: 10 }}
     accessibilityLabel="More"
   />
@@ -117,7 +117,7 @@ function Tracks() {
             layout="queue"
             isCurrentTrack
             playingIndicator={
-              <Icon code={61842} size={16} style={{ marginEnd: 8, color: useThemeColor(colorIds.accent) }} />
+              <Icon name="volume" size={16} style={{ marginEnd: 8, color: useThemeColor(colorIds.accent) }} />
             }
             onLongPress={() => hear('menu')}
           />

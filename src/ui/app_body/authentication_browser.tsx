@@ -42,7 +42,7 @@ function Browser({ browser: { host, address } }: { browser: AuthenticationBrowse
     <SafeArea ref={context.ref} style={{ flex: 1, backgroundColor: useThemeColor(colorIds.dialogSurface) }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8, height: 48, paddingEnd: 16 }}>
         <InteractiveIcon
-          icon={61718}
+          icon="close"
           hitAreaPadding={{ padding: 12 }}
           automationId="browser_close"
           accessibilityLabel={s.close}

@@ -7,7 +7,7 @@ import {
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { useAppBackgroundColor } from '#src/ui/scaffold/app_background_color.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { InsetBelow } from '#toolkit/views/boxes.ts'
@@ -17,10 +17,10 @@ import { ConnectivityStatusBanner } from './banners/connectivity_status_banner.t
 import { navTabs } from './nav_tabs.ts'
 import { NavigationConfig } from './navigation_config.ts'
 
-function itemOf(key: string, label: string, icon: number, activeIcon = icon): NavbarItem {
-  const glyph = (code: number, selected: boolean) => (
+function itemOf(key: string, label: string, icon: IconName, activeIcon = icon): NavbarItem {
+  const glyph = (name: IconName, selected: boolean) => (
     <View testID={key}>
-      <NavbarIcon icon={code as IconCode} selected={selected} />
+      <NavbarIcon icon={name} selected={selected} />
     </View>
   )
   return { key, label, icon: glyph(icon, false), activeIcon: glyph(activeIcon, true) }
@@ -64,7 +64,7 @@ export function AppBodyNavRail() {
   }
   return (
     <SideNavbar
-      items={[...tabItems(s), itemOf('playlists', s.playlists, 61798)]}
+      items={[...tabItems(s), itemOf('playlists', s.playlists, 'playlist')]}
       backgroundColor={color}
       selectedIndex={NavigationConfig.isPlaylistsShown ? playlistsIndex : currentIndex}
       onDestinationSelected={select}

@@ -40,7 +40,7 @@ function Content({ name, isRoot }: PlainPageProps) {
       >
         {!isRoot && (
           <InteractiveIcon
-            icon={61707}
+            icon="back"
             automationId="page_back"
             accessibilityLabel={s.back}
             onTap={() => context.navigator?.pop()}

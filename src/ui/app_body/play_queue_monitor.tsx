@@ -36,7 +36,7 @@ export function handleErrorStateChange(
     return ToastBar.showErrorToast(context, s.thereWasAnErrorDuringPlayback, { toastBarId: errorToastId })
   const title = error === 'startupFailure' ? startTexts[retryValue](s) : undefined
   if (title === undefined) return
-  if (retryValue === 'retrying') ToastBar.showInfoToast(context, title, 0xf108)
+  if (retryValue === 'retrying') ToastBar.showInfoToast(context, title, 'alert')
   else ToastBar.showErrorToast(context, title, { toastBarId: errorToastId })
 }
 
@@ -62,7 +62,7 @@ export function handleDevErrorStateChange(
     })
   }
   if (isLimitedRadio(error)) {
-    const leadingIcon = <Icon code={61807} />
+    const leadingIcon = <Icon name="radio" />
     return new ToastBar('info', { title, subTitle, isWrappingSubtitle: true, leadingIcon }).show(context)
   }
   ToastBar.showErrorToast(context, title, {

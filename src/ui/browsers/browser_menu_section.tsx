@@ -15,7 +15,7 @@ import type { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
 import { FocusOnTagsMenu } from '#src/ui/menus/focus_on_tags_menu.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { TabletTouchTarget } from '#src/ui/scaffold/tablet_pieces.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -136,7 +136,7 @@ export function BrowserFilterButtons({ focus, favorites, tags, downloads }: Brow
           name="Favorite button"
           label={s.favorites}
           automationId={id('filter_favorites')}
-          icons={[0xf132, 0xf133]}
+          icons={['favorite', 'notFavorite']}
         />
       )}
       {tags && <BrowserTagButton {...tags} automationId={id('filter_tags')} />}
@@ -146,7 +146,7 @@ export function BrowserFilterButtons({ focus, favorites, tags, downloads }: Brow
           name="Download button"
           label={s.downloads}
           automationId={id('filter_downloads')}
-          icons={[0xf127, 0xf127]}
+          icons={['download', 'download']}
         />
       )}
     </View>
@@ -158,7 +158,7 @@ interface FilterButtonProps extends FilterToggle {
   label: string
   automationId: string | undefined
   /** While it filters, and while it doesn't. */
-  icons: readonly [IconCode, IconCode]
+  icons: readonly [IconName, IconName]
 }
 
 const FilterButton = ({
@@ -184,9 +184,9 @@ const FilterButton = ({
           onChanged(requested === 'activated')
           return isActive ? 'activated' : 'deactivated'
         }}
-        deactivatedChild={<Icon code={icons[1]} />}
+        deactivatedChild={<Icon name={icons[1]} />}
       >
-        <Icon code={icons[0]} />
+        <Icon name={icons[0]} />
       </PrimaryToggleIconButton>
     </TabletTouchTarget>
   </UiLogPoint>
@@ -217,7 +217,7 @@ export function BrowserTagButton({ selected, onChanged, automationId }: BrowserT
       name="Tag button"
       label={s.tags}
       automationId={automationId}
-      icons={[0xf186, 0xf186]}
+      icons={['tag', 'tag']}
       isActive={isActive}
       isEnabled={hasTags}
       onChanged={() => FocusOnTagsMenu.show(context, { selected, onChanged })}

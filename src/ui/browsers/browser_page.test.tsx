@@ -48,7 +48,7 @@ function Trees() {
   const placeholder = useBrowserPlaceholder({
     hasFilterMatches: state.trees.length > 0,
     hasCategoryFilterMatches: !state.onlyEvergreens,
-    noContent: { icon: 0xf107, description: 'No trees at all' },
+    noContent: { icon: 'album', description: 'No trees at all' },
     noCategoryFilterMatches: {
       description: 'No evergreens',
       action: () => {

@@ -22,7 +22,7 @@ import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_off
 import { ScrollLabelCubitReportWidget } from '#src/ui/scaffold/scroll_bar.tsx'
 import type { ScrollLabel } from '#src/ui/scaffold/scroll_label.ts'
 import { SearchFilter } from '#src/ui/search/search_filter.ts'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -180,7 +180,7 @@ export interface BrowserContents {
 }
 
 interface NoContent {
-  icon: IconCode
+  icon: IconName
   description: string
   actionLabel?: string
   action?: () => void
@@ -201,7 +201,7 @@ export function useBrowserPlaceholder({
   if (!hasFilterMatches) {
     return (
       <Placeholder
-        icon={0xf179}
+        icon="searchSelected"
         iconSize={32}
         description={s.noMatchesForText(filter.text.text)}
         actionLabel={s.resetFilter}
@@ -224,7 +224,7 @@ function Placeholder({
   const { id } = useBrowserFrame()
   return (
     <NoContentIndicator
-      icon={<Icon code={icon} size={iconSize} />}
+      icon={<Icon name={icon} size={iconSize} />}
       message={description}
       messageTextType="bodyText2"
       messageAutomationId={id('empty_text')}

@@ -182,9 +182,9 @@ function useContents(state: DownloadBrowserPageState) {
     isNotEmpty: isLoading || downloads.length > 0 || downloadsPreferences.hasDownloadableAlbums,
     hasFilterMatches,
     hasCategoryFilterMatches: isLoading || filteredDownloads.length > 0,
-    noContent: { icon: 0xf127, description: s.youHaventDownloadedAnyMusicYet },
+    noContent: { icon: 'download', description: s.youHaventDownloadedAnyMusicYet },
     noCategoryFilterMatches: {
-      icon: isSmart ? 0xf180 : 0xf127,
+      icon: isSmart ? 'smartDownload' : 'download',
       description: isSmart
         ? s.youDontHaveAnySmartDownloads
         : downloadsFilter === 'queuedDownloads'
@@ -214,7 +214,7 @@ function DownloadRow({ item, sort }: { item: DownloadBrowserItem; sort: string }
       {...(isSmart && {
         leadingOption: {
           colorId: colorIds.action,
-          icon: <Icon code={0xf127} size={30} style={{ color: white }} />,
+          icon: <Icon name="download" size={30} style={{ color: white }} />,
           onConfirm: async () => {
             await downloadManager.setRequestContextType(objectId)
             return false
@@ -224,7 +224,7 @@ function DownloadRow({ item, sort }: { item: DownloadBrowserItem; sort: string }
       })}
       trailingOption={{
         colorId: colorIds.alert,
-        icon: <Icon code={0xf121} size={35} style={{ color: white }} />,
+        icon: <Icon name="remove" size={35} style={{ color: white }} />,
         onSelect: () => unawaited(downloadManager.removeDownloadedItem(objectId), 'removing a download'),
       }}
     >

@@ -52,7 +52,7 @@ function FolderBrowser() {
   const placeholder = useBrowserPlaceholder({
     isNotEmpty: !isEmpty,
     noContent: {
-      icon: 0xf136,
+      icon: 'folder',
       description: isOffline ? s.goOnlineToBrowseYourFolders : s.youDontHaveAnyWatchedFoldersInYourLibrary,
     },
   })
@@ -168,7 +168,7 @@ function TabletFolderLocationRow({ location }: { location: FolderLocation }) {
             <FolderLocationPathIndicator location={location} />
           )}
         </View>
-        <Icon code={0xf137} size={20} style={{ color: arrow }} />
+        <Icon name="forward" size={20} style={{ color: arrow }} />
       </InteractionScaler>
       <StandardSeparator type="light" />
     </>

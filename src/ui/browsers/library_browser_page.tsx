@@ -24,7 +24,7 @@ import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { ClassicalBackgroundAccentContentGenerator } from '#src/ui/scaffold/background_accent.tsx'
 import { scrollResponseHeaderCollapseKey } from '#src/ui/scaffold/page_headers.tsx'
 import { TitledSwitch } from '#src/ui/scaffold/setting_switches.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -46,7 +46,7 @@ import { TabletTrackBrowserView } from './tablet_track_browser_view.tsx'
 /** What the browsers say and show; what they list is in `libraryBrowsers`. */
 interface Look {
   pageLabel: string
-  icon: IconCode
+  icon: IconName
   title: (s: S) => string
   noContent: (s: S) => string
   noMatches: (s: S) => string
@@ -73,7 +73,7 @@ const RowOfArtist = ({ id, automationId }: { id: string; automationId: string })
 const looks: Record<LibraryBrowserKind, Look> = {
   album: {
     pageLabel: 'Album browser',
-    icon: 0xf107,
+    icon: 'album',
     title: s => s.albums,
     noContent: s => s.youHaventAddedAnyAlbumsToYourLibrary,
     noMatches: s => s.noAlbumsMatchTheSelectedFilters,
@@ -98,7 +98,7 @@ const looks: Record<LibraryBrowserKind, Look> = {
   },
   artist: {
     pageLabel: 'Artist browser',
-    icon: 0xf10a,
+    icon: 'artist',
     title: s => s.artists,
     noContent: s => s.youHaventAddedAnyArtistsToYourLibrary,
     noMatches: s => s.noArtistsMatchTheSelectedFilters,
@@ -108,7 +108,7 @@ const looks: Record<LibraryBrowserKind, Look> = {
   },
   composer: {
     pageLabel: 'Composer browser',
-    icon: 0xf10a,
+    icon: 'artist',
     title: s => s.composers,
     noContent: s => s.youHaventAddedAnyComposersToYourLibrary,
     noMatches: s => s.noComposersMatchTheSelectedFilters,
@@ -118,7 +118,7 @@ const looks: Record<LibraryBrowserKind, Look> = {
   },
   composition: {
     pageLabel: 'Composition browser',
-    icon: 0xf11b,
+    icon: 'composition',
     title: s => s.compositions,
     noContent: s => s.youHaventAddedAnyCompositionsToYourLibrary,
     noMatches: s => s.noCompositionsMatchTheSelectedFilters,
@@ -134,7 +134,7 @@ const looks: Record<LibraryBrowserKind, Look> = {
   },
   track: {
     pageLabel: 'Track browser',
-    icon: 0xf18c,
+    icon: 'track',
     title: s => s.tracks,
     noContent: s => s.youHaventAddedAnyTracksToYourLibrary,
     noMatches: s => s.noTracksMatchTheSelectedFilters,
@@ -371,7 +371,7 @@ function useSortMenu(state: LibraryBrowserPageState): BrowserSortMenu {
   }
 }
 
-const ShuffleArrow = () => <Icon code={0xf17d} size={16} style={{ color: useThemeColor(colorIds.action) }} />
+const ShuffleArrow = () => <Icon name="shuffle" size={16} style={{ color: useThemeColor(colorIds.action) }} />
 
 const ClassicalOnly = ({ state }: { state: LibraryBrowserPageState }) => (
   <TitledSwitch

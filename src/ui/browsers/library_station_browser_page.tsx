@@ -42,7 +42,7 @@ function LibraryStationBrowser() {
     isNotEmpty,
     hasFilterMatches,
     noContent: {
-      icon: 0xf16f,
+      icon: 'radio',
       description: s.youDontHaveAnyLiveRadioStationsInYourLibrary,
       actionLabel: s.browseLiveRadioStations,
       action: () => Navigate.stationBrowser(context),
@@ -92,7 +92,7 @@ function BrowseStations() {
   return (
     <SecondaryButton automationId={id('browsestations')} onTap={() => Navigate.stationBrowser(context)}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-        <Icon code={0xf16f} size={20} />
+        <Icon name="radio" size={20} />
         <Text>{browseRadioStations}</Text>
       </View>
     </SecondaryButton>

@@ -90,7 +90,7 @@ function PlaylistBrowser() {
       isNotEmpty: hasAny || textFilter !== undefined,
       hasFilterMatches: hasAny,
       noContent: {
-        icon: 0xf166,
+        icon: 'playlist',
         description: s.youHaventCreatedAnyPlaylistsYet,
         ...(canEdit && { actionLabel: s.createNewPlaylist, action: create }),
       },

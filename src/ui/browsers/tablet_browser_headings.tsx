@@ -11,7 +11,7 @@ import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
 import { TabletTouchTarget } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { SearchEditBox } from '#src/ui/search/search_edit_boxes.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { useBackGuard } from '#toolkit/views/navigator.tsx'
@@ -21,7 +21,7 @@ import { useBrowserFrame } from './browser_page.tsx'
 // How browsers begin on wide screens. Their headings scroll away with the page.
 
 const row = { flexDirection: 'row', alignItems: 'center' } as const
-const filterIcon = (isOpen: boolean): IconCode => (isOpen ? 0xf179 : 0xf17a)
+const filterIcon = (isOpen: boolean): IconName => (isOpen ? 'searchSelected' : 'search')
 
 /** Whether the filter field is there. One that is opened takes the focus; one that is closed filters nothing more. */
 export function useTabletFilterToggle() {
@@ -60,7 +60,7 @@ export function TabletFilterField({ hintText, onBackCleared }: TabletFilterField
 }
 
 interface HeadingIconProps {
-  icon: IconCode
+  icon: IconName
   part: string
   label: string
   size?: number
@@ -86,7 +86,7 @@ function useWayBack() {
 }
 
 const MoreIcon = ({ onTap, size }: { onTap: () => void; size?: number }) => (
-  <HeadingIcon icon={0xf11d} part="more" label={useS().more} size={size} onTap={onTap} />
+  <HeadingIcon icon="more" part="more" label={useS().more} size={size} onTap={onTap} />
 )
 
 const Title = ({ children, isLarge }: { children: string; isLarge?: boolean }) => (
@@ -136,7 +136,7 @@ export function TabletBrowserHeading({
     <View style={{ paddingStart: start, paddingEnd: end, paddingTop: 28, paddingBottom: 20 }}>
       <View style={[row, { justifyContent: 'space-between', marginHorizontal: -12 }]}>
         <View>
-          {canGoBack && <HeadingIcon icon={0xf10b} part="back" label={s.back} size={44} onTap={goBack} />}
+          {canGoBack && <HeadingIcon icon="back" part="back" label={s.back} size={44} onTap={goBack} />}
         </View>
         {onContextMenuPressed && <MoreIcon size={44} onTap={onContextMenuPressed} />}
       </View>
@@ -158,7 +158,7 @@ export function TabletBrowserHeading({
             <TabletTouchTarget>
               <TransparentButton sizeCategory="small" automationId={id('filter')} onTap={toggleFilter}>
                 <View style={[row, { gap: 8 }]}>
-                  <Icon code={filterIcon(isOpen)} size={20} />
+                  <Icon name={filterIcon(isOpen)} size={20} />
                   <BodyText bodyTextType="bodyText2">{s.filter}</BodyText>
                 </View>
               </TransparentButton>
@@ -202,7 +202,7 @@ export function TabletCompactBrowserHeading({
       <View style={[row, { gap: 8, paddingStart: start - 16, paddingEnd: end - 16 }]}>
         {(canGoBack || isSearching) && (
           <HeadingIcon
-            icon={0xf10b}
+            icon="back"
             part="back"
             label={isSearching ? s.close : s.back}
             onTap={isSearching ? toggleFilter : goBack}
@@ -217,7 +217,7 @@ export function TabletCompactBrowserHeading({
             </View>
           )}
         </View>
-        {!isSearching && <HeadingIcon icon={0xf17a} part="search" label={s.search} onTap={toggleFilter} />}
+        {!isSearching && <HeadingIcon icon="search" part="search" label={s.search} onTap={toggleFilter} />}
         {onContextMenuPressed && <MoreIcon onTap={onContextMenuPressed} />}
       </View>
       <View style={[row, { gap: 16, paddingStart: start, paddingEnd: end }]}>
@@ -251,7 +251,7 @@ export function TabletCompactTopRow({
   const { canGoBack, goBack } = useWayBack()
   return (
     <View style={[row, { minHeight: 64 }]}>
-      {canGoBack && <HeadingIcon icon={0xf10b} part="back" label={s.back} onTap={goBack} />}
+      {canGoBack && <HeadingIcon icon="back" part="back" label={s.back} onTap={goBack} />}
       <View style={{ flex: 1, paddingStart: canGoBack ? spacing : 16 }}>
         <Title>{title}</Title>
       </View>

@@ -40,7 +40,7 @@ export function TabletTagBrowserView({
   const s = useS()
   const create = (
     <PrimaryOutlinedIconButton accessibilityLabel={s.createTag} automationId="add_tag" onTap={onCreate}>
-      <Icon code={0xf105} />
+      <Icon name="add" />
     </PrimaryOutlinedIconButton>
   )
   return (

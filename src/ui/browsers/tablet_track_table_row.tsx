@@ -249,7 +249,7 @@ function FavoriteButton({ track, automationId, onLongPress }: CellProps & { onLo
     return <AlbumBadgeSet object={track} includedBadgeTypes={onlyFavorite} />
   return (
     <InteractiveIcon
-      icon={isFavorite ? 0xf132 : 0xf133}
+      icon={isFavorite ? 'favorite' : 'notFavorite'}
       size={16}
       hitAreaPadding={{ paddingHorizontal: 14, paddingVertical: 16 }}
       defaultColorId={isFavorite ? colorIds.action : colorIds.secondaryText}

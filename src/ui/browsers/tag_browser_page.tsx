@@ -64,7 +64,7 @@ function TagBrowser() {
       isNotEmpty: tags.length > 0 || textFilter !== undefined,
       hasFilterMatches: tags.length > 0,
       noContent: {
-        icon: 0xf186,
+        icon: 'tag',
         ...(owner
           ? { description: s.profileHasntCreatedAnyTagsYet(owner.name) }
           : {
@@ -84,7 +84,7 @@ function TagBrowser() {
       trailing={
         <UiLogPoint itemDescription="Add tag button">
           <InteractiveIcon
-            icon={0xf105}
+            icon="add"
             hitAreaPadding={{ paddingHorizontal: 16, paddingVertical: 10 }}
             automationId="add_tag"
             accessibilityLabel={s.createTag}
@@ -162,7 +162,7 @@ function ProfileSelection({ state }: { state: TagBrowserState }) {
             item: (
               <TitledSwitch
                 title={s.sharedTags}
-                leading={<Icon code={0xf11a} size={16} />}
+                leading={<Icon name="sharedTags" size={16} />}
                 value={state.includeShared}
                 valueChangeHandler={isIncluded => {
                   state.includeShared = isIncluded

@@ -47,7 +47,7 @@ export function RatingFact({ album, info }: { album: Album; info: AlbumInfoData 
   return (
     <View style={row}>
       <AlbumRating album={album} pageRating={info.rating} />
-      {isPick && <Icon code={61715} size={10} />}
+      {isPick && <Icon name="check" size={10} />}
     </View>
   )
 }
@@ -82,7 +82,7 @@ export function DynamicRangeFact({ range }: { range: number }) {
   const color = useThemeColor(colorIds.secondaryText)
   return (
     <View style={row}>
-      <Icon code={61741} size={20} style={{ color }} />
+      <Icon name="dynamicRange" size={20} style={{ color }} />
       <FactText>{`${Math.round(range)}`}</FactText>
     </View>
   )

@@ -156,6 +156,6 @@ const MoreButton = ({ onTap }: { onTap: () => void }) => (
     accessibilityLabel={useS().more}
     onTap={onTap}
   >
-    <Icon code={61725} size={24} />
+    <Icon name="more" size={24} />
   </PrimaryOutlinedIconButton>
 )

@@ -57,7 +57,7 @@ function FolderDetails() {
   const placeholder = useBrowserPlaceholder({
     isNotEmpty: state.isNotEmpty,
     hasFilterMatches: state.hasFilterMatches,
-    noContent: { icon: 61750, description: s.thisFolderIsNoLongerAvailable },
+    noContent: { icon: 'folder', description: s.thisFolderIsNoLongerAvailable },
   })
   return (
     <BrowserBody

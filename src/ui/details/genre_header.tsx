@@ -31,7 +31,7 @@ function parentText(s: S, genre: GenreFull | undefined): string | undefined {
   return parent === undefined ? undefined : s.subgenreOfGenreName(parent).toLocaleUpperCase()
 }
 
-const radioIcon = <Icon code={61807} size={30} />
+const radioIcon = <Icon name="radio" size={30} />
 
 /** On phones: what the genre is, over its picture. */
 export function GenreHeader({ genre }: { genre: GenreFull | undefined }) {
@@ -113,7 +113,7 @@ export function GenreTabletHero({ genre, name, onMore }: GenreTabletHeroProps) {
             onPlay={() => genre && new PlayableGenre(core, genre).startRadio()}
             toggleLogName="GenreMore"
             toggleAutomationId="genre_more"
-            toggleDeactivatedContent={<Icon code={61725} size={35} />}
+            toggleDeactivatedContent={<Icon name="more" size={35} />}
             onToggle={() => {
               onMore()
               return 'deactivated'

@@ -18,7 +18,7 @@ import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_back
 import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { PageMargin } from '#src/ui/scaffold/page_margin.tsx'
 import { easeOutQuad } from '#toolkit/curves.ts'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import { type IconName, iconCodes } from '#toolkit/text/icon_names.ts'
 import { measureText } from '#toolkit/text/measure_text.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
@@ -153,7 +153,7 @@ function MyLibraryPageRow({ tile }: TileProps) {
           {...looks}
           style={[looks.style, { flexDirection: 'row', alignItems: 'center', gap: 10 }]}
         >
-          <Icon code={icon} size={28} />
+          <Icon name={icon} size={28} />
           <BodyText
             bodyTextType="bodyText1"
             highlightValue
@@ -215,12 +215,15 @@ function MyLibraryTabletCard({ tile }: TileProps) {
 }
 
 /** An icon of which the glyph, not the font, is as wide as told. */
-function GlyphWidthIcon({ icon, width, color }: { icon: IconCode; width: number; color: Color | undefined }) {
-  const glyph = measureText(String.fromCodePoint(icon), { fontFamily: 'Tarn Icon', fontSize: width })
+function GlyphWidthIcon({ icon, width, color }: { icon: IconName; width: number; color: Color | undefined }) {
+  const glyph = measureText(String.fromCodePoint(iconCodes[icon]), {
+    fontFamily: 'Tarn Icon',
+    fontSize: width,
+  })
   const size = glyph.width > 0 ? width ** 2 / glyph.width : width
   return (
     <View style={{ width, height: size, alignItems: 'center' }}>
-      <Icon code={icon} size={size} style={{ color }} />
+      <Icon name={icon} size={size} style={{ color }} />
     </View>
   )
 }

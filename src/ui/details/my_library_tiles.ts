@@ -1,13 +1,13 @@
 import { Bits } from '#src/bits/bits.ts'
 import type { S } from '#src/l10n/s.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
 export interface LibraryTileSettings {
   title: string
   identifier: string
-  icon: IconCode
+  icon: IconName
   /** Opens the tile's browser. */
   onTap: () => void
   logName: string
@@ -23,63 +23,63 @@ export const tileSettings = (
     {
       title: s.albums,
       identifier: 'albums',
-      icon: 61703 as const,
+      icon: 'album' as const,
       onTap: () => Navigate.albumBrowser(context),
       logName: 'Albums browser',
     },
     {
       title: s.artists,
       identifier: 'artists',
-      icon: 61705 as const,
+      icon: 'artists' as const,
       onTap: () => Navigate.artistBrowser(context),
       logName: 'Artists browser',
     },
     {
       title: s.tracks,
       identifier: 'tracks',
-      icon: 61836 as const,
+      icon: 'track' as const,
       onTap: () => Navigate.trackBrowser(context),
       logName: 'Tracks browser',
     },
     {
       title: s.composers,
       identifier: 'composers',
-      icon: 61716 as const,
+      icon: 'composer' as const,
       onTap: () => Navigate.composerBrowser(context),
       logName: 'Composers browser',
     },
     {
       title: s.compositions,
       identifier: 'compositions',
-      icon: 61752 as const,
+      icon: 'grid' as const,
       onTap: () => Navigate.compositionBrowser(context),
       logName: 'Compositions browser',
     },
     {
       title: s.playlists,
       identifier: 'playlists',
-      icon: 61798 as const,
+      icon: 'playlist' as const,
       onTap: () => Navigate.playlistBrowser(context),
       logName: 'Playlists browser',
     },
     Bits.get('tarnmobile.live_radio.enabled').getBool(false) && {
       title: s.myLiveRadio,
       identifier: 'live_radio',
-      icon: 61770 as const,
+      icon: 'liveRadio' as const,
       onTap: () => Navigate.libraryStationBrowser(context),
       logName: 'My Live Radio browser',
     },
     {
       title: s.folders,
       identifier: 'folders',
-      icon: 61750 as const,
+      icon: 'folder' as const,
       onTap: () => Navigate.folderBrowser(context),
       logName: 'Folder browser',
     },
     hasDownloadableContent && {
       title: s.downloads,
       identifier: 'downloads',
-      icon: 61736 as const,
+      icon: 'downloads' as const,
       onTap: () => Navigate.downloadBrowser(context),
       logName: 'Downloads browser',
     },

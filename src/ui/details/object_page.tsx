@@ -12,7 +12,7 @@ import { type BuildFromFragment, PageSections, SectionPlaceholder } from '#src/u
 import { type FragmentFilterResult, mergeFragmentsWithProvisionalSet } from '#src/ui/pages/section_lists.ts'
 import { DetailPageHeaderSliver, type DetailPageHeaderSliverProps } from '#src/ui/scaffold/page_headers.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -23,15 +23,15 @@ import { titleOf } from './object_texts.tsx'
 // — Objects that aren't there —
 
 const missing = {
-  album: { icon: 61703, title: s => s.couldntFindThisAlbum },
-  show: { icon: 61703, title: s => s.couldntFindThisShow },
-  artist: { icon: 61706, title: s => s.couldntFindThisArtist },
-  composition: { icon: 61836, title: s => s.couldntFindThisComposition },
-  genre: { icon: 61836, title: s => s.couldntFindThisGenre },
-  mix: { icon: 61703, title: s => s.couldNotLoadThisPage },
-  playlist: { icon: 61703, title: s => s.couldNotLoadThisPage },
-  station: { icon: 61807, title: s => s.couldNotLoadThisPage },
-} as const satisfies Record<string, { icon: IconCode; title: (s: S) => string }>
+  album: { icon: 'album', title: s => s.couldntFindThisAlbum },
+  show: { icon: 'album', title: s => s.couldntFindThisShow },
+  artist: { icon: 'artist', title: s => s.couldntFindThisArtist },
+  composition: { icon: 'track', title: s => s.couldntFindThisComposition },
+  genre: { icon: 'track', title: s => s.couldntFindThisGenre },
+  mix: { icon: 'album', title: s => s.couldNotLoadThisPage },
+  playlist: { icon: 'album', title: s => s.couldNotLoadThisPage },
+  station: { icon: 'radio', title: s => s.couldNotLoadThisPage },
+} as const satisfies Record<string, { icon: IconName; title: (s: S) => string }>
 
 export type ObjectKind = keyof typeof missing
 
@@ -46,7 +46,7 @@ function MissingObject({ kind }: { kind: ObjectKind }) {
   const { icon, title } = missing[kind]
   return (
     <GenericLoadErrorIndicator
-      icon={<Icon code={icon} size={50} />}
+      icon={<Icon name={icon} size={50} />}
       title={title(s)}
       message={s.itMayHaveBeenDeletedOrRemovedFromStreamingService}
     />

@@ -209,7 +209,7 @@ function PlaylistTabletMoreButton({ onMore }: Pick<PlaylistTabletControlsProps, 
         accessibilityLabel={s.more}
         onTap={() => onMore?.(context)}
       >
-        <Icon code={61725} />
+        <Icon name="more" />
       </PrimaryOutlinedIconButton>
     </View>
   )

@@ -77,7 +77,7 @@ function PlaylistTabletDragHandle() {
   const color = useThemeColor(colorIds.secondaryText)
   return (
     <ReorderHandle testID="track_row_drag_handle" style={{ width: 40, height: 40, marginStart: -8 }}>
-      <Icon code={61737} size={40} style={{ color }} />
+      <Icon name="dragHandle" size={40} style={{ color }} />
     </ReorderHandle>
   )
 }

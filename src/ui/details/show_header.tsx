@@ -188,7 +188,7 @@ export function ShowPlayControls({ show, tracks, accessories }: ShowPlayControls
           found.play('playNow', list, { playRequestContextHint: 'explicitGrouped' }),
         )}
         onPlayLongPress={withTracks((found, list) => PlayMenu.show(context, found, list))}
-        secondToggleIcon={show?.isBanned && <Icon code={61710} size={35} />}
+        secondToggleIcon={show?.isBanned && <Icon name="ban" size={35} />}
         secondToggleLogName="BannedToggle"
         onSecondToggle={() => {
           show?.unMarkAsBanned()

@@ -80,13 +80,13 @@ function Controls({
   const accessories: PlayStateAccessory[] = [
     {
       automationId: 'live_show_listen_later',
-      content: <Icon code={isListed ? 61769 : 61768} size={24} />,
+      content: <Icon name={isListed ? 'inListenLater' : 'listenLater'} size={24} />,
       isActive: isListed,
       onPressed: () => toggleListenLater(context, show),
     },
     {
       automationId: 'live_show_more',
-      content: <Icon code={61725} size={24} />,
+      content: <Icon name="more" size={24} />,
       isActive: false,
       onPressed: () => onMore(show),
     },

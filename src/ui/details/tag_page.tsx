@@ -265,7 +265,7 @@ function TabletBody({ tag }: { tag: Tag }) {
               return 'deactivated'
             }}
           >
-            <Icon code={61725} size={35} />
+            <Icon name="more" size={35} />
           </PrimaryToggleIconButton>
         </TabletHero>
       </UiLogPoint>

@@ -94,7 +94,7 @@ function ObstacleLine({ state }: { state: Obstacle }) {
       accessibilityRole="alert"
       style={[statusPadding, { flexDirection: 'row', alignItems: 'center', gap: 8 }]}
     >
-      <Icon code={61704} size={35} style={{ color }} />
+      <Icon name="alert" size={35} style={{ color }} />
       <HeadingText headingType="heading5" colorId={colorIds.title} style={{ flex: 1 }}>
         {s.downloadsPaused}
       </HeadingText>

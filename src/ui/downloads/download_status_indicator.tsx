@@ -17,7 +17,7 @@ import { DownloadMenu } from '#src/ui/menus/object_menus.ts'
 import { type AlbumDownloadStatus, useAlbumDownloadStatus } from '#src/ui/objects/album_download_status.ts'
 import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
 import { CommonPrompts } from '#src/ui/prompts/download_prompts.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
@@ -40,19 +40,19 @@ export interface DownloadStatusIndicatorProps {
 
 interface Look {
   /** None: a ring shows the progress. */
-  icon?: IconCode
+  icon?: IconName
   label: keyof { [Name in keyof S as S[Name] extends string ? Name : never]: true }
 }
 
 const looks = {
-  downloadQueued: { icon: 61734, label: 'queuedDownloads' },
-  downloadPaused: { icon: 61790, label: 'downloadsPaused' },
+  downloadQueued: { icon: 'downloadQueued', label: 'queuedDownloads' },
+  downloadPaused: { icon: 'pauseDownload', label: 'downloadsPaused' },
   downloadInProgress: { label: 'downloading' },
-  manualDownloadNotStarted: { icon: 61735, label: 'download' },
-  waitingToConvertOrConversionEnqueued: { icon: 61849, label: 'downloadProcessing' },
-  failed: { icon: 61813, label: 'downloadFailed' },
-  smartDownloadComplete: { icon: 61824, label: 'smartDownloads' },
-  manualDownloadComplete: { icon: 61733, label: 'downloadedToThisDevice' },
+  manualDownloadNotStarted: { icon: 'download', label: 'download' },
+  waitingToConvertOrConversionEnqueued: { icon: 'waiting', label: 'downloadProcessing' },
+  failed: { icon: 'reset', label: 'downloadFailed' },
+  smartDownloadComplete: { icon: 'smartDownload', label: 'smartDownloads' },
+  manualDownloadComplete: { icon: 'downloadComplete', label: 'downloadedToThisDevice' },
 } as const satisfies Record<string, Look>
 export type DownloadIndicatorKind = keyof typeof looks
 

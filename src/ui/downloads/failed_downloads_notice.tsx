@@ -17,7 +17,7 @@ export function useFailedDownloadsNotice(context: ViewContext): void {
       ToastBar.showErrorToast(context, s.someItemsCouldNotBeDownloaded, {
         isWrappingTitle: true,
         actionTitle: s.retry,
-        leadingIcon: <Icon code={61758} />,
+        leadingIcon: <Icon name="info" />,
         displayDurationMs: 10_000,
         onToastActionTap: () => {
           const retry = context.read(coreKey)?.downloadManager.retryFailedDownloads()

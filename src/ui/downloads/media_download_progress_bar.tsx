@@ -55,7 +55,12 @@ export function MediaDownloadProgressBar() {
         >
           <View style={[statusPadding, { flexDirection: 'row', alignItems: 'center', gap: 12 }]}>
             <AnimatedContentSwapper rate="fast">
-              <Icon key={`${isPaused}`} code={isPaused ? 61793 : 61790} size={36} style={{ color }} />
+              <Icon
+                key={`${isPaused}`}
+                name={isPaused ? 'resumeDownload' : 'pauseDownload'}
+                size={36}
+                style={{ color }}
+              />
             </AnimatedContentSwapper>
             <View style={{ flex: 1, gap: 8 }}>
               <View style={{ flexDirection: 'row', justifyContent: 'space-between', gap: 16 }}>

@@ -85,7 +85,7 @@ function SearchField({ onSearchChanged }: { onSearchChanged: (text: string) => v
       <TarnTextField
         automationId="focus_field"
         hintText={useS().focusFilterHint}
-        prefixIcon={<Icon code={61817} />}
+        prefixIcon={<Icon name="searchSelected" />}
         onChanged={text => {
           timer.current?.cancel()
           timer.current = clock.after(500, () => onSearchChanged(text))
@@ -209,7 +209,7 @@ function GenresList({ sort }: { sort: GenreSortOption }) {
             {hasSubGenres && (
               <InteractiveIcon
                 automationId="focus_item_button"
-                icon={isExpanded ? 61720 : 61743}
+                icon={isExpanded ? 'collapse' : 'expand'}
                 size={32}
                 accessibilityLabel={`${isExpanded ? s.showLess : s.showMore} ${name}`}
                 onTap={() => setExpanded(expanded.symmetricDifference(new Set([name])))}

@@ -76,7 +76,7 @@ export function FilterValueItem({ value, category, onTap, highlight, indent = 0 
           backgroundColor: isSelected ? focusAccent : 'transparent',
         }}
       >
-        {isSelected && <Icon code={61715} size={16} style={{ color: '#ffffff' }} />}
+        {isSelected && <Icon name="check" size={16} style={{ color: '#ffffff' }} />}
       </View>
       <View style={{ flex: 1 }}>
         {stars || (

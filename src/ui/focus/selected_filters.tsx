@@ -7,7 +7,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { canBeExcluded, identityOf, labelOf } from '#src/records/focus/filterable.ts'
 import type { FilterItem } from '#src/records/focus/focus_filter_values.ts'
 import { easeOut } from '#toolkit/curves.ts'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -105,7 +105,7 @@ function SelectedFilterChip({ item, onRemove, onToggleExcluded }: SelectedFilter
     >
       {canBeExcluded(value) && (
         <ChipButton
-          icon={excluded ? undefined : 61701}
+          icon={excluded ? undefined : 'add'}
           label={`${excluded ? '−' : '+'} ${label}`}
           onPress={onToggleExcluded}
         />
@@ -117,7 +117,7 @@ function SelectedFilterChip({ item, onRemove, onToggleExcluded }: SelectedFilter
           {label}
         </Text>
       )}
-      <ChipButton icon={61718} label={`${s.remove} ${label}`} onPress={onRemove} />
+      <ChipButton icon="close" label={`${s.remove} ${label}`} onPress={onRemove} />
     </View>
   )
 }
@@ -128,7 +128,7 @@ const ChipButton = ({
   label,
   onPress,
 }: {
-  icon: IconCode | undefined
+  icon: IconName | undefined
   label: string
   onPress: () => void
 }) => (
@@ -141,7 +141,7 @@ const ChipButton = ({
     style={{ width: 24, height: 24, alignItems: 'center', justifyContent: 'center' }}
   >
     {icon ? (
-      <Icon code={icon} size={20} />
+      <Icon name={icon} size={20} />
     ) : (
       <View style={{ width: 12, height: 2, borderRadius: 1, backgroundColor: white }} />
     )}

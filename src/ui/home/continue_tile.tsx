@@ -89,7 +89,7 @@ export function ContinueTile({ session, isStarting, width, onTap, onDismissed, o
           </Text>
         </InteractionScaler>
         <InteractiveIcon
-          iconWidget={<Icon code={0xf116} style={{ color: '#727273' }} />}
+          iconWidget={<Icon name="close" style={{ color: '#727273' }} />}
           hitAreaPadding={{ paddingTop: 3, paddingEnd: 2, paddingStart: 22, paddingBottom: 21 }}
           automationId="home_continue_listening_dismiss"
           accessibilityLabel={s.dismiss}

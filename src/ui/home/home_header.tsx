@@ -58,7 +58,7 @@ function HeaderIcons() {
       {hasDownloadableAlbums && <GlobalDownloadStatusHint />}
       <UiLogPoint subItemDescription="SettingsButton">
         <InteractiveIcon
-          icon={0xf17b}
+          icon="settings"
           hitAreaPadding={{ paddingHorizontal: 16 }}
           automationId="home_settings"
           accessibilityLabel={s.settings}

@@ -54,7 +54,7 @@ function Messages() {
   useEffect(() => () => messagingManager.markMessagesAsSeen(), [messagingManager])
   const placeholder = useBrowserPlaceholder({
     isNotEmpty: messages.length > 0,
-    noContent: { icon: 0xf10f, description: s.youDontHaveAnyNotificationsInYourInbox },
+    noContent: { icon: 'inbox', description: s.youDontHaveAnyNotificationsInYourInbox },
   })
   return (
     <BrowserBody title={s.notifications} hasFilterField={false} placeholder={placeholder}>

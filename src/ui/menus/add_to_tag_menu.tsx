@@ -77,7 +77,7 @@ export const AddToTagMenu = {
     const s = S.of(context)
     const selection = new TagSelection(core, objects)
     const items = (): ListMenuItem[] => [
-      heading(s.addToTag, 0xf186),
+      heading(s.addToTag, 'tag'),
       divider,
       rowForId(context, 'newTag', drawer => {
         unawaited(askForTag(drawer, selection), 'a new tag')
@@ -101,7 +101,7 @@ export const AddToTagMenu = {
       })
       if (!selection.hasChanges) return
       selection.save()
-      if (context.mounted) ToastBar.showInfoToast(context, s.tagsSaved, 0xf186)
+      if (context.mounted) ToastBar.showInfoToast(context, s.tagsSaved, 'tag')
     }
     unawaited(finish(), 'tagging')
   },

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { ListId, ListIdHelper } from './list_id.tsx'
@@ -75,8 +75,8 @@ export const divider: ListMenuItem = { type: 'divider' }
 export const header = (content: ReactNode): ListMenuItem => ({ type: 'header', content })
 
 /** Says what the menu, or the part of it that follows, is about. */
-export const heading = (title: string, icon?: IconCode): ListMenuItem => ({
+export const heading = (title: string, icon?: IconName): ListMenuItem => ({
   type: 'header',
   title,
-  icon: icon && <Icon code={icon} size={24} />,
+  icon: icon && <Icon name={icon} size={24} />,
 })

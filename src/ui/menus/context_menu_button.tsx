@@ -1,7 +1,7 @@
 import { InteractiveIcon, type InteractiveIconProps } from '#src/design_system/controls/interactive_icon.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 
 export interface ContextMenuButtonAttributes {
@@ -17,7 +17,7 @@ export const contextMenuButtonAttributesKey = inheritedKey<ContextMenuButtonAttr
 
 export interface ContextMenuButtonProps extends ContextMenuButtonAttributes {
   onTap: () => void
-  icon?: IconCode
+  icon?: IconName
   iconSize?: number
   colorId?: string
   disabled?: boolean
@@ -27,7 +27,7 @@ export interface ContextMenuButtonProps extends ContextMenuButtonAttributes {
 /** Opens the menu of what it stands beside. */
 export function ContextMenuButton({
   onTap,
-  icon = 0xf11d,
+  icon = 'more',
   iconSize,
   colorId,
   disabled = false,

@@ -25,7 +25,7 @@ export const FocusOnTagsMenu = {
       onChanged(tags.filter(tag => those.has(tag)))
     }
     const items = () => [
-      headingWithReset(s.focusOnTags, 0xf186, () => choose(new Set())),
+      headingWithReset(s.focusOnTags, 'tag', () => choose(new Set())),
       ...tags.map(tag =>
         toggleItem({
           automationId: `tag_${tag.objectId}`,

@@ -41,7 +41,7 @@ export const HeadphonePresetMenu = {
     const preset = manager.createPreset(name)
     preset.equalizerSettings = headphoneParametricEq(headphoneEq)
     manager.saveChanges(preset)
-    if (context.mounted) ToastBar.showInfoToast(context, s.savedToEqPresets, 0xf13e)
+    if (context.mounted) ToastBar.showInfoToast(context, s.savedToEqPresets, 'info')
   },
 
   clearSelectedHeadphonePreset({ dspPresetsManager: manager }: PresetsCore): void {

@@ -38,13 +38,13 @@ export function favoriteItem(context: ViewContext, object: MarkedObject): Item {
   if (object.isFavorite) {
     return actionRow(context, 'removeFromFavorites', () => {
       object.unMarkAsFavorite()
-      ToastBar.showInfoToast(context, s.removedFromFavorites, 0xf116)
+      ToastBar.showInfoToast(context, s.removedFromFavorites, 'close')
     })
   }
   return actionRow(context, 'favorite', () => {
     object.markAsFavorite()
     askForReviewAfter('libraryAdd')
-    ToastBar.showInfoToast(context, s.addedToFavorites, 0xf132)
+    ToastBar.showInfoToast(context, s.addedToFavorites, 'favorite')
   })
 }
 

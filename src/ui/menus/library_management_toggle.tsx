@@ -8,7 +8,7 @@ import type { ModelObject } from '#src/library/objects/model_object.ts'
 import { askForReviewAfter } from '#src/reviews/review_prompter.ts'
 import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
 import type { SectionPlayStateControlsProps } from '#src/ui/scaffold/section_play_state_controls.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 
@@ -16,7 +16,7 @@ export type MarkedObject = ModelObject & Markable
 
 interface Variant {
   appliesTo: (object: MarkedObject, core: Pick<Core, 'connectivity'>) => boolean
-  icons: { activated: IconCode; deactivated: IconCode }
+  icons: { activated: IconName; deactivated: IconName }
   /** The icon in words. */
   label: (s: S, object: MarkedObject) => string
   /** Answers what the toggle shows next. */
@@ -27,7 +27,7 @@ interface Variant {
 const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
   banned: {
     appliesTo: object => object.isBanned,
-    icons: { activated: 0xf10e, deactivated: 0xf10e },
+    icons: { activated: 'ban', deactivated: 'ban' },
     label: (s, { modelObjectType: type }) =>
       ({ artist: s.unbanThisArtist, composition: s.unbanThisComposition, track: s.unbanThisTrack })[
         type as string
@@ -42,7 +42,7 @@ const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
   },
   favorite: {
     appliesTo: object => object.isInLibrary,
-    icons: { activated: 0xf132, deactivated: 0xf133 },
+    icons: { activated: 'favorite', deactivated: 'notFavorite' },
     label: s => s.favorite,
     press(_, object) {
       if (object.isFavorite) {
@@ -56,7 +56,7 @@ const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
   },
   addToLibrary: {
     appliesTo: (object, { connectivity }) => connectivity.isOnline && object.modelObjectType === 'album',
-    icons: { activated: 0xf105, deactivated: 0xf105 },
+    icons: { activated: 'add', deactivated: 'add' },
     label: s => s.addToLibrary,
     press(context, object) {
       object.addToLibrary()
@@ -76,7 +76,7 @@ export type LibraryManagementToggle = Pick<
   | 'toggleDeactivatedContent'
 >
 
-const iconOf = (code: IconCode, key: string): ReactNode => <Icon key={key} code={code} size={35} />
+const iconOf = (code: IconName, key: string): ReactNode => <Icon key={key} name={code} size={35} />
 
 /**
  * The one toggle at the head of an object's page: it lifts a ban, or marks what is in the library as a favourite, or adds an

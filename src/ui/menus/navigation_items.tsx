@@ -142,7 +142,7 @@ export const shareLinkItem = (context: ViewContext, object: Album | Track | Arti
 async function share(context: ViewContext, object: Album | Track | Artist): Promise<void> {
   const title = 'title' in object.state ? object.state.title : object.state.name
   // These notices are the same in all languages.
-  const tell = (text: string) => context.mounted && ToastBar.showInfoToast(context, text, 0xf116)
+  const tell = (text: string) => context.mounted && ToastBar.showInfoToast(context, text, 'close')
   try {
     const url = await new LinkSharingService().getShareableLink(object.toObjectId())
     if ((await phone.share.share({ url, title })) !== 'success') tell('Failed to send link')

@@ -17,7 +17,7 @@ import type { PlayAction } from '#src/records/play_action.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { QueueTimeBuilder } from '#src/ui/now_playing/play_queue_listening.tsx'
 import { ToastBar } from '#src/ui/prompts/toasts.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -77,17 +77,17 @@ export function RoundTileWithCaption({
   )
 }
 
-type Face = IconCode | { image: TarnImageName; width: number }
+type Face = IconName | { image: TarnImageName; width: number }
 
 const faces: Record<PlayAction, Face> = {
   playNow: { image: 'playIcon', width: 20 },
-  playFromHere: 0xf164,
+  playFromHere: 'playFromHere',
   startRadio: { image: 'radio', width: 26 },
-  shuffle: 0xf17d,
-  addNext: 0xf103,
-  addNextFromHere: 0xf102,
-  queue: 0xf104,
-  queueFromHere: 0xf16d,
+  shuffle: 'shuffle',
+  addNext: 'addNext',
+  addNextFromHere: 'addNextFromHere',
+  queue: 'addToQueue',
+  queueFromHere: 'queueFromHere',
 }
 
 function PlayActionIcon({ action }: { action: PlayAction }) {
@@ -95,7 +95,7 @@ function PlayActionIcon({ action }: { action: PlayAction }) {
   if (action === 'startRadio' && isWide)
     return <TarnImage image="startRadio" style={{ width: 24, height: 24 }} />
   const face = faces[action]
-  if (typeof face === 'number') return <Icon code={face} size={action === 'playFromHere' ? 20 : 32} />
+  if (typeof face === 'string') return <Icon name={face} size={action === 'playFromHere' ? 20 : 32} />
   return <TarnImage image={face.image} style={{ width: face.width, height: 20 }} />
 }
 

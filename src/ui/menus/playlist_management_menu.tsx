@@ -25,9 +25,9 @@ export const PlaylistManagementMenu = {
     const menu = ListMenu.show(
       context,
       showGeneralItems
-        ? [heading(s.playlists, 0xf166), divider, newPlaylist, newFolder]
+        ? [heading(s.playlists, 'playlist'), divider, newPlaylist, newFolder]
         : [
-            heading(folder.getName(s), 0xf136),
+            heading(folder.getName(s), 'folder'),
             divider,
             row('renameFolder', behaviors.renameFolderWithModal),
             row('moveFolder', behaviors.moveFolderWithFolderBrowser),

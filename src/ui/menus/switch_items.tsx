@@ -6,7 +6,7 @@ import { TransparentToggleButton } from '#src/design_system/controls/toggle_butt
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { heading } from './common_list_menu_items.tsx'
@@ -63,7 +63,7 @@ export const toggleItem = ({ automationId, text, isOn, onSwitched }: Switch): Li
 /** A heading with a link that resets what stands below it. */
 export const headingWithReset = (
   title: string,
-  icon: IconCode | undefined,
+  icon: IconName | undefined,
   reset: () => void,
 ): ListMenuItem => ({
   ...heading(title, icon),
@@ -96,7 +96,7 @@ const ResetSign = ({ colorId }: { colorId?: string }) => (
       color: useThemeColor(colorId),
     }}
   >
-    <Icon code={0xf175} size={20} />
+    <Icon name="reset" size={20} />
     <BodyText bodyTextType="bodyText2" colorId={colorId} highlightValue={colorId !== undefined}>
       {useS().reset}
     </BodyText>

@@ -49,7 +49,7 @@ function QueueIcon() {
       <View accessibilityState={queue && { expanded: isOpen }}>
         <InteractiveIcon
           {...padded}
-          icon={61806}
+          icon="queue"
           defaultColorId={isOpen ? colorIds.accent : active}
           automationId="nowplaying_queue"
           accessibilityLabel={s.queue}
@@ -88,7 +88,7 @@ function FavoriteButton({ isFavorite = false, onTap }: { isFavorite?: boolean; o
           <InteractiveIcon
             {...padded}
             key={String(isFavorite)}
-            icon={isFavorite ? 61746 : 61747}
+            icon={isFavorite ? 'favorite' : 'notFavorite'}
             defaultColorId={active}
             disabledColorId={colorIds.disabledOutline}
             enabledState={onTap ? 'enabled' : 'disabled'}
@@ -117,7 +117,7 @@ function LyricsIcon() {
             <InteractiveIcon
               {...padded}
               key={String(kind === 'timed')}
-              icon={kind === 'timed' ? 61835 : 61775}
+              icon={kind === 'timed' ? 'timedLyrics' : 'lyrics'}
               defaultColorId={showsLyrics ? colorIds.white : active}
               hoveredColorId={showsLyrics ? colorIds.white : undefined}
               disabledColorId={colorIds.disabledOutline}
@@ -142,7 +142,7 @@ function MenuIcon({ track }: { track: Track | undefined }) {
   return (
     <View ref={context.ref}>
       <ContextMenuButton
-        icon={61725}
+        icon="more"
         iconSize={29}
         padding={padded.hitAreaPadding}
         colorId={active}

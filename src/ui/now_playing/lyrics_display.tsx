@@ -103,7 +103,7 @@ function NoLyrics({ hasFailed }: { hasFailed: boolean }) {
   const s = useS()
   return (
     <View style={{ alignItems: 'center' }}>
-      <Icon code={61775} size={50} style={{ color: useThemeColor(colorIds.secondaryText) }} />
+      <Icon name="lyrics" size={50} style={{ color: useThemeColor(colorIds.secondaryText) }} />
       <BodyText bodyTextType="bodyText2" alignment="center" style={{ maxWidth: 210 }}>
         {hasFailed ? s.failedLoadingLyrics : s.noLyricsAvailableForThisTrack}
       </BodyText>

@@ -50,7 +50,7 @@ export function PlayQueuePlayStateIcon({
         <InteractiveIcon
           {...icon}
           key={`${mode},${state}`}
-          icon={isActive(state) ? 61791 : 61797}
+          icon={isActive(state) ? 'pause' : 'play'}
           iconWidget={loading || undefined}
           size={iconSize}
           enabledState={playQueue.readyState === 'ready' ? 'enabled' : 'disabled'}
@@ -63,8 +63,8 @@ export function PlayQueuePlayStateIcon({
 }
 
 const ways = {
-  previous: { icon: 61801, label: 'Previous queue button', name: 'Previous' },
-  next: { icon: 61785, label: 'Next queue button', name: 'Next' },
+  previous: { icon: 'previous', label: 'Previous queue button', name: 'Previous' },
+  next: { icon: 'next', label: 'Next queue button', name: 'Next' },
 } as const
 
 export interface PlayQueueNavigationIconProps extends PlayQueueIconProps {
@@ -87,7 +87,7 @@ export function PlayQueueNavigationIcon({
     <Labelled label={label} automationId={automationId}>
       <InteractiveIcon
         {...colors}
-        iconWidget={<Icon code={icon} size={iconSize} turnsWithWriting />}
+        iconWidget={<Icon name={icon} size={iconSize} turnsWithWriting />}
         enabledState={isAllowed ? 'enabled' : 'disabled'}
         accessibilityLabel={name}
         onTap={() => transport[iconType]()}

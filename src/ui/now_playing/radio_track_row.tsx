@@ -62,7 +62,7 @@ export function TarnRadioTrackRow({ item, ownerContext, onLike, onQueuedToastTap
             return 'activated'
           }}
         >
-          <Icon code={61832} />
+          <Icon name="like" />
         </TransparentToggleButton>
         <TransparentToggleButton
           marginless
@@ -74,7 +74,7 @@ export function TarnRadioTrackRow({ item, ownerContext, onLike, onQueuedToastTap
             return 'deactivated'
           }}
         >
-          <Icon code={61831} />
+          <Icon name="dislike" />
         </TransparentToggleButton>
       </View>
     </View>
@@ -130,8 +130,8 @@ function showQueuedToast(
   new ToastBar('info', {
     title: S.of(context).addedToQueue,
     subTitle: `${title} - ${album?.albumArtist ?? ''}`,
-    leadingIcon: <Icon code={61700} />,
-    actionIcon: <Icon code={61751} />,
+    leadingIcon: <Icon name="addToQueue" />,
+    actionIcon: <Icon name="forward" />,
     onToastActionTap,
   }).show(context, '_toastId_QueuedTarnRadioTrack')
 }

@@ -125,7 +125,7 @@ function PlaybackRow({ showNowPlaying, showQueue }: Pick<TabletFooterProps, 'sho
         </View>
       </Pressable>
       <InteractiveIcon
-        icon={61806}
+        icon="queue"
         size={24}
         hitAreaPadding={{ padding: 10 }}
         defaultColorId={colorIds.objectIcon}

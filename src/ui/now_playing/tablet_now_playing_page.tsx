@@ -163,7 +163,7 @@ function Header({ size }: { size: AvailableSize }) {
       <Placed {...place} box={close} overhang={2} isSeen={!queueOpen}>
         <UiLogPoint itemDescription="Drawer close icon">
           <InteractiveIcon
-            icon={0xf116}
+            icon="close"
             size={30}
             hitAreaPadding={{ padding: 9 }}
             defaultColorId={colorIds.objectIcon}

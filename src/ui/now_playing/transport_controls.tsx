@@ -67,7 +67,7 @@ function LoopIcon(look: ModeIconProps) {
   return (
     <InteractiveIcon
       {...look}
-      icon={mode === 'loopOne' ? 61772 : 61771}
+      icon={mode === 'loopOne' ? 'repeatOne' : 'repeat'}
       defaultColorId={mode === 'off' ? inactive : active}
       automationId="nowplaying_repeat"
       accessibilityLabel={{ off: 'Repeat', loop: 'Repeat: all', loopOne: 'Repeat: one' }[mode]}
@@ -88,7 +88,7 @@ function ShuffleIcon(look: ModeIconProps) {
   return (
     <InteractiveIcon
       {...look}
-      icon={61821}
+      icon="shuffle"
       defaultColorId={isOn ? active : inactive}
       automationId="nowplaying_shuffle"
       accessibilityLabel={s.shuffle}

@@ -3,7 +3,7 @@ import { LetterRatingBadge } from '#src/design_system/controls/rating_displays.t
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import type { Color, StyleProp } from '#toolkit/views/style.ts'
@@ -15,20 +15,20 @@ export type AlbumBadgeSetIconSize = 'row' | 'badgeSmall' | 'albumNewRelease' | '
 type LetterBadge = 'ExplicitAlbumBadge'
 type DrawnBadge = Exclude<AlbumBadgeType, LetterBadge>
 
-const faces: Record<DrawnBadge, IconCode | TarnImageName> = {
-  ListenLater: 'listenLaterRemove',
-  DownloadCompleteAlbumBadge: 0xf125,
-  SmartDownloadCompleteAlbumBadge: 0xf180,
-  DownloadQueuedAlbumBadge: 0xf126,
-  FavoriteAlbumBadge: 0xf132,
-  LibraryAlbumBadge: 0xf145,
-  BannedBadge: 0xf10e,
-  QobuzAlbumBadge: 'qobuzIcon',
-  TIDALAlbumBadge: 0xf18a,
-  KKBOXAlbumBadge: 'kkboxSmall',
-  NugsBadge: 'nugsLogoSolid',
-  LyricsAlbumBadge: 0xf14f,
-  iTunesAlbumBadge: 0xf140,
+const faces: Record<DrawnBadge, IconName | { image: TarnImageName }> = {
+  ListenLater: { image: 'listenLaterRemove' },
+  DownloadCompleteAlbumBadge: 'downloadComplete',
+  SmartDownloadCompleteAlbumBadge: 'smartDownload',
+  DownloadQueuedAlbumBadge: 'downloadQueued',
+  FavoriteAlbumBadge: 'favorite',
+  LibraryAlbumBadge: 'library',
+  BannedBadge: 'ban',
+  QobuzAlbumBadge: { image: 'qobuzIcon' },
+  TIDALAlbumBadge: 'tidal',
+  KKBOXAlbumBadge: { image: 'kkboxSmall' },
+  NugsBadge: { image: 'nugsLogoSolid' },
+  LyricsAlbumBadge: 'lyrics',
+  iTunesAlbumBadge: 'itunes',
 }
 
 /** How large a badge is, how far it is moved to the end and down, and how much wider its place is than itself. */
@@ -184,6 +184,6 @@ function Face({ type, iconSize, isFirst, color }: FaceProps) {
   const face = faces[type]
   const start = (isFirst && iconSize === 'row' && firstInRow[type]) || x
   const place = { position: 'relative', start, top: y, width: size + wider, height: size, color } as const
-  if (typeof face === 'number') return <Icon code={face} size={size} style={place} />
-  return <TarnImage image={face} style={place} />
+  if (typeof face === 'string') return <Icon name={face} size={size} style={place} />
+  return <TarnImage image={face.image} style={place} />
 }

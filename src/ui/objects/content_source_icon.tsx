@@ -17,9 +17,9 @@ export function ContentSourceIcon({ source, size, colorId, useQobuzIconFont }: C
   const square = (factor = 1) => size !== undefined && { width: size * factor, height: size * factor }
   switch (source) {
     case 'tidal':
-      return <Icon code={0xf18a} size={size && size * 1.1} style={{ color }} />
+      return <Icon name="tidal" size={size && size * 1.1} style={{ color }} />
     case 'qobuz':
-      if (useQobuzIconFont) return <Icon code={0xf16c} size={size} style={{ color }} />
+      if (useQobuzIconFont) return <Icon name="qobuz" size={size} style={{ color }} />
       return <TarnImage image="qobuzLogoSmall" style={square()} />
     case 'kkbox':
       return <TarnImage image="kkboxSmall" style={[square(0.8), { color }]} />

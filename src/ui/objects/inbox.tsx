@@ -53,7 +53,7 @@ export function InboxMessageTile({ message, onClosed, onAction, padding }: Inbox
               </View>
             )}
             <InteractiveIcon
-              icon={61718}
+              icon="close"
               accessibilityLabel={s.close}
               automationId="inbox_message_close"
               onTap={() => setDismissed(true)}
@@ -102,7 +102,7 @@ export function InboxStatusIcon() {
               accessibilityLabel={s.notifications}
               iconWidget={
                 <GenericNotificationBadge visible={messagingManager.hasUnreadMessages} start={12} top={19}>
-                  <Icon code={61711} size={29} />
+                  <Icon name="inbox" size={29} />
                 </GenericNotificationBadge>
               }
               onTap={open}

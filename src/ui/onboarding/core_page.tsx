@@ -98,7 +98,7 @@ function CoreSelectionWidget({ state }: { state: CoreSelectionState }) {
 const NoCoresFoundRow = () => (
   <TarnCoreRowBackgroundTileWrapper>
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-      <Icon code={61704} size={32} style={{ color: useThemeColor(colorIds.sectionTitle) }} />
+      <Icon name="alert" size={32} style={{ color: useThemeColor(colorIds.sectionTitle) }} />
       <BodyText bodyTextType="bodyText1" highlightValue>
         {useS().noTarnServersFound}
       </BodyText>

@@ -42,7 +42,7 @@ export function LoginControl({ state }: { state: ReversibleState }) {
     >
       <TouchTarget>
         <InteractiveIcon
-          icon={61707}
+          icon="back"
           size={22}
           defaultColorId={colorIds.sectionTitle}
           automationId="onboarding_back"

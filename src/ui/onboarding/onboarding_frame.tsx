@@ -151,7 +151,7 @@ function LanguageSelection() {
       anchorButton={open => (
         <WhiteTextButton automationId="onboarding_language" onTap={open}>
           <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-            <Icon code={61763} size={20} />
+            <Icon name="language" size={20} />
             <Text>{label}</Text>
           </View>
         </WhiteTextButton>

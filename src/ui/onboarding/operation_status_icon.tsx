@@ -4,7 +4,7 @@ import { DelayedWidget } from '#src/design_system/controls/timed_displays.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { FadeInPresent } from '#src/ui/scaffold/animated_visibility.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { WaitingStatusIcon } from './onboarding_chrome.tsx'
@@ -16,7 +16,7 @@ const grace = 60_000
 export function TarnCoreOperationStatusIcon({ status }: { status: TarnCoreOperationStatus }) {
   switch (status) {
     case 'success':
-      return <GlyphInCircle glyph={61715} colorId={colorIds.succeeded} />
+      return <GlyphInCircle glyph="check" colorId={colorIds.succeeded} />
     case 'warning':
       return (
         <Circle colorId={colorIds.warning}>
@@ -26,7 +26,7 @@ export function TarnCoreOperationStatusIcon({ status }: { status: TarnCoreOperat
         </Circle>
       )
     case 'failure':
-      return <GlyphInCircle glyph={61718} colorId={colorIds.failed} />
+      return <GlyphInCircle glyph="close" colorId={colorIds.failed} />
     case 'failureDelayed':
       return (
         <DelayedWidget delay={grace} placeholder={<WaitingStatusIcon />}>
@@ -38,9 +38,9 @@ export function TarnCoreOperationStatusIcon({ status }: { status: TarnCoreOperat
   }
 }
 
-const GlyphInCircle = ({ glyph, colorId }: { glyph: IconCode; colorId: string }) => (
+const GlyphInCircle = ({ glyph, colorId }: { glyph: IconName; colorId: string }) => (
   <Circle colorId={colorId}>
-    <Icon code={glyph} size={12} style={{ color: useThemeColor(colorIds.title) }} />
+    <Icon name={glyph} size={12} style={{ color: useThemeColor(colorIds.title) }} />
   </Circle>
 )
 

@@ -94,7 +94,7 @@ export const TarnCoreUnreadableRow = ({ name }: { name: string }) => (
 
 const ServerName = ({ children }: { children: string }) => (
   <View style={[line, { flex: 1, gap: indent - 20 }]}>
-    <Icon code={61816} size={20} style={{ color: useThemeColor(colorIds.sectionTitle) }} />
+    <Icon name="server" size={20} style={{ color: useThemeColor(colorIds.sectionTitle) }} />
     <BodyText
       bodyTextType="bodyText1"
       highlightValue
@@ -127,7 +127,7 @@ function ConnectButton({ state, server, onSelect }: Pick<TarnCoreRowProps, 'stat
       squareContent={isDone}
       onTap={press}
     >
-      {isDone ? <Icon code={61715} size={20} /> : button(s)}
+      {isDone ? <Icon name="check" size={20} /> : button(s)}
     </ActionWaitButton>
   )
 }
@@ -178,7 +178,7 @@ function ServerStatus({ look, server }: { look: ServerStatusLook; server: Onboar
 
 const StatusIcon = ({ icon }: { icon: 'alert' | 'failure' }) => {
   const color = useThemeColor(colorIds.objectIcon)
-  if (icon === 'alert') return <Icon code={61704} style={{ color }} />
+  if (icon === 'alert') return <Icon name="alert" style={{ color }} />
   return (
     <View style={{ paddingStart: 2 }}>
       <TarnCoreOperationStatusIcon status="failure" />

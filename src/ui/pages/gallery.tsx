@@ -66,7 +66,7 @@ function FilteredPage() {
         <Rows names={shown} />
       ) : (
         <NoContentIndicator
-          icon={<Icon code={61787} size={39} />}
+          icon={<Icon name="noResults" size={39} />}
           message="Nothing here is called that"
           actionLabel="Show all"
           action={() => filter.text.clear()}
@@ -97,7 +97,7 @@ const DetailPage = () => (
         storageId: 'versions',
         content: (
           <GenericLoadErrorIndicator
-            icon={<Icon code={61703} size={50} />}
+            icon={<Icon name="album" size={50} />}
             title="Couldn't find this album"
             message="It may have been deleted or removed from a streaming service"
           />

@@ -11,7 +11,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -102,11 +102,11 @@ export function connectionErrorTypeOf(facts: Facts): ResultsErrorType {
   return status === 'available' ? 'poorConnection' : 'offline'
 }
 
-const icons: Record<ResultsErrorType, { code: IconCode; size: number }> = {
-  noResultsFound: { code: 0xf15b, size: 39 },
-  poorConnection: { code: 0xf15a, size: 45 },
-  offline: { code: 0xf15a, size: 45 },
-  coreNotAvailable: { code: 0xf15a, size: 45 },
+const icons: Record<ResultsErrorType, { name: IconName; size: number }> = {
+  noResultsFound: { name: 'noResults', size: 39 },
+  poorConnection: { name: 'offline', size: 45 },
+  offline: { name: 'offline', size: 45 },
+  coreNotAvailable: { name: 'offline', size: 45 },
 }
 
 export interface ResultsErrorIndicatorProps {

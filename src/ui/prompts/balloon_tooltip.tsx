@@ -147,7 +147,7 @@ function Content({
         </View>
       </AnimatedContentSwapper>
       <InteractiveIcon
-        icon={61718}
+        icon="close"
         size={30}
         defaultColorId={defaultTooltipForegroundColorId}
         automationId="tooltip_close"

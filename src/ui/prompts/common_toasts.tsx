@@ -15,28 +15,28 @@ import { contentSourceLabels, contentSourceOf } from '#src/records/content_sourc
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { NavigationItemTargetType } from '#src/ui/app_body/navigation_item_target_type.ts'
 import { BodyTextWithContainedLink } from '#src/ui/objects/texts/body_text_links.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { ToastBar, type ToastBarOptions, type ToastBarType, toastManagerKey } from './toasts.tsx'
 
 const icons = {
-  plus: [61701],
-  alert: [61704],
-  cleared: [61704, 31],
-  storage: [61715, 31],
-  downloadRemoved: [61718, 31],
-  removedFromLibrary: [61729],
-  download: [61735],
-  move: [61750],
-  ban: [61758],
-  addedToLibrary: [61765],
-  listenLater: [61768],
-  offline: [61786],
-  playlist: [61798],
-} as const satisfies Record<string, readonly [IconCode, size?: number]>
+  plus: ['add'],
+  alert: ['alert'],
+  cleared: ['alert', 31],
+  storage: ['check', 31],
+  downloadRemoved: ['close', 31],
+  removedFromLibrary: ['remove'],
+  download: ['download'],
+  move: ['folder'],
+  ban: ['info'],
+  addedToLibrary: ['library'],
+  listenLater: ['listenLater'],
+  offline: ['offline'],
+  playlist: ['playlist'],
+} as const satisfies Record<string, readonly [IconName, size?: number]>
 
-const OpenIcon = () => <Icon code={61751} style={{ color: useThemeColor(colorIds.action) }} />
+const OpenIcon = () => <Icon name="forward" style={{ color: useThemeColor(colorIds.action) }} />
 
 function show(
   context: ViewContext,
@@ -45,8 +45,8 @@ function show(
   options: ToastBarOptions,
   toastBarId?: string,
 ): void {
-  const [code, size] = icons[icon] as readonly [IconCode, size?: number]
-  new ToastBar(type, { leadingIcon: <Icon code={code} size={size} />, ...options }).show(context, toastBarId)
+  const [code, size] = icons[icon] as readonly [IconName, size?: number]
+  new ToastBar(type, { leadingIcon: <Icon name={code} size={size} />, ...options }).show(context, toastBarId)
 }
 
 /** Its name, and what opens its page. */

@@ -11,7 +11,7 @@ import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
 import { useSettledValue } from '#src/ui/scaffold/following.ts'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -60,10 +60,10 @@ export function ConnectivityStatusPanel() {
   )
 }
 
-const marks: Partial<Record<ConnectionDot, { icon: IconCode; size: number; colorId: string }>> = {
-  connected: { icon: 61715, size: 10, colorId: colorIds.action },
-  notConnected: { icon: 61718, size: 12, colorId: colorIds.alert },
-  notApplicable: { icon: 61718, size: 12, colorId: colorIds.emptyContent },
+const marks: Partial<Record<ConnectionDot, { icon: IconName; size: number; colorId: string }>> = {
+  connected: { icon: 'check', size: 10, colorId: colorIds.action },
+  notConnected: { icon: 'close', size: 12, colorId: colorIds.alert },
+  notApplicable: { icon: 'close', size: 12, colorId: colorIds.emptyContent },
 }
 
 function PhoneMark({ dot }: { dot: ConnectionDot }) {
@@ -83,7 +83,7 @@ function PhoneMark({ dot }: { dot: ConnectionDot }) {
         color,
       }}
     >
-      <Icon code={mark.icon} size={mark.size} />
+      <Icon name={mark.icon} size={mark.size} />
     </View>
   )
 }

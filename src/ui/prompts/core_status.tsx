@@ -38,7 +38,7 @@ export function CoreStatus() {
         {s.tarnServer.toLocaleUpperCase()}
       </BodyText>
       <View style={{ flexDirection: 'row', alignItems: 'center', marginVertical: 16, marginStart: -11 }}>
-        <Icon code={61724} size={40} style={{ color }} />
+        <Icon name="core" size={40} style={{ color }} />
         <View style={{ flex: 1 }}>
           <BodyText bodyTextType="bodyText1" highlightValue automationId="core_status_server_name">
             {name}

@@ -58,7 +58,7 @@ const askAboutMobileData: Question = async (context, { itemCount, bytes }) => {
   const size = FileSize.getReadableSize(bytes, 1)
   return showWarningPrompt(context, {
     type: 'standard',
-    icon: 61788,
+    icon: 'noWifi',
     title: s.youreNotOnWifi,
     body: text(
       itemCount === 1
@@ -108,7 +108,7 @@ const askAboutSpace: Question = async (context, { itemCount, bytes }) => {
   let isManaging = false
   const isWanted = await showWarningPrompt(context, {
     type: 'standard',
-    icon: 61704,
+    icon: 'alert',
     title,
     body: (
       <View style={{ alignItems: 'flex-start', gap: 16 }}>
@@ -156,7 +156,7 @@ const askAboutMissingTracks: Question = async (context, { tracks = [] }) => {
   const s = S.of(context)
   return showWarningPrompt(context, {
     type: 'standard',
-    icon: 61704,
+    icon: 'alert',
     title: s.partialDownload,
     body: (
       <View style={{ alignItems: 'flex-start', gap: 8 }}>

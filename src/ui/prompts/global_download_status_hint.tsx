@@ -41,7 +41,7 @@ export function GlobalDownloadStatusHint() {
         accessibilityLabel={s.downloads}
         iconWidget={
           <GenericNotificationBadge visible={hasNews} start={16.82} top={18.56}>
-            <Icon code={61736} size={29} />
+            <Icon name="downloads" size={29} />
           </GenericNotificationBadge>
         }
         onTap={() => Navigate.downloadBrowser(context)}

@@ -255,6 +255,6 @@ const CloseButton = ({ onPress }: { onPress: () => void }) => (
     onPress={onPress}
     style={{ position: 'absolute', top: 8, end: 0, paddingHorizontal: 24 }}
   >
-    <Icon code={61718} size={30} style={{ color: useColorTheme().closeIcon }} />
+    <Icon name="close" size={30} style={{ color: useColorTheme().closeIcon }} />
   </Pressable>
 )

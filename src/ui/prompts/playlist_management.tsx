@@ -23,8 +23,8 @@ import { ToastBar } from './toasts.tsx'
 
 const logger = Logger.named('CommonPlaylistManagementBehaviors')
 
-const PlusIcon = () => <Icon code={61701} style={{ transform: [{ translateY: 2 }] }} />
-const PlaylistIcon = () => <Icon code={61798} style={{ transform: [{ translateY: 1 }] }} />
+const PlusIcon = () => <Icon name="add" style={{ transform: [{ translateY: 2 }] }} />
+const PlaylistIcon = () => <Icon name="playlist" style={{ transform: [{ translateY: 1 }] }} />
 const FolderIcon = () => (
   <TarnImage
     image="folderIcon"

@@ -43,5 +43,5 @@ export async function deleteFromLibraryWithPrompt(
 ): Promise<void> {
   const { name } = object
   const isDeleted = await deleteWithPrompt(context, { title, name, remove: () => object.delete() })
-  if (isDeleted) ToastBar.showInfoToast(context, S.of(context).xWasDeleted(name), 0xf121)
+  if (isDeleted) ToastBar.showInfoToast(context, S.of(context).xWasDeleted(name), 'remove')
 }

@@ -24,7 +24,7 @@ export function ResetApp() {
   const reset = () =>
     void showWarningPrompt(context, {
       type: 'alert',
-      icon: 61704,
+      icon: 'alert',
       title: s.disconnectFromX(name),
       body: (
         <BodyText bodyTextType="bodyText2" colorId={colorIds.title}>
@@ -39,7 +39,7 @@ export function ResetApp() {
       <View ref={context.ref} style={{ alignItems: 'center' }}>
         <TransparentButton sizeCategory="standard" automationId="reset_app" onTap={reset}>
           <View style={{ flexDirection: 'row', alignItems: 'center', color }}>
-            <Icon code={61718} size={37} />
+            <Icon name="close" size={37} />
             <BodyText bodyTextType="bodyText2" colorId={colorIds.title}>
               {s.disconnectFromX(name)}
             </BodyText>

@@ -14,7 +14,7 @@ import { type CustomerLogUploadResult, sendLogsToSupport } from '#src/support/cu
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { useAppStart } from '#src/ui/connectivity_app_providers.tsx'
 import { useLastBusEvent } from '#src/ui/scaffold/following.ts'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useValue } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -37,10 +37,10 @@ async function send(appStart: ConnectivityAppStart): Promise<CustomerLogUploadRe
   return sendLogsToSupport(token, appStart.cloudServices.supportUpload, SupportLogs)
 }
 
-const results: Record<CustomerLogUploadResult, { title: (s: S) => string; icon: IconCode }> = {
-  sent: { title: s => s.yourLogsWereSentToSupport, icon: 61715 },
-  failed: { title: s => s.yourLogsCouldNotBeSent, icon: 61704 },
-  unavailable: { title: s => s.yourLogsCouldNotBeSentTryAgain, icon: 61704 },
+const results: Record<CustomerLogUploadResult, { title: (s: S) => string; icon: IconName }> = {
+  sent: { title: s => s.yourLogsWereSentToSupport, icon: 'check' },
+  failed: { title: s => s.yourLogsCouldNotBeSent, icon: 'alert' },
+  unavailable: { title: s => s.yourLogsCouldNotBeSentTryAgain, icon: 'alert' },
 }
 
 /** Lets the user send the logs of this phone to the maker's support, where that is offered. */
@@ -60,7 +60,7 @@ export function SendLogsToSupportRow() {
       new ToastBar('info', {
         title: title(s),
         isWrappingTitle: true,
-        leadingIcon: <Icon code={icon} />,
+        leadingIcon: <Icon name={icon} />,
       }).show(context)
   }
   return (

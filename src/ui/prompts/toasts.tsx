@@ -7,7 +7,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { themeKey, useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { appUiConfigurationOf, useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { Inherited, inheritedKey } from '#toolkit/tree/inherited.tsx'
 import { screenKey, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -131,7 +131,7 @@ export interface ToastBarOptions {
   displayDurationMs?: number
 }
 
-const alert = <Icon code={61704} />
+const alert = <Icon name="alert" />
 
 /** A short message at the foot of the screen, which goes by itself. */
 export class ToastBar {
@@ -171,8 +171,8 @@ export class ToastBar {
     )
   }
 
-  static showInfoToast(context: ViewContext, title: string, icon?: IconCode): void {
-    new ToastBar('info', { title, ...(icon && { leadingIcon: <Icon code={icon} /> }) }).show(context)
+  static showInfoToast(context: ViewContext, title: string, icon?: IconName): void {
+    new ToastBar('info', { title, ...(icon && { leadingIcon: <Icon name={icon} /> }) }).show(context)
   }
 
   static showErrorToast(

@@ -6,7 +6,7 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Route } from '#toolkit/views/navigator.tsx'
@@ -16,7 +16,7 @@ export interface WarningPrompt {
   /** `alert` is for what destroys something. */
   type: 'standard' | 'alert'
   title: string
-  icon?: IconCode
+  icon?: IconName
   /** Below the title. */
   body: ReactNode
   confirmText: string
@@ -68,7 +68,7 @@ function Content({ prompt, route, onCheck }: ContentProps) {
   return (
     <View style={{ paddingHorizontal: 16, paddingTop: 24, paddingBottom: 16 }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 3, paddingBottom: 24 }}>
-        {icon && <Icon code={icon} style={{ color }} />}
+        {icon && <Icon name={icon} style={{ color }} />}
         <BodyText bodyTextType="bodyText1" highlightValue style={{ flex: 1 }}>
           {title}
         </BodyText>

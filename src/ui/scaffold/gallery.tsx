@@ -236,7 +236,7 @@ function Sections() {
               { label: 'Tracks', automationId: 'top_tracks', child: <Box>All tracks</Box> },
             ]}
           />
-          <Section title="Genres" titleIcon={<Icon code={61763} size={20} />}>
+          <Section title="Genres" titleIcon={<Icon name="language" size={20} />}>
             <WrappedItemArrangementView separated>
               {['Jazz', 'Bossa nova', 'Chamber music', 'Baroque', 'Singer-songwriter', 'Ambient'].map(
                 genre => (

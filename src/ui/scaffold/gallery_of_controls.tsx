@@ -52,13 +52,13 @@ function Controls() {
       return state
     },
     toggleLogName: 'FavoriteButton',
-    toggleActivatedContent: <Icon code={0xf132} />,
-    toggleDeactivatedContent: <Icon code={0xf133} />,
+    toggleActivatedContent: <Icon name="favorite" />,
+    toggleDeactivatedContent: <Icon name="notFavorite" />,
   }
   const accessories = [
     {
       automationId: 'more',
-      content: <Icon code={61725} />,
+      content: <Icon name="more" />,
       onPressed: () => setIsOn(!isOn),
       isActive: isOn,
     },
@@ -78,7 +78,7 @@ function Controls() {
             {...play}
             {...heart}
             useLightButtons
-            secondToggleIcon={<Icon code={61725} />}
+            secondToggleIcon={<Icon name="more" />}
             accessories={accessories}
             automationId="light"
           />
@@ -97,7 +97,7 @@ function Controls() {
         <LargePillSwitch value={isOn} valueChangeHandler={change} accessibilityLabel="Pill" />
         <TitledSwitch
           title="Crossfade between tracks"
-          leading={<Icon code={61725} />}
+          leading={<Icon name="more" />}
           value={isOn}
           valueChangeHandler={change}
           automationId="titled"
@@ -117,7 +117,7 @@ function Controls() {
       <GallerySection title="Indicators">
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
           <CircularSelectionIndicator isSelected={isOn}>
-            <Icon code={61725} />
+            <Icon name="more" />
           </CircularSelectionIndicator>
           <IndicatorCircle colorId={isOn ? colorIds.sampleRateEnabled : colorIds.sampleRateDisabled} />
           <IndicatorCircle diameter={12} colorId={colorIds.action} visible={isOn} />
@@ -288,7 +288,7 @@ function Settings() {
   }
   const option = (name: string, colorId: string) => ({
     colorId,
-    icon: <Icon code={61729} size={32} style={{ color: '#ffffff' }} />,
+    icon: <Icon name="remove" size={32} style={{ color: '#ffffff' }} />,
     onSelect: () => hear(name),
   })
   const heading = { valueChangeHandler: setIsOn, value: isOn }

@@ -165,7 +165,7 @@ function TitleRow({
       {filter && (
         <UiLogPoint itemDescription="Filter button">
           <InteractiveIcon
-            icon={61817}
+            icon="searchSelected"
             size={32}
             hitAreaPadding={{ paddingHorizontal: 16, paddingVertical: 8 }}
             automationId={filterButtonAutomationId}
@@ -191,7 +191,7 @@ function TitleRow({
       {showBackButton && (
         <UiLogPoint itemDescription="Back navigation icon">
           <InteractiveIcon
-            icon={61707}
+            icon="back"
             size={32}
             hitAreaPadding={{ paddingStart: 9, paddingEnd: 12, paddingVertical: 8 }}
             automationId={id('back')}
@@ -217,7 +217,7 @@ function TitleRow({
       )}
       {onContextMenuPressed && (
         <InteractiveIcon
-          icon={61725}
+          icon="more"
           size={20}
           hitAreaPadding={{ padding: 12 }}
           automationId={id('more')}

@@ -23,7 +23,7 @@ export function DragHandle({ isEnabled = true, hidesWhenDisabled = false, automa
   const color = useThemeColor(isEnabled ? colorIds.accent : colorIds.accentDisabled)
   return (
     <ReorderHandle testID={automationId} disabled={!isEnabled} style={{ width: 28, height: 28 }}>
-      {(isEnabled || !hidesWhenDisabled) && <Icon code={61737} size={28} style={{ color }} />}
+      {(isEnabled || !hidesWhenDisabled) && <Icon name="dragHandle" size={28} style={{ color }} />}
     </ReorderHandle>
   )
 }

@@ -11,7 +11,7 @@ import { Icon } from '#toolkit/views/picture.tsx'
 
 export type TabletBrowserLayout = 'grid' | 'list'
 
-const icons = { grid: 61752, list: 61767 } as const
+const icons = { grid: 'grid', list: 'list' } as const
 const layouts = ['grid', 'list'] as const
 
 export interface TabletLayoutToggleProps {
@@ -54,7 +54,7 @@ export function TabletLayoutToggle({ layout, onLayoutChosen, automationIdPrefix 
                 color: colors[Number(isChosen)],
               }}
             >
-              <Icon code={icons[name]} size={22} />
+              <Icon name={icons[name]} size={22} />
             </Pressable>
           </InteractionScaler>
         )

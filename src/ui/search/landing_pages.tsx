@@ -87,7 +87,7 @@ function ServiceLandingChip({ service: { label, logo, open } }: { service: Servi
       <View ref={context.ref} style={{ flexDirection: 'row', alignItems: 'center', color }}>
         <TarnImage image={logo} style={{ width: 30, height: 30, color }} />
         <Text style={[buttonTextStyle, { color, marginStart: 8, marginEnd: 10 }]}>{label}</Text>
-        <Icon code={0xf137} size={12} />
+        <Icon name="forward" size={12} />
       </View>
     </ButtonFrame>
   )

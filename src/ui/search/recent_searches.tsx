@@ -83,7 +83,7 @@ function RecentSearchRow({
     >
       <View style={{ flex: 1, minWidth: 0 }}>{row}</View>
       <InteractiveIcon
-        icon={0xf116}
+        icon="close"
         hitAreaPadding={{ paddingHorizontal: 16, paddingVertical: 10 }}
         defaultColorId={colorIds.secondaryText}
         automationId="search_recent_row_remove"
@@ -144,7 +144,7 @@ function TextSearchRow({ searchString, onSearch }: { searchString: string; onSea
             backgroundColor,
           }}
         >
-          <Icon code={0xf17a} size={40} style={{ color }} />
+          <Icon name="search" size={40} style={{ color }} />
         </View>
       }
       onTap={() => onSearch(searchString)}

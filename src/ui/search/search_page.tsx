@@ -144,7 +144,7 @@ function LibraryFilter({ state }: { state: SearchPageState['searchResultsState']
           initialActivationState={state.inLibraryOnly ? 'activated' : 'deactivated'}
           stateChangeValidator={() => (state.toggleInLibraryOnly() ? 'activated' : 'deactivated')}
         >
-          <Icon code={61765} />
+          <Icon name="library" />
         </PrimaryToggleIconButton>
       </View>
     </UiLogPoint>

@@ -32,7 +32,7 @@ export function SearchableTabNavigationBar({
     <SwappableSearchFilterEditBox filter={filter} onChanged={onChanged} automationId={automationId}>
       <View style={tabsRow}>
         <TabNavigationBar type="standard" alignsTitle controller={controller} titles={titles} />
-        <InteractiveIcon icon={0xf17a} accessibilityLabel={useS().search} onTap={() => filter.open()} />
+        <InteractiveIcon icon="search" accessibilityLabel={useS().search} onTap={() => filter.open()} />
       </View>
     </SwappableSearchFilterEditBox>
   )

@@ -159,7 +159,7 @@ export function CollectionBannerSliver({ message, automationId, onClose }: Colle
             {message}
           </BodyText>
           <InteractiveIcon
-            icon={61718}
+            icon="close"
             accessibilityLabel={s.close}
             automationId={derivedAutomationId(automationId, 'button')}
             onTap={onClose}

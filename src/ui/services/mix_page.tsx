@@ -353,7 +353,7 @@ function TabletHead({ mix, trackIds }: MixProps) {
                   accessibilityLabel={s.more}
                   onTap={showMenu}
                 >
-                  <Icon code={61725} />
+                  <Icon name="more" />
                 </PrimaryOutlinedIconButton>
               </View>
             </View>

@@ -80,7 +80,7 @@ const usePlaceholder = ({ isNotEmpty, hasFilterMatches }: LiveRadioPageState) =>
   useBrowserPlaceholder({
     isNotEmpty,
     hasFilterMatches,
-    noContent: { icon: 0xf16f, description: useS().noLiveRadioStationsExist },
+    noContent: { icon: 'radio', description: useS().noLiveRadioStationsExist },
   })
 
 /** Opens the menu by which the server's stations are chosen. */
@@ -103,7 +103,7 @@ function FilterButton({ state }: { state: LiveRadioPageState }) {
     <UiLogPoint itemDescription="Station filter button">
       <View ref={context.ref}>
         <InteractiveIcon
-          icon={61850}
+          icon="website"
           size={24}
           hitAreaPadding={{ padding: 10 }}
           automationId="live_radio_filter"
@@ -260,7 +260,7 @@ function AllStations({ title }: { title: string }) {
   const { stations, textFilter } = usePageState(ViewAllStationsPageState)!
   const placeholder = useBrowserPlaceholder({
     hasFilterMatches: textFilter === undefined || stations.length > 0,
-    noContent: { icon: 0xf16f, description: useS().noStations },
+    noContent: { icon: 'radio', description: useS().noStations },
   })
   return (
     <BrowserBody title={title} placeholder={placeholder}>

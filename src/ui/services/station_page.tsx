@@ -284,7 +284,7 @@ function TabletBody({ info, onMore }: InfoProps & { onMore: () => void }) {
                 accessibilityLabel={s.more}
                 onTap={onMore}
               >
-                <Icon code={61725} />
+                <Icon name="more" />
               </PrimaryOutlinedIconButton>
             </View>
             <Categories info={info} />

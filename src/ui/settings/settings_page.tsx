@@ -87,7 +87,7 @@ function useLanguageNotice(): void {
     new ToastBar('info', {
       title: s.settingsWillBeAppliedWhenYoureBackOnline,
       isWrappingTitle: true,
-      leadingIcon: <Icon code={61758} />,
+      leadingIcon: <Icon name="info" />,
     }).show(context)
   })
 }
@@ -102,7 +102,7 @@ const Header = ({ showSeparator }: { showSeparator?: boolean }) => (
     trailing={
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
         <View testID="settings_language_icon" accessibilityHidden>
-          <Icon code={61763} size={23} />
+          <Icon name="language" size={23} />
         </View>
         <LanguageMenu />
       </View>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { IirFilter } from '#common/iir_filter.ts'
-import { iconNames } from '../../text/icon_names.ts'
+import { type IconName, iconCodes } from '../../text/icon_names.ts'
 import { Image, Pressable, Text, View } from '../../views/basic.ts'
 import { Clip, Drawing } from '../../views/drawing.ts'
 import { Icon, Svg, Tinted, VectorAnimation } from '../../views/picture.tsx'
@@ -137,8 +137,8 @@ function Pictures() {
         />
       </Pressable>
       <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8, color: colors.strong }}>
-        {(Object.keys(iconNames) as unknown as (keyof typeof iconNames)[]).map(code => (
-          <Icon key={code} code={Number(code) as typeof code} size={28} />
+        {(Object.keys(iconCodes) as IconName[]).map(name => (
+          <Icon key={name} name={name} size={28} />
         ))}
       </View>
     </View>

@@ -70,7 +70,7 @@ export function UpdateCoreButton() {
       squareContent={state === 'done'}
       onTap={() => unawaited(update(), 'updating')}
     >
-      {state === 'done' ? <Icon code={61715} size={20} /> : s.updateNow}
+      {state === 'done' ? <Icon name="check" size={20} /> : s.updateNow}
     </ActionWaitButton>
   )
 }

@@ -40,7 +40,7 @@ export function UpdateFailed() {
   return (
     <View style={{ alignItems: 'center', gap: 8 }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-        <Icon code={61704} style={{ color: useThemeColor(colorIds.objectIcon) }} />
+        <Icon name="alert" style={{ color: useThemeColor(colorIds.objectIcon) }} />
         <BodyText bodyTextType="bodyText2" colorId={colorIds.primaryText}>
           {s.couldntUpdateYourTarnServer}
         </BodyText>

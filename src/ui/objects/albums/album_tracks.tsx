@@ -291,7 +291,7 @@ function PlayFromHereButton({ lines, index, onTap }: PlayFromHereButtonProps) {
   )
   return (
     <InteractiveIcon
-      icon={61797}
+      icon="play"
       size={20}
       automationId="track_row_play"
       accessibilityLabel={useS().playFromHere}

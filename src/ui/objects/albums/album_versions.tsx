@@ -56,7 +56,7 @@ export function AlbumVersionsSection({ versions, ...list }: AlbumVersionsSection
       {count > 0 && (
         <VersionsSection
           title={s.libraryVersions(count)}
-          icon={<Icon code={0xf145} style={{ color: iconColor }} />}
+          icon={<Icon name="library" style={{ color: iconColor }} />}
         >
           <VersionList {...list} versions={group} heading={group.length > 1 ? s.inThisGroup : undefined} />
           <VersionList {...list} versions={others} heading={s.alsoInYourLibrary} />
@@ -259,7 +259,7 @@ function DynamicRange({ album }: { album: Album }) {
       <BodyText bodyTextType="bodyText3" colorId={colorIds.primaryText}>
         {s.dynamicRange}
       </BodyText>
-      <Icon code={0xf12d} size={20} style={{ color }} />
+      <Icon name="dynamicRange" size={20} style={{ color }} />
       <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
         {`${Math.round(range)}`}
       </BodyText>
@@ -277,7 +277,7 @@ function StorageLocation({ location, path }: ContentLocation) {
       {path.map((folder, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a path stays as it is
         <View key={index} style={row}>
-          <Icon code={0xf137} size={16} style={{ color }} />
+          <Icon name="forward" size={16} style={{ color }} />
           <BodyText {...look} highlightValue={index === path.length - 1}>
             {folder}
           </BodyText>

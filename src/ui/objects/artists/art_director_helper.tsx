@@ -35,7 +35,7 @@ export function ArtistImageLink({ artistId, improves = false }: { artistId: stri
   const s = useS()
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'center' }}>
-      <Icon code={61758} style={{ color: useThemeColor(colorIds.secondaryText) }} />
+      <Icon name="info" style={{ color: useThemeColor(colorIds.secondaryText) }} />
       <PrimaryTextLink
         text={improves ? s.improveThisImage : s.addAnImage}
         automationId="artist_image_link"

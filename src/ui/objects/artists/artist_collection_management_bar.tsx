@@ -10,7 +10,7 @@ import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_butt
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { menuItemsFromSortItemInfo, type SortMenuItemInfo } from '#src/ui/menus/sort_menu_items.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { CompletePerformancesToggle } from './complete_performances_toggle.tsx'
@@ -76,8 +76,8 @@ export function ArtistCollectionManagementBar({
   }
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 24 }}>
-      {libraryFilter && <Filter {...libraryFilter} icon={61765} label={s.library} />}
-      {favoritesFilter && <Filter {...favoritesFilter} icon={61746} label={s.favorites} />}
+      {libraryFilter && <Filter {...libraryFilter} icon="library" label={s.library} />}
+      {favoritesFilter && <Filter {...favoritesFilter} icon="favorite" label={s.favorites} />}
       <View style={{ flex: 1, minWidth: 0, alignItems: 'flex-end' }}>
         <PrimaryPopUpMenuButton
           menuItems={items}
@@ -127,13 +127,13 @@ const Filter = ({
   onToggled,
   icon,
   label,
-}: CollectionBarFilter & { icon: IconCode; label: string }) => (
+}: CollectionBarFilter & { icon: IconName; label: string }) => (
   <PrimaryToggleIconButton
     sizeCategory="small"
     accessibilityLabel={label}
     initialActivationState={isActive ? 'activated' : 'deactivated'}
     stateChangeValidator={() => (onToggled() ? 'activated' : 'deactivated')}
   >
-    <Icon code={icon} />
+    <Icon name={icon} />
   </PrimaryToggleIconButton>
 )

@@ -183,14 +183,14 @@ function useAccessories(artist: Artist, info: ArtistInfoData | undefined): PlayS
       content: isListed ? (
         <TarnImage image="listenLaterRemove" style={{ width: 26, height: 26 }} />
       ) : (
-        <Icon code={61768} size={35} />
+        <Icon name="listenLater" size={35} />
       ),
       onPressed: () => toggleListenLater(context, artist),
       isActive: false,
     },
     {
       automationId: 'artist_more',
-      content: <Icon code={61725} size={35} />,
+      content: <Icon name="more" size={35} />,
       onPressed: () => ArtistMenu.show(context, artist, { tarnArtistId: info?.tarnArtistId }),
       isActive: false,
     },

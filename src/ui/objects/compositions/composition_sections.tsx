@@ -57,7 +57,7 @@ export function CompositionByFormScrollSection({
         <InteractionScaler onTap={showAll}>
           <BodyText bodyTextType="bodyText2">{title.toLocaleUpperCase()}</BodyText>
         </InteractionScaler>
-        <InteractiveIcon icon={61751} size={22} accessibilityLabel={title} onTap={showAll} />
+        <InteractiveIcon icon="forward" size={22} accessibilityLabel={title} onTap={showAll} />
       </View>
       <View style={{ height: 64 }}>
         <BaseDetailItemScrollView

@@ -79,7 +79,7 @@ export function MixPlayOverlay({ mix, diameter, automationId }: MixPlayOverlayPr
             backgroundColor,
           }}
         >
-          <Icon code={61797} size={0.55 * diameter} style={{ color }} />
+          <Icon name="play" size={0.55 * diameter} style={{ color }} />
         </Pressable>
       </View>
     </UiLogPoint>

@@ -16,7 +16,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { FolderMarkState } from './folder_mark_state.ts'
 
-const icons = { banned: 61710, favorite: 61746, none: 61747 } as const
+const icons = { banned: 'ban', favorite: 'favorite', none: 'notFavorite' } as const
 
 export interface FolderDetailsPlayStateControlsProps {
   folder: FolderData
@@ -48,7 +48,7 @@ export function FolderDetailsPlayStateControls({
   useLayoutEffect(() => state.follow(folder), [state, folder])
   useListenable(state)
   const { mark } = state
-  const icon = <Icon code={icons[mark]} size={35} />
+  const icon = <Icon name={icons[mark]} size={35} />
   const play = async () => {
     const { browseSettings } = di.get(PreferencesManager)
     const answer = await core.api.getFolderTracks(browseSettings, contentLocation, textFilter, {

@@ -77,6 +77,6 @@ const FavoriteMark = () => (
       backgroundColor: useThemeColor(colorIds.action),
     }}
   >
-    <Icon code={0xf132} size={25} style={{ color: useThemeColor(colorIds.white) }} />
+    <Icon name="favorite" size={25} style={{ color: useThemeColor(colorIds.white) }} />
   </View>
 )

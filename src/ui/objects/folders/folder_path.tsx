@@ -72,7 +72,7 @@ export function PathIndicator({
                 {text}
               </BodyText>
             </InteractionScaler>
-            {index < last && <Icon code={0xf137} size={15} style={{ color: arrow, marginHorizontal: 2 }} />}
+            {index < last && <Icon name="forward" size={15} style={{ color: arrow, marginHorizontal: 2 }} />}
           </View>
         ))}
       </View>
@@ -137,7 +137,7 @@ export const FolderLocationPathIndicator = ({
 
 const BackArrow = ({ onTap }: { onTap: () => void }) => (
   <InteractiveIcon
-    icon={61707}
+    icon="back"
     defaultColorId={colorIds.objectIcon}
     accessibilityLabel={useS().back}
     hitAreaPadding={{ paddingEnd: 6 }}

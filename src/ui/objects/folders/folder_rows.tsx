@@ -156,7 +156,7 @@ export const FolderFavoritesRowCard = () => (
         paddingVertical: 10,
       }}
     >
-      <Icon code={0xf133} size={35} style={{ color: useThemeColor(colorIds.action) }} />
+      <Icon name="notFavorite" size={35} style={{ color: useThemeColor(colorIds.action) }} />
       <BodyText bodyTextType="bodyText2" colorId={colorIds.title} style={{ flex: 1 }}>
         {useS().clickTheFavoriteButtonOnAFolderToAddItToYourFavorites}
       </BodyText>

@@ -139,7 +139,7 @@ const Tiles = () => (
               activationState={activationState}
               useBackgroundHighlight={useBackgroundHighlight}
               onActivationChange={isActive => isActive}
-              icon={<Icon code={61741} size={32} />}
+              icon={<Icon name="dynamicRange" size={32} />}
             />
           )),
         )}

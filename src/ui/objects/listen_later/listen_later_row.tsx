@@ -67,7 +67,7 @@ function ListenLaterActionIconButton({ item }: Pick<ListenLaterRowProps, 'item'>
             accessibilityLabel={s.removeFromListenLater}
             onTap={() => item.removeFromListenLater()}
           >
-            <Icon code={0xf116} size={16} />
+            <Icon name="close" size={16} />
           </PrimaryOutlinedIconButton>
         ) : (
           item.isAvailableForPlayback && (

@@ -136,7 +136,7 @@ function Caption({
   const below = {
     kkboxCurated: () => lineOf(captionAttributionText),
     qobuz: () => brand(<AdaptiveQobuzIcon />, s.qobuzBrandName),
-    tidal: () => brand(<Icon code={61834} size={16} style={{ color: tertiary, marginEnd: 4 }} />, 'TIDAL'),
+    tidal: () => brand(<Icon name="tidal" size={16} style={{ color: tertiary, marginEnd: 4 }} />, 'TIDAL'),
   }
   return (
     <>

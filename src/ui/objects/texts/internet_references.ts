@@ -1,14 +1,14 @@
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 
-const website = 61850
+const website = 'website'
 
 /** Where else on the web an artist can be found. */
 const icons = {
   website,
-  wikipedia: 61852,
-  instagram: 61759,
-  facebook: 61745,
-  twitter: 61853,
+  wikipedia: 'wikipedia',
+  instagram: 'instagram',
+  facebook: 'facebook',
+  twitter: 'twitter',
   youTube: website,
   discogs: website,
   bbcMusic: website,
@@ -17,10 +17,10 @@ const icons = {
   imdb: website,
   myspace: website,
   qobuz: website,
-} as const satisfies Record<string, IconCode>
+} as const satisfies Record<string, IconName>
 
 export type InternetReferenceType = keyof typeof icons
 
 export const IconographyUtility = {
-  iconDataForInternetReferenceType: (type: InternetReferenceType): IconCode => icons[type],
+  iconDataForInternetReferenceType: (type: InternetReferenceType): IconName => icons[type],
 }

@@ -116,7 +116,7 @@ function ContentLanguageDropdown({
       }}
       face={
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
-          <Icon code={61763} style={{ color }} />
+          <Icon name="language" style={{ color }} />
           <BodyText bodyTextType="bodyText2" color={color}>
             {titleOf(selectedIdentifier)}
           </BodyText>

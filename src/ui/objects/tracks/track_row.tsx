@@ -260,7 +260,7 @@ function TechnicalDetails({ fileName, fileSize, format, loudnessRange, ...sound 
     [
       'loudness range',
       <View key="range" style={{ flexDirection: 'row', alignItems: 'center' }}>
-        <Icon code={0xf12d} size={20} style={{ color }} />
+        <Icon name="dynamicRange" size={20} style={{ color }} />
         {textOf(String(Math.round(loudnessRange)))}
       </View>,
     ],

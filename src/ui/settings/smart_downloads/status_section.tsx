@@ -64,7 +64,7 @@ function Summary() {
     <View>
       <SmartDownloadsPauseControlIcon trailingContent={<StatusText />} />
       <Note text={s.forSmartDownloadsToStartYouMustBeOnWifi}>
-        <Icon code={0xf19b} size={23} style={{ color: useThemeColor(colorIds.title) }} />
+        <Icon name="wifi" size={23} style={{ color: useThemeColor(colorIds.title) }} />
       </Note>
       <Note
         text={
@@ -193,7 +193,7 @@ function SpaceNote() {
         paddingHorizontal: 40,
       }}
     >
-      <Icon code={0xf108} size={18} style={{ color: useThemeColor(colorIds.title) }} />
+      <Icon name="alert" size={18} style={{ color: useThemeColor(colorIds.title) }} />
       <BodyText bodyTextType="bodyText2" alignment="center" style={{ flexShrink: 1 }}>
         {s.youMustHaveAtLeastXOfFreeSpaceToUseSmartDownloads(FileSize.getReadableSize(size))}
       </BodyText>

@@ -56,7 +56,7 @@ function FreeSpace() {
     <View style={{ alignItems: 'flex-end' }}>
       <AnimatedAxisScaleVisibility visible={potential < budget} axis="height">
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 4 }}>
-          <Icon code={0xf108} size={18} style={{ color }} />
+          <Icon name="alert" size={18} style={{ color }} />
           <BodyText bodyTextType="bodyText3">{s.notEnoughFreeSpace}</BodyText>
         </View>
       </AnimatedAxisScaleVisibility>

@@ -68,7 +68,7 @@ function Carousel({
             accessibilityLabel={s.newBand}
             onTap={onNewBandCreation}
           >
-            <Icon code={0xf105} />
+            <Icon name="add" />
           </PrimaryOutlinedIconButton>
         </View>
       ),

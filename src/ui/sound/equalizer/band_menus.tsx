@@ -8,7 +8,7 @@ import { IconRegion, ListMenu, type ListMenuItem } from '#src/ui/menus/list_menu
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { bandTypeIcons, bandTypes, titleForBandType } from './band_rules.ts'
+import { bandTypes, titleForBandType } from './band_rules.ts'
 import type { EqualizerEditor } from './equalizer_editor.ts'
 
 /** What can be done with the selected band as a whole. */
@@ -78,4 +78,4 @@ export const DspEqBandTypeIcon = ({
 }: {
   bandType: ParametricEqBandType
   colorId: string
-}) => <Icon code={bandTypeIcons[bandType]} size={30} style={{ color: useThemeColor(colorId) }} />
+}) => <Icon name={bandType} size={30} style={{ color: useThemeColor(colorId) }} />

@@ -56,16 +56,6 @@ export const bandTypes = Object.keys(parametersByBandType) as readonly Parametri
 export const titleForBandType = (context: Pick<ViewContext, 'read'>, type: ParametricEqBandType): string =>
   S.of(context)[type]
 
-export const bandTypeIcons = {
-  peakDip: 0xf160,
-  highShelf: 0xf13d,
-  lowShelf: 0xf14e,
-  lowPass: 0xf14d,
-  highPass: 0xf13c,
-  bandPass: 0xf10c,
-  bandStop: 0xf10d,
-} as const satisfies Readonly<Record<ParametricEqBandType, number>>
-
 // — Bands of the selected preset —
 
 export const mostBands = 20

@@ -131,7 +131,7 @@ function ParameterIcon({ type, colorId }: { type: DspFilterParameterType; colorI
   const s = useS()
   const color = useThemeColor(colorId)
   if (type === 'order')
-    return <Icon code={61823} size={34} style={{ color, transform: [{ translateX: 2 }] }} />
+    return <Icon name="filterOrder" size={34} style={{ color, transform: [{ translateX: 2 }] }} />
   const { filterParamDb: gain, filterParamHz: frequency, filterParamQ: quality } = s
   return (
     <SerifHeadingText headingType="heading5" colorId={colorId} scaleFactor={0.792}>

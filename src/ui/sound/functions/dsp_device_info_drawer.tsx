@@ -59,7 +59,7 @@ export function DspDeviceSetupButton({
               justifyContent: 'center',
             }}
           >
-            <Icon code={61819} size={30} style={{ color }} />
+            <Icon name="settings" size={30} style={{ color }} />
           </View>
         </InteractionScaler>
       </View>

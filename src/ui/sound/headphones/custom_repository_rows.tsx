@@ -55,7 +55,7 @@ export function DspHeadphoneCustomRepoRow({ repositoryUrl, onTap, onClear }: Dsp
         </BodyText>
       </InteractionScaler>
       <InteractiveIcon
-        icon={61718}
+        icon="close"
         size={24}
         onTap={onClear}
         accessibilityLabel={s.clear}
@@ -86,7 +86,7 @@ export function DspHeadphoneCustomRepoError({ isOnline, error, onClear }: DspHea
   logger.info(`Custom headphone repo error: ${error}: ${reason}`)
   return (
     <View style={[row, { paddingTop: 8 }]}>
-      <Icon code={61704} size={32} style={{ color: useThemeColor(colorIds.alert) }} />
+      <Icon name="alert" size={32} style={{ color: useThemeColor(colorIds.alert) }} />
       <BodyText
         bodyTextType="bodyText2"
         colorId={colorIds.alert}

@@ -276,7 +276,7 @@ function NoMatches({ finder }: PartProps) {
   const s = useS()
   return (
     <NoContentIndicator
-      icon={<Icon code={61817} size={32} />}
+      icon={<Icon name="searchSelected" size={32} />}
       message={s.noMatchesForText(finder.searchText)}
       actionLabel={s.reset}
       action={finder.resetSearch}

@@ -166,7 +166,7 @@ function Heading({ loader, textSize }: SectionProps) {
     <View ref={ref} style={{ flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' }}>
       <TarnImage image="orvelFromTarnLogo" style={{ height, width: (height * 106) / 52, color }} />
       <ContextMenuButton
-        icon={61726}
+        icon="moreHorizontal"
         iconSize={isLarge ? 36 : 24}
         width={44}
         onTap={ask}

@@ -129,7 +129,7 @@ export function DspHeadphoneSelectedPresetDetailsRow({
       </View>
       {update && (
         <View style={row}>
-          <Icon code={61758} size={32} style={{ color: iconColor }} />
+          <Icon name="info" size={32} style={{ color: iconColor }} />
           <BodyText
             bodyTextType="bodyText2"
             automationId="dsp_headphone_updated_preset_message"

@@ -78,11 +78,7 @@ export const DSPPresetRow = ({
 )
 
 export const NewPresetIcon = () => (
-  <DspPresetTileIcon
-    icon="custom"
-    activationState="deactivated"
-    fallback={<Icon code={0xf105} size={40} />}
-  />
+  <DspPresetTileIcon icon="custom" activationState="deactivated" fallback={<Icon name="add" size={40} />} />
 )
 
 /** Leads to a preset that isn't there yet. */

@@ -2,14 +2,14 @@ import { TarnImage, type TarnImageName } from '#src/design_system/controls/image
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { ContentSource } from '#src/records/content_source.ts'
 import { ContentSourceIcon } from '#src/ui/objects/content_source_icon.tsx'
-import type { IconCode } from '#toolkit/text/icon_names.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import type { Color } from '#toolkit/views/style.ts'
 
 interface Look {
   /** A character of the icon font, a drawing, or the mark of a streaming service. */
-  code?: IconCode
+  code?: IconName
   image?: TarnImageName
   source?: ContentSource
   size: number
@@ -19,22 +19,22 @@ interface Look {
 
 const looks = {
   airplay: { image: 'airPlayIcon', size: 19.71 },
-  cast: { code: 0xf112, size: 20 },
+  cast: { code: 'cast', size: 20 },
   devialet: { image: 'devialetAirIcon', size: 24, offset: [1.2, 0] },
-  download: { code: 0xf128, size: 26 },
+  download: { code: 'downloads', size: 26 },
   encoding: { image: 'encodingIcon', size: 20.42, offset: [0, 1] },
-  file: { code: 0xf134, size: 33.8, offset: [1, 0] },
-  kef: { code: 0xf142, size: 10 },
+  file: { code: 'file', size: 33.8, offset: [1, 0] },
+  kef: { code: 'kef', size: 10 },
   kkbox: { source: 'kkbox', size: 28.6 },
   meridian: { image: 'meridianIcon', size: 19.5 },
   nugs: { source: 'nugs', size: 28 },
   qobuz: { source: 'qobuz', size: 30 },
-  tarnLumo: { code: 0xf177, size: 31.2, offset: [0, -1] },
+  tarnLumo: { code: 'tarnLumo', size: 31.2, offset: [0, -1] },
   songcast: { image: 'songcastIcon', size: 21.6 },
-  sonos: { code: 0xf181, size: 22, offset: [0, -1.5] },
+  sonos: { code: 'sonos', size: 22, offset: [0, -1.5] },
   tidal: { source: 'tidal', size: 22 },
-  volumeHigh: { code: 0xf192, size: 28.8 },
-  wifi: { code: 0xf19b, size: 32 },
+  volumeHigh: { code: 'volume', size: 28.8 },
+  wifi: { code: 'wifi', size: 32 },
 } as const satisfies Record<string, Look>
 export type SignalPathIconKey = keyof typeof looks
 export const signalPathIconKeys = Object.keys(looks) as SignalPathIconKey[]
@@ -50,7 +50,7 @@ export function SignalPathIcon({
   const { code, image, source, size, offset: [x, y] = [0, 0] }: Look = looks[iconKey]
   return (
     <View style={{ transform: [{ translateX: x }, { translateY: y }] }}>
-      {code !== undefined && <Icon code={code} size={size} style={{ color }} />}
+      {code !== undefined && <Icon name={code} size={size} style={{ color }} />}
       {image && <TarnImage image={image} style={{ width: size, height: size, color }} />}
       {source && <ContentSourceIcon source={source} size={size} colorId={colorIds.title} useQobuzIconFont />}
     </View>
