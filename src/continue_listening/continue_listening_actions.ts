@@ -21,7 +21,7 @@ const surfaceNames: Readonly<Record<ContinueListeningSurface, string>> = {
 const shownKey = 'continue_listening.shown'
 const Shown = z.object({ day: orNone(z.string()), shown: listOf(z.string()) })
 
-export class ContinueListeningActionAnalyticsEvent extends AnalyticsEvent {
+class ContinueListeningActionAnalyticsEvent extends AnalyticsEvent {
   constructor(time: Date, properties: AnalyticsProperties) {
     super('continue_listening.action', { timestamp: time, properties })
   }

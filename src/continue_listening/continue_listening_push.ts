@@ -14,7 +14,7 @@ export const isContinueListeningPush = ({ data }: PushMessage): boolean =>
   data['type'] === 'continue_listening_changed'
 
 /** Passes it on to the main thread, if the application runs there. */
-export const continueListeningBackgroundPush = threadFunction(
+const continueListeningBackgroundPush = threadFunction(
   import.meta.url,
   'continueListeningBackgroundPush',
   (message: PushMessage) => {

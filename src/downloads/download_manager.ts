@@ -90,7 +90,7 @@ const pausedStates: { readonly [Reason in PauseReason]?: DownloadManagerState } 
 }
 
 /** Nothing can be downloaded: less is free than must be left. */
-export class OutOfStorageException extends Error {
+class OutOfStorageException extends Error {
   override name = 'OutOfStorageException'
 }
 

@@ -40,7 +40,7 @@ const lowestDsdRate = 2_822_400
 const highestPcmRate = 768_000
 
 /** Tells of every change of what the playback engine is to do to the sound. */
-export class PlaybackSettingsNotifier extends ChangeNotifier {
+class PlaybackSettingsNotifier extends ChangeNotifier {
   readonly #manager: DSPPresetsManager
 
   constructor(manager: DSPPresetsManager) {

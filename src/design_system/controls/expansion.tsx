@@ -21,7 +21,7 @@ export interface ExpansionSectionButtonProps {
   style?: StyleProp
 }
 
-export function ExpansionSectionButton({ state, labelForState, onTap, style }: ExpansionSectionButtonProps) {
+function ExpansionSectionButton({ state, labelForState, onTap, style }: ExpansionSectionButtonProps) {
   const context = useViewContext()
   const motion = useThemeMotion('generalWidgetSwap')
   const label = labelForState(state)

@@ -25,7 +25,7 @@ export function brightnessAwareAsset(
   return name.replace(/[^/]+$/, file => `${folder}/${file}`) as AssetName
 }
 
-export function useBrightnessAwareAsset(name: AssetName, variants?: BrightnessVariants): AssetName {
+function useBrightnessAwareAsset(name: AssetName, variants?: BrightnessVariants): AssetName {
   return brightnessAwareAsset(name, useTheme()?.brightnessBias, variants)
 }
 

@@ -16,7 +16,7 @@ export interface MeasurementBarProps {
 }
 
 /** As much of the width as its value says. */
-export function MeasurementBar({ value, growFromZero = true, color, enabled = true }: MeasurementBarProps) {
+function MeasurementBar({ value, growFromZero = true, color, enabled = true }: MeasurementBarProps) {
   const theme = useTheme()
   const colorOf = (id: string) => theme?.themeColorsMap.get(id)
   const width = `${Math.min(Math.max(value, 0), 1) * 100}%` as const

@@ -4,7 +4,7 @@ import { Text, View } from '#toolkit/views/basic.ts'
 import { Switch } from '#toolkit/views/toggle.tsx'
 
 /** Parts of pages that a developer can switch off. A part is known from when a page first asks about it. */
-export class ShowHideContentManager extends ChangeNotifier {
+class ShowHideContentManager extends ChangeNotifier {
   readonly #flags = new Map<string, boolean>()
 
   getIdEnabled(id: string): boolean {

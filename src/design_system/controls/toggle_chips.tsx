@@ -22,7 +22,7 @@ export interface AnimatedOpacitySizeProps {
 const motion = { duration: 250, curve: easeInOut }
 
 /** Lets its content grow out of nothing, and go back to that. */
-export const AnimatedOpacitySize = ({ isVisible, children, padding }: AnimatedOpacitySizeProps) => (
+const AnimatedOpacitySize = ({ isVisible, children, padding }: AnimatedOpacitySizeProps) => (
   <Resizing resizes="both" motion={motion} style={{ width: 'fit-content' }}>
     <Swapper transition={{ away: { opacity: 0 }, ...motion }} alignment="centerStart">
       {isVisible && <View style={padding}>{children}</View>}

@@ -21,7 +21,7 @@ export type TarnThemeTypes = (typeof tarnThemeTypes)[number]
 export const textShadowId = 'e76316d9-ee56-4fad-afa3-55d6c5247160'
 
 /** A theme for the whole application. Styles of a type are made when the first of them is asked for. */
-export abstract class TarnThemeBase extends ThemeDefinition implements StyleSources {
+abstract class TarnThemeBase extends ThemeDefinition implements StyleSources {
   readonly themeColorsMap: MultiColorMapStore
   readonly #families = new Map<ThemeSpecWidgetType, unknown>()
 

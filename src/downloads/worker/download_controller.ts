@@ -15,7 +15,7 @@ export class CancelDownloadException extends Error {
 }
 
 /** The server answers with something else than packets: it is too old. Reports name it by its number. */
-export class NoPacketsError extends Error {
+class NoPacketsError extends Error {
   override name = 'NoPacketsError'
 
   override toString(): string {

@@ -32,7 +32,7 @@ export function completeDownload(
 }
 
 /** One of the item's tracks is complete, so it is in progress at least. */
-export function maybeCompleteDownload(store: Store, item: DownloadableEntity): void {
+function maybeCompleteDownload(store: Store, item: DownloadableEntity): void {
   const before = item.status
   item.status = inProgressTransitionValue(before)
   const unfinished = { trackId: oneOf(item.requestedTrackIds), dbStatus: differs('completed') }

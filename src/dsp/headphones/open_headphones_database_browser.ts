@@ -2,7 +2,7 @@ import type { Equalizer, Product, Vendor } from '#src/records/sound/headphone_pr
 import type { TarnOpenHeadphonesDatabase } from './open_headphones_database.ts'
 import { addressInRepository } from './repository_address.ts'
 
-export class TarnOpenHeadphonesDatabaseNotLoadedException extends Error {
+class TarnOpenHeadphonesDatabaseNotLoadedException extends Error {
   override name = 'TarnOpenHeadphonesDatabaseNotLoadedException'
 }
 

@@ -57,7 +57,7 @@ const longestRequest = 5000
 /** The file may be long and the way slow, but something must keep coming. */
 const longestSilence = 30_000
 
-export class TarnOpenHeadphonesDatabaseProxy {
+class TarnOpenHeadphonesDatabaseProxy {
   readonly #file: URL
 
   constructor(repositoryUrl: string) {
@@ -110,7 +110,7 @@ async function* whileItFlows(body: AsyncIterable<Uint8Array>, end: AbortControll
 }
 
 /** The objects of a text with one in each line. Lines may be blank. */
-export async function* jsonLinesIn(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<object> {
+async function* jsonLinesIn(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<object> {
   const decoder = new TextDecoder('utf-8', { fatal: true })
   let rest: string[] = []
   for await (const chunk of chunks) {

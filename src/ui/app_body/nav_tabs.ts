@@ -15,7 +15,7 @@ export const homeTab: NavTab = {
   icon: 'homeTab',
   activeIcon: 'homeTabSelected',
 }
-export const searchTab: NavTab = {
+const searchTab: NavTab = {
   key: 'search',
   label: s => s.search,
   icon: 'search',

@@ -26,7 +26,7 @@ const startTexts = {
   notApplicable: () => undefined,
 } satisfies Record<PlayQueueRetryValue, (s: S) => string | undefined>
 
-export function handleErrorStateChange(
+function handleErrorStateChange(
   context: ViewContext,
   error: PlayQueueError,
   retryValue: PlayQueueRetryValue,
@@ -40,11 +40,7 @@ export function handleErrorStateChange(
   else ToastBar.showErrorToast(context, title, { toastBarId: errorToastId })
 }
 
-export function handleDevErrorStateChange(
-  context: ViewContext,
-  error: TransportError,
-  transport: Transport,
-): void {
+function handleDevErrorStateChange(context: ViewContext, error: TransportError, transport: Transport): void {
   const s = S.of(context)
   const title = transportErrorTitle(s, error)
   const subTitle = transportErrorSubtitle(s, error)

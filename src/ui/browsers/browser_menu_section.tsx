@@ -199,7 +199,7 @@ export interface BrowserTagButtonProps {
 }
 
 /** Lets a person choose by which tags a browser is filtered. It can be pressed once the profile has any. */
-export function BrowserTagButton({ selected, onChanged, automationId }: BrowserTagButtonProps) {
+function BrowserTagButton({ selected, onChanged, automationId }: BrowserTagButtonProps) {
   const context = useViewContext()
   const s = useS()
   const { tagManager, profileManager } = useCore()

@@ -40,7 +40,7 @@ export interface PlaylistBrowserOptions {
   debounceRebuild?: boolean
 }
 
-export const playlistSorts: SyncedBrowserSorts<PlaylistOrdering> = {
+const playlistSorts: SyncedBrowserSorts<PlaylistOrdering> = {
   'PlaylistBrowserSort.name': { ordering: 'name', isAscending: true, title: 'name' },
   'PlaylistBrowserSort.trackCount': { ordering: 'trackCount', isAscending: false, title: 'trackCount' },
   'PlaylistBrowserSort.length': { ordering: 'length', isAscending: false, title: 'length' },

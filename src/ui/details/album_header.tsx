@@ -155,7 +155,7 @@ function ReleaseDate({ album }: AlbumPartProps) {
 // — Playing it —
 
 /** In the order of the list. */
-export const visibleTrackIds = (rows: readonly TrackListingRow[] = []): string[] =>
+const visibleTrackIds = (rows: readonly TrackListingRow[] = []): string[] =>
   rows.filter(({ isTrackHidden }) => !isTrackHidden).map(({ trackId }) => trackId)
 
 /** Those of them that the phone knows. */

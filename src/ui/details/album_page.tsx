@@ -55,7 +55,7 @@ export const AlbumPage = ({ albumId }: { albumId: string }) => (
 )
 
 /** Wide screens have the facts and the review above the tabs. */
-export const albumPageTabs = (hasVersions: boolean, isWideScreen: boolean): AlbumPageTab[] => [
+const albumPageTabs = (hasVersions: boolean, isWideScreen: boolean): AlbumPageTab[] => [
   'tracks',
   ...(isWideScreen ? [] : (['info'] as const)),
   'credits',

@@ -63,7 +63,7 @@ export type SectionViews<Sections extends object> = {
 /** "review.wikipedia:en" is shown as a "review". */
 const kindOf = ({ key }: PageFragment) => key.split('.', 1)[0]!
 
-export const sectionBuilder =
+const sectionBuilder =
   <Sections extends object>(views: SectionViews<Sections>): BuildFromFragment =>
   fragment => {
     const build = views[kindOf(fragment) as keyof Sections]

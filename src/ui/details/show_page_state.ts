@@ -20,14 +20,14 @@ export const ShowInfoData = z.object({
 })
 export type ShowInfoData = z.infer<typeof ShowInfoData>
 
-export const LiveShowSetsData = z.object({ sets: z.array(LiveShowSet) })
+const LiveShowSetsData = z.object({ sets: z.array(LiveShowSet) })
 export type LiveShowSetsData = z.infer<typeof LiveShowSetsData>
 
 const trackIdsOf = (sets: readonly LiveShowSet[]): string[] =>
   sets.flatMap(({ tracks }) => tracks.map(({ trackId }) => trackId))
 
 /** The sets of a show, and which of them somebody wants to see. */
-export class LiveShowTracksState {
+class LiveShowTracksState {
   readonly allSets: readonly LiveShowSet[]
   /** By its name; "" for all. */
   readonly selectedSet: string

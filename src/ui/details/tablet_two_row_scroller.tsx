@@ -8,7 +8,7 @@ const columnSpacing = 24
 const rowsPerColumn = 2
 
 /** Two columns can be seen at once, or three where there is room. */
-export function listColumnExtent(width: number, margin: number): number {
+function listColumnExtent(width: number, margin: number): number {
   const room = width - 2 * margin
   return room < 900 ? (room - columnSpacing) / 2 : (room - 2 * columnSpacing) / 3
 }

@@ -32,7 +32,7 @@ export interface FocusCategorySearch {
   readonly error?: unknown
 }
 
-export const noFilters: FocusFilterValues = { filters: [], criteriaModes: {} }
+const noFilters: FocusFilterValues = { filters: [], criteriaModes: {} }
 
 /** Whether it is asked for or excluded. */
 export const isSelected = ({ focusFilter }: FocusState, value: Filterable, category: FocusCategory) =>

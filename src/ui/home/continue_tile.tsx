@@ -29,7 +29,7 @@ const fadeTime = 225
 const foldTime = 225
 
 /** Whether a person has put the offer away. Another offer, or one that is taken up after all, is there again. */
-export function useDismissal(session: ContinueListeningSession, isStarting: boolean) {
+function useDismissal(session: ContinueListeningSession, isStarting: boolean) {
   const [shown, setShown] = useState({ session, isDismissed: false })
   if (shown.session !== session || (isStarting && shown.isDismissed)) {
     const isSame = shown.session === session || carriesOn(session, shown.session)

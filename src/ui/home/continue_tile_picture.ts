@@ -30,7 +30,7 @@ export interface ContinueTileArtSpec {
   readonly progress: number | undefined
 }
 
-export const continueTileArtSpec = (session: ContinueListeningSession, s: S): ContinueTileArtSpec => ({
+const continueTileArtSpec = (session: ContinueListeningSession, s: S): ContinueTileArtSpec => ({
   label: s.continueArtLabel.toLocaleUpperCase(),
   leftText: ContinueListeningText.leftText(session, s),
   fromText: s.continueFromZone,

@@ -63,7 +63,7 @@ const noteOf = (text: string): ListMenuItem => ({
 })
 
 /** How far the output device goes; none when nobody knows. */
-export function supportText(
+function supportText(
   s: Pick<S, 'yourCurrentDeviceSupportsSampleRatesUpToX' | 'yourCurrentDeviceSupportsSampleRatesUpToXAndY'>,
   device: AudioOutputDeviceExtraData | undefined,
 ): string | undefined {

@@ -107,7 +107,7 @@ function removeFromLibrary(context: ViewContext, album: Album): void {
 }
 
 /** Asks before an album leaves the library, above all when its files go with it. */
-export const RemoveAlbumFromLibraryContextMenu = {
+const RemoveAlbumFromLibraryContextMenu = {
   show(context: ViewContext, album: Album): void {
     const s = S.of(context)
     const prompt = showWarningPrompt(context, {

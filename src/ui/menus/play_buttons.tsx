@@ -42,13 +42,7 @@ const round = {
   justifyContent: 'center',
 } as const
 
-export function RoundTileWithCaption({
-  titles,
-  icon,
-  onTap,
-  logPrefix,
-  automationId,
-}: RoundTileWithCaptionProps) {
+function RoundTileWithCaption({ titles, icon, onTap, logPrefix, automationId }: RoundTileWithCaptionProps) {
   const context = useViewContext()
   const backgroundColor = useThemeColor(colorIds.initialsFill)
   const color = useThemeColor(colorIds.title)

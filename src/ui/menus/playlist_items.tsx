@@ -117,7 +117,7 @@ export const saveDailyMixAsPlaylistItem = (
   )
 
 /** Under a name that the user confirms. */
-export async function saveMixAsPlaylist(
+async function saveMixAsPlaylist(
   context: ViewContext,
   core: ObjectCore,
   mix: Mix,

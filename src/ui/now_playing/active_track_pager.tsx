@@ -15,7 +15,7 @@ import { fill } from '#toolkit/views/style.ts'
 import { usePlayQueueListener } from './play_queue_listening.tsx'
 
 /** Keeps a pager with a page for each entry of the queue at the one that plays, and plays the one that it is swiped to. */
-export class ActiveTrackPager extends ChangeNotifier {
+class ActiveTrackPager extends ChangeNotifier {
   readonly handle = new ScrollHandle()
   readonly #transport: Transport
   readonly #afterFrame: (callback: () => void) => void

@@ -94,7 +94,7 @@ function StationTexts({ station, ...look }: TextLook & { station: Station }) {
   return <TwoLines {...look} title={station.name} subtitle={playQueue.radioSubtitle ?? ''} />
 }
 
-export function useRadioStartingText(): string {
+function useRadioStartingText(): string {
   const s = useS()
   const { wantedRadioSessionType, artistName } = useCore().transport.tarnRadio
   return wantedRadioSessionType === 'playArtist'

@@ -165,7 +165,7 @@ export const useQueueStateWhile = (isCurrent: (queue: PlayQueue) => boolean): Pl
   usePlayer(({ playQueue }) => (isCurrent(playQueue) ? playQueue.state : undefined))
 
 /** The player's state while it plays this track; `stopped` for all others. */
-export function useQueueStateOf(
+function useQueueStateOf(
   track: Pick<Track, 'id'>,
   options: { includeMultipartWork?: boolean } = {},
 ): PlayQueueState {

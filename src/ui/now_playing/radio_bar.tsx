@@ -104,7 +104,7 @@ function Playing({ description }: { description: TarnRadioDescription | undefine
 }
 
 /** None for a kind of radio that isn't known here. */
-export function describeRadio(
+function describeRadio(
   s: Pick<S, 'playing' | 'playingMusicSimilarTo'>,
   { type, artist, album, track, genre }: TarnRadioDescription,
 ): { leadIn: string; name: string } | undefined {

@@ -87,7 +87,7 @@ export function tabletTrackTextMetricsFor(height: number, textScale: number): Ta
 }
 
 /** "THE NET LOFT · 2019" */
-export function tabletAlbumOverline(album: AlbumLite): string {
+function tabletAlbumOverline(album: AlbumLite): string {
   const { title, originalReleaseDate, releaseDate, showData } = album
   const year = albumShownYear(originalReleaseDate, showData?.performanceDate, releaseDate)
   return [title, year].filter(Boolean).join(' · ').toLocaleUpperCase()

@@ -79,13 +79,13 @@ const initialColors = [
 ]
 
 /** What stands for somebody without a picture. Their name decides the colour, so that it stays the same. */
-export function initialOf(name: string): { letter: string; color: string } {
+function initialOf(name: string): { letter: string; color: string } {
   const code = name.toLowerCase().charCodeAt(0) || 0
   return { letter: firstLetter(name).toUpperCase(), color: initialColors[code % initialColors.length]! }
 }
 
 /** A circle of this size. */
-export function ProfileImage({
+function ProfileImage({
   profile: { name, imageUri },
   core,
   selected = false,

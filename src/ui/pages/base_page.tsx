@@ -34,7 +34,7 @@ export function usePageState<State extends PageState>(
 }
 
 /** Rises from a page whenever its data, or their loading, have changed. */
-export class PageStateChangeNotification {}
+class PageStateChangeNotification {}
 
 export interface BasePageProps<State extends PageState> {
   /** Names it in logs. */

@@ -45,7 +45,7 @@ export function StandardScrollViewPageBody({
 }
 
 /** Below what a page shows already: more is coming, or what there is to say when nothing has come. */
-export function LoadingStateIndicator({ loadingError }: { loadingError?: (() => ReactNode) | undefined }) {
+function LoadingStateIndicator({ loadingError }: { loadingError?: (() => ReactNode) | undefined }) {
   const state = useInherited(pageStateKey)
   return state && <PageEnd state={state} loadingError={loadingError} />
 }

@@ -82,7 +82,7 @@ function Prompter({ state }: { state: PageState }) {
 export type ReloadPromptKind = 'offline' | 'server' | 'retry'
 
 /** What keeps pages from loading; none when the user wants it so. */
-export function reloadPromptKindOf(facts: Facts): ReloadPromptKind | undefined {
+function reloadPromptKindOf(facts: Facts): ReloadPromptKind | undefined {
   const { connection } = facts
   if (connection.offlineMode) return undefined
   if (!connection.online) return 'offline'

@@ -26,7 +26,7 @@ const withoutServer = {
 } as const
 
 /** What there is to say about the way from the phone to its server. */
-export const connectionStatuses = {
+const connectionStatuses = {
   operational: { ...allConnected, title: s => s.connected },
   poorLink: { ...allConnected, title: s => s.poorConnectivity },
   cloudDown: {

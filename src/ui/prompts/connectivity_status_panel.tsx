@@ -89,7 +89,7 @@ function PhoneMark({ dot }: { dot: ConnectionDot }) {
 }
 
 /** Whether the cloud and the server answer. */
-export function ConnectivityStatusDots() {
+function ConnectivityStatusDots() {
   const s = useS()
   const { cloud, server } = useConnectionLook()
   const heading = (text: string) => <BodyText bodyTextType="bodyText2">{text}</BodyText>

@@ -62,7 +62,7 @@ export function CoreStatus() {
 }
 
 /** Which build of the application this is. */
-export function VersionInfoShort() {
+function VersionInfoShort() {
   const s = useS()
   const build = usePromised(() => phone.device.packageInformation(), undefined)
   if (!build) return null

@@ -16,7 +16,7 @@ import { GenericNotificationBadge } from './notification_badge.tsx'
 
 type Downloads = Pick<DownloadManager, 'state' | 'smartDownloads' | 'hasPendingDownloads'>
 
-export function downloadHintColorIdOf({ state, smartDownloads, hasPendingDownloads }: Downloads): string {
+function downloadHintColorIdOf({ state, smartDownloads, hasPendingDownloads }: Downloads): string {
   if (state === 'active') return smartDownloads.state === 'active' ? colorIds.downloaded : colorIds.action
   return state === 'outOfStorage' && hasPendingDownloads ? colorIds.alert : colorIds.secondaryText
 }

@@ -37,7 +37,7 @@ type ToastSettings = Pick<
  * Shows toasts for their time, all at the same place: only the latest of them is seen, then the one before if its time
  * isn't over. One that has the id of another that is still there isn't shown.
  */
-export class ModelessDialogToastManager {
+class ModelessDialogToastManager {
   readonly #toasts = new Map<string, ToastData>()
 
   showToast(

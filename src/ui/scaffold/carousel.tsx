@@ -11,7 +11,7 @@ import { ChildKeepAliveWrapper } from './child_keep_alive_wrapper.ts'
 import { usePageMargins } from './page_margin.tsx'
 
 /** Rises from a carousel whenever it is laid out anew. */
-export class CarouselOverflowedNotification {
+class CarouselOverflowedNotification {
   /** Whether it has more than can be seen at once. */
   readonly overflowed: boolean
 

@@ -337,7 +337,7 @@ export function DetailPageHeaderSliver({
 }
 
 /** Between which offsets the small title appears. None on a page that is too short to scroll its large title away. */
-export function titleFadeOf(
+function titleFadeOf(
   maxExtent: number | undefined,
   fadeExtent = maxExtent,
 ): { from: number; to: number } | undefined {

@@ -32,7 +32,7 @@ export function arrangedSampleRates(
   return [...distinct.values()].sort((a, b) => rank(a) - rank(b) || a.sampleRate - b.sampleRate)
 }
 
-export const SampleRateEnabledStatusIndicator = ({ isEnabled }: { isEnabled: boolean }) => (
+const SampleRateEnabledStatusIndicator = ({ isEnabled }: { isEnabled: boolean }) => (
   <IndicatorCircle
     colorId={isEnabled ? colorIds.sampleRateEnabled : colorIds.sampleRateDisabled}
     padding={{ paddingEnd: 4 }}
@@ -55,7 +55,7 @@ export const SampleRateSupportStatusIndicator = ({
 type PresetsCore = Pick<Core, 'dspPresetsManager'>
 
 /** A rate, and whether the sound may have it. */
-export function SampleRatePill({ core, ...item }: SampleRateItemInfo & { core: PresetsCore }) {
+function SampleRatePill({ core, ...item }: SampleRateItemInfo & { core: PresetsCore }) {
   useListenable(core.dspPresetsManager)
   return (
     <View pointerEvents="none">

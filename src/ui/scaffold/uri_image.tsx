@@ -178,7 +178,7 @@ const fill = {
 } as const
 
 /** What is shown of an image that can't be had. */
-export const DefaultError = () => (
+const DefaultError = () => (
   <View
     style={[fill, { alignItems: 'center', justifyContent: 'center', backgroundColor: '#000', opacity: 0.2 }]}
   >

@@ -33,7 +33,7 @@ interface TopObject {
 }
 
 /** The first that a search means most likely, in the library or anywhere. */
-export function topObjectOf(result: TopResult, inLibraryOnly: boolean): TopObject | undefined {
+function topObjectOf(result: TopResult, inLibraryOnly: boolean): TopObject | undefined {
   const [album, artist, composer, track, composition] = inLibraryOnly
     ? [
         result.libraryAlbum,

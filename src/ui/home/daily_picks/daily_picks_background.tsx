@@ -74,7 +74,7 @@ function SourceImage({ artistId, albumId, layout }: Omit<DailyPicksBackgroundPro
 }
 
 /** Nine squares with narrow gaps fill a square at the right edge. */
-export function dailyPicksMosaicTiles(side: number): { x: number; y: number; size: number }[] {
+function dailyPicksMosaicTiles(side: number): { x: number; y: number; size: number }[] {
   const size = side / 3.116
   const step = size * 1.058
   const places = [0, 1, 2]

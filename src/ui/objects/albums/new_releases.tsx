@@ -118,7 +118,7 @@ function NewReleases({
   )
 }
 
-export function NewReleaseTile({ album }: { album: Album }) {
+function NewReleaseTile({ album }: { album: Album }) {
   const { albumArtist, title, releaseDate = '' } = useStateOf(album)
   return (
     <UiLogPointBuilder

@@ -17,7 +17,7 @@ import { useIsAvailableForPlayback } from '../tracks/track_row.tsx'
 import { trackInfoRuns } from './track_info_runs.ts'
 
 /** "1804 - 1808"; none when nobody knows. */
-export function compositionYears({
+function compositionYears({
   compositionStartDate,
   compositionEndDate,
 }: Pick<TrackState, 'compositionStartDate' | 'compositionEndDate'>): string | undefined {

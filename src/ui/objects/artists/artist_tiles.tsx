@@ -142,7 +142,7 @@ export interface SquareArtistTileProps {
 }
 
 /** An artist as a photo over a band with the name. */
-export const SquareArtistTile = ({ artistId, fetchOnDemand }: SquareArtistTileProps) => (
+const SquareArtistTile = ({ artistId, fetchOnDemand }: SquareArtistTileProps) => (
   <CoreObjectWidget
     type="artist"
     objectId={artistId}

@@ -36,7 +36,7 @@ export const NotableCompositionsSection = ({ forms, ...look }: NotableCompositio
 )
 
 /** Works of one form, such as symphonies, beside each other. */
-export function CompositionByFormScrollSection({
+function CompositionByFormScrollSection({
   form,
   showImage,
   additionalDetailType,

@@ -114,7 +114,7 @@ export function GenresForYouSection({ genres }: { genres: readonly GenresForYouG
 const tabletGap = 24
 
 /** On a wide screen, as many as stand beside each other. */
-export function GenresForYou({ genres }: { genres: readonly GenresForYouGenre[] }) {
+function GenresForYou({ genres }: { genres: readonly GenresForYouGenre[] }) {
   const { isWideScreen } = useAppUiConfiguration()
   const tile = (genre: GenresForYouGenre, size: number) => (
     <GenresForYouTile key={genre.genre} genre={genre} size={size} />
@@ -180,7 +180,7 @@ export interface GenreCarouselProps {
 }
 
 /** Genres under a heading; nothing when there are none. */
-export const GenreCarousel = ({ genres, title }: GenreCarouselProps) =>
+const GenreCarousel = ({ genres, title }: GenreCarouselProps) =>
   genres.length === 0 ? null : (
     <Section title={title} titleAutomationId="search_result_section_title">
       <Carousel

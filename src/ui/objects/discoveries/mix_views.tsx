@@ -53,7 +53,7 @@ export interface MixPlayOverlayProps {
 }
 
 /** Plays a mix from its picture. */
-export function MixPlayOverlay({ mix, diameter, automationId }: MixPlayOverlayProps) {
+function MixPlayOverlay({ mix, diameter, automationId }: MixPlayOverlayProps) {
   const core = useCore()
   const context = useViewContext()
   const s = useS()

@@ -32,13 +32,13 @@ const unplayedOf = (state: ListenLaterState): readonly ListenLaterItem[] =>
 export type ListenLaterDisplayMode = 'introduction' | 'list' | 'upToDate'
 
 /** What the home page shows of the list. */
-export function listenLaterDisplayMode(hasUsed: boolean, state: ListenLaterState): ListenLaterDisplayMode {
+function listenLaterDisplayMode(hasUsed: boolean, state: ListenLaterState): ListenLaterDisplayMode {
   if (!hasUsed) return 'introduction'
   return unplayedOf(state).length > 0 ? 'list' : 'upToDate'
 }
 
 /** Wide screens don't say that there is nothing on the list. */
-export const isListenLaterBandHiddenOnWideScreen = (hasUsed: boolean, state: ListenLaterState): boolean =>
+const isListenLaterBandHiddenOnWideScreen = (hasUsed: boolean, state: ListenLaterState): boolean =>
   listenLaterDisplayMode(hasUsed, state) === 'upToDate'
 
 /** What the user wants to hear later, on the home page. */

@@ -94,7 +94,7 @@ function useHandlers({ playlist }: EditorialProps) {
 
 const tileSize = 150
 
-export function TarnEditorialPlaylistTile({ playlist }: EditorialProps) {
+function TarnEditorialPlaylistTile({ playlist }: EditorialProps) {
   const s = useS()
   const { onTap, showMenu } = useHandlers({ playlist })
   const { name, curatedBy, playlistId } = playlist

@@ -19,7 +19,7 @@ interface Pending {
 export const sectionLogger = Logger.named('DrellLumoServerSection')
 
 /** One change of a setting, which can be taken back. Ends with `complete` or `run`. */
-export class DrellLumoRollback<T> {
+class DrellLumoRollback<T> {
   readonly #stored: StoredValue<T>
   readonly #value: T
   readonly #pending: Pending

@@ -62,7 +62,7 @@ const switched = (section: 'headphoneEq' | 'crossfeed' | 'volumeLeveling' | 'bal
 const all: Style = { top: 0, bottom: 0, start: 0, end: 0 }
 const { gainString, frequencyString } = GeneralDisplayFormatters
 
-export const dspFunctions = {
+const dspFunctions = {
   equalizer: {
     name: 'Equalizer',
     title: s => s.equalizer,

@@ -49,7 +49,7 @@ function SizedText({ text, textSize, colorId, ...props }: SizedTextProps & { col
   )
 }
 
-export const DspSettingsLabel = (props: SizedTextProps) => <SizedText {...props} colorId={colorIds.title} />
+const DspSettingsLabel = (props: SizedTextProps) => <SizedText {...props} colorId={colorIds.title} />
 
 export const DspSettingsValue = (props: SizedTextProps) => (
   <SizedText {...props} colorId={colorIds.tertiaryText} />

@@ -205,7 +205,7 @@ function Handle({
 }
 
 /** The values of those parameters that the band has. */
-export function bandDescription(context: Pick<ViewContext, 'read'>, entry: BandLocusEntry): string {
+function bandDescription(context: Pick<ViewContext, 'read'>, entry: BandLocusEntry): string {
   const { gainString, frequencyString, qualityString, orderString, delimitedAttributes } =
     GeneralDisplayFormatters
   const { type, gainDb, frequency, q, order } = entry

@@ -12,12 +12,7 @@ import { Icon } from '#toolkit/views/picture.tsx'
 import { Swapper, type SwapperProps } from '#toolkit/views/swapper.tsx'
 import { isValidParameterForBandType } from './band_rules.ts'
 
-export const parameterTypes = [
-  'gain',
-  'frequency',
-  'quality',
-  'order',
-] as const satisfies DspFilterParameterType[]
+const parameterTypes = ['gain', 'frequency', 'quality', 'order'] as const satisfies DspFilterParameterType[]
 
 export const parameterName = (s: S, type: DspFilterParameterType): string =>
   ({ gain: s.gain, frequency: s.frequency, quality: s.filterParamQ, order: s.filterParamOrder })[type]

@@ -48,7 +48,7 @@ const angleBetween = (a: Vector, b: Vector) => Math.atan2(cross(a, b), a.x * b.x
 export type WheelRotationLimitExhaustedEdge = 'start' | 'end'
 
 /** Rises from a dial while a finger turns it against an end of its range, and when that is over. */
-export class WheelRotationLimitNotification {
+class WheelRotationLimitNotification {
   readonly edge: WheelRotationLimitExhaustedEdge
   readonly mode: 'continuous' | 'continuousEnd'
 

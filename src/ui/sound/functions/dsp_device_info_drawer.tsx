@@ -68,7 +68,7 @@ export function DspDeviceSetupButton({
 }
 
 /** What is known of the output device, and what belongs to it whatever the preset. */
-export class DspDeviceInfoDrawer extends BaseDspSettingsDrawer {
+class DspDeviceInfoDrawer extends BaseDspSettingsDrawer {
   readonly diagnosticName = 'Device Info DSP Settings Drawer'
 
   header(): ReactNode {

@@ -72,7 +72,7 @@ export interface DspHeadphoneCustomRepoErrorProps {
   onClear: () => void
 }
 
-export function reasonOf(s: S, isOnline: boolean, error: unknown): string {
+function reasonOf(s: S, isOnline: boolean, error: unknown): string {
   if (!isOnline) return s.checkYourConnection
   if (error instanceof DatabaseFileNotFoundException) return s.databaseFileNotFound
   const isInvalid =

@@ -99,7 +99,7 @@ const note = (text: string, bodyTextType: 'bodyText2' | 'bodyText3' = 'bodyText2
   )
 
 /** All equaliser presets of the profile, and what can be done with the present curve. */
-export const DspEqualizerPresetListMenu = {
+const DspEqualizerPresetListMenu = {
   show(context: ViewContext, core: EqualizerPresetsCore): Promise<string | undefined> {
     const { presets, equalizers } = managersOf(core)
     const s = S.of(context)
@@ -219,7 +219,7 @@ function resettingRow(context: ViewContext, core: EqualizerPresetsCore): ListMen
 }
 
 /** What can be done with an equaliser preset. */
-export const DspEqualizerPresetMenu = {
+const DspEqualizerPresetMenu = {
   show(
     context: ViewContext,
     core: EqualizerPresetsCore,

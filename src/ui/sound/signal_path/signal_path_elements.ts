@@ -190,8 +190,7 @@ const headphoneEqOf = ({ dspPresetsManager }: SignalPathCore) =>
   dspPresetsManager?.selectedPreset.dspSettings.headphoneEq
 
 /** The streaming service that an element names; `unknown` also for the library's own. */
-export const elementContentSource = (element: JsonObject) =>
-  contentSourceFromName(textOf(element, 'content_source'))
+const elementContentSource = (element: JsonObject) => contentSourceFromName(textOf(element, 'content_source'))
 
 function serviceName(s: S, element: JsonObject): string {
   const isLocal = textOf(element, 'content_source')?.toLowerCase() === localContentSource.toLowerCase()
