@@ -33,9 +33,6 @@ export function usePageState<State extends PageState>(
   return state
 }
 
-/** Rises from a page whenever its data, or their loading, have changed. */
-class PageStateChangeNotification {}
-
 export interface BasePageProps<State extends PageState> {
   /** Names it in logs. */
   pageLabel: string
@@ -159,7 +156,7 @@ function FrameTimingTarget({ name }: { name: string }) {
   return null
 }
 
-/** Tells what is above and behind the page of each change, without building the page again. */
+/** Has what is above and behind the page follow its state, without building the page again. */
 function Follower<State extends PageState>({
   state,
   accent,
@@ -171,15 +168,11 @@ function Follower<State extends PageState>({
 }) {
   const context = useViewContext()
   useListenable(state)
-  const { version } = state
   const known = useRef(false)
   known.current = isClassical?.(state) ?? known.current
   const isClassicalNow = known.current
   useBackgroundColorRequest(context, isClassicalNow ? 'classical' : 'standard')
   useEffect(() => accent?.setIsClassical(isClassicalNow), [accent, isClassicalNow])
-  useEffect(() => {
-    if (version > 0) context.notify(new PageStateChangeNotification())
-  }, [context, version])
   return null
 }
 

@@ -52,7 +52,6 @@ function dial(): DialTurning {
       rangeTurnFraction: 0.801,
       onChanged: value => editor.turnDial(value, false),
       onChangeEnd: value => editor.turnDial(value, true),
-      onLimit: () => {},
     }
   }
   return new DialTurning(owner, editor.dialRotation)
