@@ -74,3 +74,6 @@ export class S extends Members {
 }
 
 export const accessorKey: InheritedKey<S> = { name: 'S', isSame: Object.is }
+
+/** The names of the messages that have no place for anything. */
+export type PlainMessage = { [Name in keyof S]: S[Name] extends string ? Name : never }[keyof S]

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
-import { useValue } from '#toolkit/tree/follow.ts'
+import type { Facts } from '#src/connectivity/network/facts.ts'
+import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { carried } from '#toolkit/views/carried.tsx'
 
@@ -31,3 +32,7 @@ export function useAppStart(): ConnectivityAppStart {
   if (!appStart) throw new Error('There are no ConnectivityAppProviders above this view')
   return appStart
 }
+
+/** What `select` finds in the facts about the connectivity; only when that is something else the view is rendered again. */
+export const useConnectivity = <T,>(select: (facts: Facts) => T): T =>
+  useStateOf(useInherited(connectivityKey)!, select)

@@ -7,7 +7,7 @@ import { StandardScrollView } from '#src/ui/scaffold/standard_scroll_view.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 
-const accent = new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })
+const accent = new HomeBackgroundAccentContentGenerator()
 
 interface PlainPageProps {
   name: string

@@ -17,7 +17,7 @@ import type { Album } from '#src/library/objects/album.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { TrackListingRow } from '#src/records/track_records.ts'
 import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
-import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { libraryManagementToggle } from '#src/ui/menus/library_management_toggle.tsx'
 import { PlayMenu } from '#src/ui/menus/object_menus.ts'
@@ -31,8 +31,6 @@ import { ShowCard } from '#src/ui/objects/shows/show_card.tsx'
 import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
-import { useStateOf } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -192,7 +190,7 @@ function PlayControls({ album, rows, trailing }: AlbumPartProps & Omit<AlbumPlay
   const context = useViewContext()
   const core = useCore()
   // Albums can be added to the library only while the phone is online.
-  useStateOf(useInherited(connectivityKey)!, hasNetwork)
+  useConnectivity(hasNetwork)
   const withTracks = (use: (album: Album, tracks: Track[]) => void) => () => {
     if (album)
       unawaited(

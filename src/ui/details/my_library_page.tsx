@@ -29,7 +29,7 @@ import type { Color, Style } from '#toolkit/views/style.ts'
 import { type LibraryTileSettings, tileSettings } from './my_library_tiles.ts'
 
 const name = 'My Library'
-const accent = new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })
+const accent = new HomeBackgroundAccentContentGenerator()
 
 /** The first page of the library's tab: a tile for each of the browsers. */
 export const MyLibraryPage = () => (

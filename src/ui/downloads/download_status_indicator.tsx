@@ -6,7 +6,7 @@ import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.ts
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { S } from '#src/l10n/s.ts'
+import type { PlainMessage } from '#src/l10n/s.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
@@ -41,7 +41,7 @@ export interface DownloadStatusIndicatorProps {
 interface Look {
   /** None: a ring shows the progress. */
   icon?: IconName
-  label: keyof { [Name in keyof S as S[Name] extends string ? Name : never]: true }
+  label: PlainMessage
 }
 
 const looks = {

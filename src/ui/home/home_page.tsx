@@ -81,7 +81,7 @@ export function HomePage() {
       <BaseFragmentSectionedPage
         pageLabel="Home"
         createPageState={core => new HomePageState(core)}
-        createAccent={() => new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })}
+        createAccent={() => new HomeBackgroundAccentContentGenerator()}
         onRefresh={pollNow}
         onReturn={() => {
           pollNow()

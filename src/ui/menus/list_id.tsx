@@ -3,23 +3,20 @@ import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { LetterRatingBadge } from '#src/design_system/controls/rating_displays.tsx'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import { S } from '#src/l10n/s.ts'
+import { type PlainMessage, S } from '#src/l10n/s.ts'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 
-/** Texts without a place for anything. */
-type PlainText = { [Name in keyof S]: S[Name] extends string ? Name : never }[keyof S]
-
 interface Look {
   /** Without one, the menu that shows the action says what it does. */
-  title?: PlainText
+  title?: PlainMessage
   icon?: IconName | (() => ReactNode)
   size?: number
 }
 
-const look = (title?: PlainText, icon?: Look['icon'], size?: number): Look => ({ title, icon, size })
+const look = (title?: PlainMessage, icon?: Look['icon'], size?: number): Look => ({ title, icon, size })
 
 const looks = {
   saveChanges: look('saveChanges', 'check', 30),

@@ -13,11 +13,10 @@ import { CoreSearchState, CoreSelectionState } from '#src/onboarding/server_list
 import { WebAuthUi } from '#src/ui/app_body/web_auth_ui.tsx'
 import { LogInAgainButton } from '#src/ui/prompts/log_in_again_button.tsx'
 import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
-import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { connectivityKey, useAppStart } from '../connectivity_app_providers.tsx'
+import { useAppStart, useConnectivity } from '../connectivity_app_providers.tsx'
 import { OnboardingWaiting, WaitingStatusIcon } from './onboarding_chrome.tsx'
 import { TarnCoreRow, TarnCoreRowBackgroundTileWrapper, TarnCoreUnreadableRow } from './tarn_core_row.tsx'
 
@@ -110,7 +109,7 @@ const NoCoresFoundRow = () => (
 function LogInAgainOr({ state, children }: { state: CoreSelectionStep; children: ReactNode }) {
   const { revocationBit } = useAppStart()
   useListenable(revocationBit)
-  const isRevoked = useStateOf(useInherited(connectivityKey)!, sessionRevokedAt)
+  const isRevoked = useConnectivity(sessionRevokedAt)
   return isRevoked && revocationBit.value === true ? <LogInAgain state={state} /> : children
 }
 

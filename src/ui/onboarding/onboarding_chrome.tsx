@@ -63,7 +63,7 @@ export function LoginControl({ state }: { state: ReversibleState }) {
 }
 
 export function OnboardingBackground({ children }: { children?: ReactNode }) {
-  const [generator] = useState(() => new HomeBackgroundAccentContentGenerator())
+  const [generator] = useState(() => new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: false }))
   return (
     <View style={{ flex: 1, backgroundColor: useThemeColor(colorIds.background) }}>
       <BackgroundAccent generator={generator} />

@@ -25,7 +25,7 @@ import { FixedTabbedSection } from './fixed_tabbed_section.tsx'
 import { StandardScrollViewPageBody } from './page_body.tsx'
 import { GenericLoadErrorIndicator, NoContentIndicator } from './page_messages.tsx'
 
-const accent = new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })
+const accent = new HomeBackgroundAccentContentGenerator()
 const names = ['Amber', 'Birch', 'Cedar', 'Dune', 'Elm', 'Fern', 'Gorse', 'Heath']
 
 function Rows({ names, count = 60 }: { names: readonly string[]; count?: number }) {

@@ -10,9 +10,9 @@ import { BodyText, type BodyTextType } from '#src/design_system/controls/styled_
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
-import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -122,7 +122,7 @@ export function ResultsErrorIndicator(props: ResultsErrorIndicatorProps) {
   const nearest = useInherited(pageStateKey)
   const { pageState = nearest } = props
   useListenable(pageState)
-  const connectionError = useStateOf(useInherited(connectivityKey)!, connectionErrorTypeOf)
+  const connectionError = useConnectivity(connectionErrorTypeOf)
   const { errorType = pageState?.loadFailed ? connectionError : 'noResultsFound' } = props
   const captions: Record<ResultsErrorType, string> = {
     noResultsFound: s.noResultsFound,
@@ -160,7 +160,7 @@ export const missingServerError = ({ hasNothingToShow }: PageState): ReactNode =
 
 /** With a server, the page offers to load it again. */
 function MissingServer() {
-  const errorType = useStateOf(useInherited(connectivityKey)!, connectionErrorTypeOf)
+  const errorType = useConnectivity(connectionErrorTypeOf)
   if (errorType === 'poorConnection') return null
   return (
     <View style={{ paddingVertical: 48 }}>

@@ -12,13 +12,13 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { ModelessDialog } from '#src/ui/prompts/modeless_dialog.tsx'
 import { modelessDialogManagerKey } from '#src/ui/prompts/modeless_dialog_manager.tsx'
 import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useSideInsets } from '#src/ui/scaffold/page_margin.tsx'
-import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { routeKey, useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -49,7 +49,7 @@ function Prompter({ state }: { state: PageState }) {
   const dialogId = `LoadErrorPageReloadModelessPrompt${useId()}`
   useListenable(state)
   useListenable(route?.navigator)
-  const isOffline = useStateOf(useInherited(connectivityKey)!, offlineModeOn)
+  const isOffline = useConnectivity(offlineModeOn)
   const isSeen = useSeen() && (route?.isCurrent ?? true)
   const opens = isSeen && !isOffline && state.hasNothingToShow
 
@@ -100,7 +100,7 @@ function ConnectivityReloadPrompt({
 }) {
   const s = useS()
   const { connectivity } = useCore()
-  const kind = useStateOf(useInherited(connectivityKey)!, reloadPromptKindOf)
+  const kind = useConnectivity(reloadPromptKindOf)
   useListenable(state)
   if (!kind || !state.hasNothingToShow) return null
   const texts = {

@@ -7,20 +7,17 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { formatTimeAgoDetailed } from '#src/l10n/time_ago.ts'
-import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
 import { useSettledValue } from '#src/ui/scaffold/following.ts'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
-import { useStateOf } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { type ConnectionDot, connectionStatusOf, lookOf } from './connection_status.ts'
 
 /** What is over in a moment isn't shown. */
-const useConnectionLook = () =>
-  lookOf(useSettledValue(useStateOf(useInherited(connectivityKey)!, connectionStatusOf)))
+const useConnectionLook = () => lookOf(useSettledValue(useConnectivity(connectionStatusOf)))
 
 /** Explains how the phone reaches its server now, and what helps when it doesn't. */
 export function ConnectivityStatusPanel() {
@@ -144,9 +141,8 @@ const minute = 60_000
 /** How long ago the server last answered. It stays true. */
 function LastSeen() {
   const s = useS()
-  const source = useInherited(connectivityKey)!
-  const isReachable = useStateOf(source, ({ connection }) => connection.verdict === 'reachable')
-  const lastSuccessAt = useStateOf(source, ({ connection }) => connection.lastSuccessAt)
+  const isReachable = useConnectivity(({ connection }) => connection.verdict === 'reachable')
+  const lastSuccessAt = useConnectivity(({ connection }) => connection.lastSuccessAt)
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   const since = isReachable ? clock.now() : lastSuccessAt
   useEffect(() => {

@@ -6,12 +6,10 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { EnvConfig } from '#src/environment/env_config.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { usePromised } from '#src/ui/scaffold/following.ts'
-import { useStateOf } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { ConnectivityStatusPanel } from './connectivity_status_panel.tsx'
@@ -24,9 +22,8 @@ export function CoreStatus() {
   const s = useS()
   const { profileManager } = useCore()
   const { isWideScreen } = useAppUiConfiguration()
-  const source = useInherited(connectivityKey)!
-  const name = useStateOf(source, serverNameOf)
-  const email = useStateOf(source, emailOf)
+  const name = useConnectivity(serverNameOf)
+  const email = useConnectivity(emailOf)
   const color = useThemeColor(colorIds.primaryText)
   return (
     <SurfaceContainer

@@ -5,20 +5,17 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { useStateOf } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { connectivityKey } from '../connectivity_app_providers.tsx'
+import { useConnectivity } from '../connectivity_app_providers.tsx'
 import { showWarningPrompt } from './warning_prompt_drawer.tsx'
 
 /** Leaves the server, so that another one can be chosen. */
 export function ResetApp() {
   const context = useViewContext()
   const s = useS()
-  const source = useInherited(connectivityKey)!
-  const name = useStateOf(source, ({ connection }) => connection.binding?.name)
+  const name = useConnectivity(({ connection }) => connection.binding?.name)
   const color = useThemeColor(colorIds.title)
   if (name === undefined) return null
   const reset = () =>

@@ -40,7 +40,7 @@ import { TileGrid } from './tile_grid.tsx'
 import { WrappedItemArrangementView } from './wrapped_items.tsx'
 
 const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'
-const accent = new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })
+const accent = new HomeBackgroundAccentContentGenerator()
 
 function LongPage() {
   const { start, end } = usePageMargins()
@@ -254,7 +254,7 @@ function Sections() {
 }
 
 const accents = {
-  home: new HomeBackgroundAccentContentGenerator(),
+  home: new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: false }),
   classical: new ClassicalBackgroundAccentContentGenerator(),
   settings: new FeatureSettingsPageBackgroundAccentContentGenerator(),
 }

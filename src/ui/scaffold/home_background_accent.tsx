@@ -22,7 +22,7 @@ export class HomeBackgroundAccentContentGenerator extends BackgroundAccentConten
     { colorId: colorIds.accentEnd, position: 1 },
   ]
 
-  constructor({ mayScaleToWindow = false } = {}) {
+  constructor({ mayScaleToWindow = true } = {}) {
     super()
     this.#mayScaleToWindow = mayScaleToWindow
   }

@@ -7,7 +7,6 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { ImageHelpers } from '#src/library/images/image_helpers.ts'
 import { easeOutCubic } from '#toolkit/curves.ts'
-import { useStateOf } from '#toolkit/tree/follow.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { flattenStyle } from '#toolkit/tree/tree_element.ts'
 import { Image, type ImageProps, type PictureFailure, View } from '#toolkit/views/basic.ts'
@@ -15,7 +14,7 @@ import { Fitted } from '#toolkit/views/boxes.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'
 import type { Style, StyleProp } from '#toolkit/views/style.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
-import { connectivityKey } from '../connectivity_app_providers.tsx'
+import { useConnectivity } from '../connectivity_app_providers.tsx'
 import { AnimatedOpacityVisibility } from './animated_visibility.tsx'
 import { usePromised } from './following.ts'
 import { servedImages } from './served_images.ts'
@@ -114,7 +113,7 @@ function KeyedImage({
   onImageAvailable,
   onLoadError,
 }: WantedProps) {
-  const endpoint = useStateOf(useInherited(connectivityKey)!, imageEndpointOf)
+  const endpoint = useConnectivity(imageEndpointOf)
   const filled = ImageHelpers.populateImageSpec(wanted.uri, wanted)
   const source = servedImages.sourceOf({ url: imageUrlUnder(filled, endpoint) ?? filled, key: cacheKey })
   /** The last that came, in whatever size: it is better than none. */

@@ -5,7 +5,7 @@ import { SecondaryTextLink } from '#src/design_system/controls/text_links.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
@@ -18,8 +18,7 @@ import { connectionErrorTypeOf, ResultsErrorIndicator } from '#src/ui/pages/page
 import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
-import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { InverseHighlightedSearchBodyScheme } from './highlighted_texts.tsx'
@@ -36,9 +35,8 @@ export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchRe
   const s = useS()
   const { start: paddingStart, end: paddingEnd } = usePageMargins()
   useListenable(state)
-  const connectivity = useInherited(connectivityKey)!
-  const connectionError = useStateOf(connectivity, connectionErrorTypeOf)
-  const lacksServer = useStateOf(connectivity, showsOfflineContent) || state.loadFailed
+  const connectionError = useConnectivity(connectionErrorTypeOf)
+  const lacksServer = useConnectivity(showsOfflineContent) || state.loadFailed
   const { objects, isLoading } = state
   const hasObjects = objects.length > 0
   return (

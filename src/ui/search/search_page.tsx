@@ -8,7 +8,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { Station } from '#src/records/live_radio.ts'
 import { MusicAppPageRoute } from '#src/ui/app_body/music_app_page_route.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { GenresForYouSection } from '#src/ui/objects/discoveries/genre_views.tsx'
 import { StationCarousel } from '#src/ui/objects/discoveries/station_views.tsx'
@@ -22,7 +22,6 @@ import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_offset.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { useBackGuard } from '#toolkit/views/navigator.tsx'
@@ -64,7 +63,7 @@ function SearchPageContent({ state }: { state: SearchPageState }) {
   const { kind } = useStateOf(search.face)
   const isLanding = kind === 'landing'
   // In all other cases the page's frame says what is wrong.
-  const isOfflineByChoice = useStateOf(useInherited(connectivityKey)!, offlineModeOn)
+  const isOfflineByChoice = useConnectivity(offlineModeOn)
   const execute = (text: string) => search.executeFullResultsSearch(text)
   return (
     <HighlightedSubstringRefStringContainer>

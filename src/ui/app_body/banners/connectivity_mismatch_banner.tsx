@@ -4,10 +4,10 @@ import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.t
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { connectivityKey } from '../../connectivity_app_providers.tsx'
+import { useConnectivity } from '../../connectivity_app_providers.tsx'
 import { useCore } from '../../core_scope.tsx'
 import { lockoutGateKey } from '../lockout/lockout_scope.ts'
 import { UpdateHelpLink } from '../lockout/update_failed.tsx'
@@ -33,10 +33,9 @@ export function ConnectivityMismatchBanner({ children }: { children?: ReactNode 
 function Invitation({ startAtReturn }: { startAtReturn: (action: () => unknown) => void }) {
   const s = useS()
   const { connectivity } = useCore()
-  const source = useInherited(connectivityKey)!
-  const updateState = useStateOf(source, facts => CoreUpdateUtility.serverInfoOf(facts).updateState)
-  const canUpdate = useStateOf(source, facts => CoreUpdateUtility.serverInfoOf(facts).canUpdateForSync)
-  const isOffline = useStateOf(source, ({ connection }) => connection.offlineMode)
+  const updateState = useConnectivity(facts => CoreUpdateUtility.serverInfoOf(facts).updateState)
+  const canUpdate = useConnectivity(facts => CoreUpdateUtility.serverInfoOf(facts).canUpdateForSync)
+  const isOffline = useConnectivity(({ connection }) => connection.offlineMode)
   /** The lockout comes back with the connection, and then the server is asked. */
   const update = () => {
     startAtReturn(() => CoreUpdateUtility.triggerCoreUpdate(connectivity.requests))

@@ -16,7 +16,7 @@ import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { showDeveloperPanel } from '../dev_button/dev_button.tsx'
 import { forcedLockout } from './lockout_type.ts'
 
-const accent = new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true })
+const accent = new HomeBackgroundAccentContentGenerator()
 
 /** A page that stands in place of the application: its message in the middle, what can be done below. */
 export function LockoutPage({ message, children }: { message: ReactNode; children?: ReactNode }) {

@@ -1,8 +1,6 @@
 import type { Facts } from '#src/connectivity/network/facts.ts'
 import { CoreUpdateUtility } from '#src/core/core_update_utility.ts'
-import { useStateOf } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { connectivityKey } from '../../connectivity_app_providers.tsx'
+import { useConnectivity } from '../../connectivity_app_providers.tsx'
 import type { LockoutType } from './lockout_type.ts'
 import { ServerOfflineLockoutPage } from './server_offline_page.tsx'
 import { StandardLockoutPage } from './standard_lockout_page.tsx'
@@ -22,7 +20,7 @@ interface LockoutPageChoiceProps {
 
 /** The page for what locks the application; the first that fits. */
 export function LockoutPageChoice({ types, isSessionRevoked }: LockoutPageChoiceProps) {
-  const hasMismatch = useStateOf(useInherited(connectivityKey)!, isSyncOutOfDate)
+  const hasMismatch = useConnectivity(isSyncOutOfDate)
   if (hasMismatch || types.has('coreSyncVersionMismatch')) return <SyncMismatchLockoutPage />
   if (types.has('tarnServerOfflinePC')) return <ServerOfflineLockoutPage isPc />
   if (types.has('tarnServerOfflineOS')) return <ServerOfflineLockoutPage isPc={false} />

@@ -8,11 +8,9 @@ import { Logger } from '#src/logging/logger.ts'
 import type { DailyPicksBox, DailyPicksData } from '#src/server_answers/sections/home_sections.ts'
 import { MusicAppPageRoute } from '#src/ui/app_body/music_app_page_route.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { DailyPicksPage } from '#src/ui/services/daily_picks_page.tsx'
-import { useStateOf } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Fitted } from '#toolkit/views/boxes.ts'
@@ -42,7 +40,7 @@ export interface DailyPicksSectionProps {
 /** The albums of the day. They take no room while there is no network, but stay as they are. */
 export function DailyPicksSection({ data, onNewDay }: DailyPicksSectionProps) {
   useNewDay(onNewDay)
-  const isOnline = useStateOf(useInherited(connectivityKey)!, hasNetwork)
+  const isOnline = useConnectivity(hasNetwork)
   if (!isOnline) logger.fine('[daily-picks] OFFLINE -> hidden (zero height)')
   return (
     <View style={{ display: isOnline ? 'flex' : 'none' }}>

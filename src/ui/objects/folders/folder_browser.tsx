@@ -8,13 +8,13 @@ import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
-import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
 import { SearchableTabNavigationBar } from '#src/ui/search/searchable_tab_navigation_bar.tsx'
-import { useListenable, useStateOf, useValue } from '#toolkit/tree/follow.ts'
-import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
@@ -215,7 +215,7 @@ function Rows({
   bottomPadding = 0,
 }: RowsProps) {
   // What can be chosen depends on it.
-  useStateOf(useInherited(connectivityKey)!, hasNetwork)
+  useConnectivity(hasNetwork)
   const rowExtent = 56 + 2 * itemVerticalPadding
   const row = { height: rowExtent, paddingHorizontal: 16, justifyContent: 'center' } as const
   const shownPlaylists = pane.mode.showsPlaylists ? playlists : []

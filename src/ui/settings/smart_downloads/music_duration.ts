@@ -1,14 +1,12 @@
 import { random } from '#common/random.ts'
 import type { DownloadManager } from '#src/downloads/download_manager.ts'
-import type { S } from '#src/l10n/s.ts'
-
-type PlainText = { [Name in keyof S]: S[Name] extends string ? Name : never }[keyof S]
+import type { PlainMessage } from '#src/l10n/s.ts'
 
 const hour = 3600
 const day = 24 * hour
 
 /** What people do with more music than so many seconds. The first one also stands for less. */
-const comparisons: readonly (readonly [seconds: number, texts: readonly [PlainText, PlainText]])[] = [
+const comparisons: readonly (readonly [seconds: number, texts: readonly [PlainMessage, PlainMessage]])[] = [
   [
     1 * hour,
     ['enoughMusicForADriveFromSanFranciscoToPaloAlto', 'enoughMusicForATrainJourneyFromLondonToOxford'],
@@ -65,7 +63,7 @@ const comparisons: readonly (readonly [seconds: number, texts: readonly [PlainTe
 ]
 
 /** One of two, by chance. Gives the name of the text. */
-export function comparisonFor(seconds: number): PlainText {
+export function comparisonFor(seconds: number): PlainMessage {
   const [, texts] = comparisons.findLast(([least]) => least < seconds) ?? comparisons[0]!
   return texts[random.below(2)]!
 }

@@ -4,7 +4,7 @@ import type {
   SignalConnectionType,
   SignalPathElementQuality,
 } from '#src/design_system/controls/signal_path_element.tsx'
-import { S } from '#src/l10n/s.ts'
+import { type PlainMessage, S } from '#src/l10n/s.ts'
 import {
   bitsToString,
   channelsToString,
@@ -31,8 +31,6 @@ export type SignalPathCore = Pick<Core, 'dspPresetsManager'> & {
 }
 
 type Texts = Pick<ViewContext, 'read'>
-type TextName = { [Name in keyof S]: S[Name] extends string ? Name : never }[keyof S]
-
 function textOf(element: JsonObject, key: string): string | undefined {
   const value = element[key]
   return typeof value === 'string' ? value : undefined
@@ -94,44 +92,45 @@ export function iconKeyOf(element: JsonObject): SignalPathIconKey | 'preset' | u
 // — Title and explanation —
 
 /** Where they don't depend on the element. */
-const kinds: Readonly<Record<string, readonly [title: TextName | undefined, description: TextName]>> = {
-  source: ['source', 'describesTheFileOrStreamingFormat'],
-  transcoded_source: ['transcoding', 'describesTheFileOrStreamingFormat'],
-  transcoding: ['transcoding', 'mediaIsBeingTranscodedAccordingTo'],
-  encoding: ['encoding', 'mediaIsBeingEncodedAccordingTo'],
-  dsd_sample_rate_conversion: ['sampleRateConversion', 'theSampleRateOfYourAudioIsBeingAdjusted'],
-  upgrade_bit_depth: ['bitDepthConversion', 'ifDspFeaturesLikeVolumeLeveling'],
-  truncate: ['bitDepthConversion', 'theBitDepthOfTheAudioStreamIsBeingReduced'],
-  volume_normalization: ['volumeLeveling', 'volumeLevelingUsesR128Data'],
-  crossfade: ['crossfade', 'crossfadeOverlapsAdjacentTracks'],
-  dsd_to_pcm: ['dsdToPcmConversion', 'audioIsBeingConvertedFromDsdToPcm'],
-  pcm_to_dsd: ['sigmaDeltaModulator', 'multiBitAudioIsBeingModulatedIntoA1BitDsdStream'],
-  dsd_encapsulate: ['encapsulation', 'dsdContentIsBeingEncapsulatedLosslessly'],
-  mono_to_stereo: ['monoToStereo', 'theAudioStreamIsBeingLosslesslyConvertedFromAMonoStream'],
-  mqb_preserve: ['preserve', 'mqaCoreStreamsIncludeSignalingInformation'],
-  mqb_restore: ['bitDepthConversionWithRestore', 'theSignalIsConvertedTo24BitAndMqaSignaling'],
-  dither: ['dither', 'theAudioStreamIsDitheredToEliminateArtifacts'],
-  digital_volume: ['dspVolume', 'aDigitalVolumeAdjustmentHasBeenApplied'],
-  headroom_gain: ['headroomAdjustment', 'theAudioStreamHasBeenAttenuated'],
-  analog_volume: ['analogVolume', 'anAnalogVolumeAdjustmentHasBeenApplied'],
-  output: ['output', 'describesTheHardwareAndStreamingTechnology'],
-  convolution: ['convolutionFilter', 'theAudioStreamIsBeingConvolved'],
-  parametric_eq: ['parametricEq', 'advancedDspOperationsAreBeingPerformed'],
-  headphone_eq: ['headphoneEq', 'advancedDspOperationsAreBeingPerformed'],
-  procedural_eq: ['proceduralEq', 'advancedDspOperationsAreBeingPerformed'],
-  speaker_setup: ['speakerSettings', 'adjustmentsAreBeingPerformedToCompensate'],
-  channel_mapping: ['channelMapping', 'channelsAreBeingRemapped'],
-  channel_mixing: ['remixChannels', 'channelsAreBeingRemixed'],
-  crossfeed: ['crossfeed', 'crossfeedIsBeingApplied'],
-  balance: ['balance', 'adjustsThePositionOfTheStereoField'],
-  audio_distribution: [undefined, 'audioIsBeingDistributedToMultipleOutputs'],
-  equalizer: ['equalizer', 'equalizationIsBeingAppliedToTheAudio'],
-  delay: [undefined, 'delaysTheAudioSignal'],
-  invert_phase: [undefined, 'thePhaseOfTheSignalIsBeingInverted'],
-  downmix_to_mono: ['balanceDSPSettingDescriptionMono', 'theAudioIsBeingDownmixedToASingleChannel'],
-  hqplayer: [undefined, 'hqPlayerIsAnUpsampling'],
-  devialet: ['devialetAir', 'inventedForHighDefinitionMusicAir'],
-}
+const kinds: Readonly<Record<string, readonly [title: PlainMessage | undefined, description: PlainMessage]>> =
+  {
+    source: ['source', 'describesTheFileOrStreamingFormat'],
+    transcoded_source: ['transcoding', 'describesTheFileOrStreamingFormat'],
+    transcoding: ['transcoding', 'mediaIsBeingTranscodedAccordingTo'],
+    encoding: ['encoding', 'mediaIsBeingEncodedAccordingTo'],
+    dsd_sample_rate_conversion: ['sampleRateConversion', 'theSampleRateOfYourAudioIsBeingAdjusted'],
+    upgrade_bit_depth: ['bitDepthConversion', 'ifDspFeaturesLikeVolumeLeveling'],
+    truncate: ['bitDepthConversion', 'theBitDepthOfTheAudioStreamIsBeingReduced'],
+    volume_normalization: ['volumeLeveling', 'volumeLevelingUsesR128Data'],
+    crossfade: ['crossfade', 'crossfadeOverlapsAdjacentTracks'],
+    dsd_to_pcm: ['dsdToPcmConversion', 'audioIsBeingConvertedFromDsdToPcm'],
+    pcm_to_dsd: ['sigmaDeltaModulator', 'multiBitAudioIsBeingModulatedIntoA1BitDsdStream'],
+    dsd_encapsulate: ['encapsulation', 'dsdContentIsBeingEncapsulatedLosslessly'],
+    mono_to_stereo: ['monoToStereo', 'theAudioStreamIsBeingLosslesslyConvertedFromAMonoStream'],
+    mqb_preserve: ['preserve', 'mqaCoreStreamsIncludeSignalingInformation'],
+    mqb_restore: ['bitDepthConversionWithRestore', 'theSignalIsConvertedTo24BitAndMqaSignaling'],
+    dither: ['dither', 'theAudioStreamIsDitheredToEliminateArtifacts'],
+    digital_volume: ['dspVolume', 'aDigitalVolumeAdjustmentHasBeenApplied'],
+    headroom_gain: ['headroomAdjustment', 'theAudioStreamHasBeenAttenuated'],
+    analog_volume: ['analogVolume', 'anAnalogVolumeAdjustmentHasBeenApplied'],
+    output: ['output', 'describesTheHardwareAndStreamingTechnology'],
+    convolution: ['convolutionFilter', 'theAudioStreamIsBeingConvolved'],
+    parametric_eq: ['parametricEq', 'advancedDspOperationsAreBeingPerformed'],
+    headphone_eq: ['headphoneEq', 'advancedDspOperationsAreBeingPerformed'],
+    procedural_eq: ['proceduralEq', 'advancedDspOperationsAreBeingPerformed'],
+    speaker_setup: ['speakerSettings', 'adjustmentsAreBeingPerformedToCompensate'],
+    channel_mapping: ['channelMapping', 'channelsAreBeingRemapped'],
+    channel_mixing: ['remixChannels', 'channelsAreBeingRemixed'],
+    crossfeed: ['crossfeed', 'crossfeedIsBeingApplied'],
+    balance: ['balance', 'adjustsThePositionOfTheStereoField'],
+    audio_distribution: [undefined, 'audioIsBeingDistributedToMultipleOutputs'],
+    equalizer: ['equalizer', 'equalizationIsBeingAppliedToTheAudio'],
+    delay: [undefined, 'delaysTheAudioSignal'],
+    invert_phase: [undefined, 'thePhaseOfTheSignalIsBeingInverted'],
+    downmix_to_mono: ['balanceDSPSettingDescriptionMono', 'theAudioIsBeingDownmixedToASingleChannel'],
+    hqplayer: [undefined, 'hqPlayerIsAnUpsampling'],
+    devialet: ['devialetAir', 'inventedForHighDefinitionMusicAir'],
+  }
 
 /** By its "sub_type". */
 const mqaStages: typeof kinds = {
