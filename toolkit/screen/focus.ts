@@ -1,6 +1,7 @@
 import { claimEverywhere } from './gestures.ts'
 import { nodeAt, type ScreenNode } from './nodes.ts'
 import { pageCommands } from './screen.ts'
+import { scrollerAround } from './scroller.ts'
 
 /** Whether a person types there. */
 export const isField = (target: EventTarget | null): boolean =>
@@ -36,8 +37,30 @@ export function followFocus(): void {
   })
   addEventListener('keydown', travel)
   addEventListener('focusin', ({ target }) => {
-    if (target instanceof HTMLElement && target.matches(':focus-visible')) keepRingInSight(target)
+    if (!(target instanceof HTMLElement) || !target.matches(':focus-visible')) return
+    // By then the browser has scrolled to it.
+    requestAnimationFrame(() => {
+      uncover(target)
+      keepRingInSight(target)
+    })
   })
+}
+
+/** Scrolls a control out from under what lies over the upper or the lower end of its page. */
+function uncover(control: HTMLElement): void {
+  const scroller = scrollerAround(control, false)?.dom
+  if (!scroller) return
+  const { left, width, top, bottom } = control.getBoundingClientRect()
+  const coverAt = (y: number): DOMRect | undefined => {
+    let cover = document.elementFromPoint(left + width / 2, y)
+    if (!cover || control.contains(cover) || cover.contains(control)) return undefined
+    while (cover.parentElement && !cover.parentElement.contains(control)) cover = cover.parentElement
+    return cover.getBoundingClientRect()
+  }
+  const [above, below] = [coverAt(top + 1), coverAt(bottom - 1)]
+  if (above && !below) scroller.scrollTop -= above.bottom - top
+  // Pages fade out towards it.
+  if (below && !above) scroller.scrollTop += bottom - below.top + 24
 }
 
 /** The ring lies around a control; where something cuts it off, such as the edge of the screen, it lies within. */

@@ -79,6 +79,7 @@ export function SendLogsToSupportRow() {
         <PrimaryTextLink
           text={isBusy ? s.sending : s.send}
           automationId="settings_send_logs_to_support"
+          accessibilityLabel={`${s.sendLogsToSupport}: ${isBusy ? s.sending : s.send}`}
           onTap={isBusy ? undefined : () => unawaited(sendAndTell(), 'sending logs to support')}
         />
       </View>

@@ -33,7 +33,11 @@ defineElement('scroll', {
     if ('contentContainerStyle' in changed || !node.host.className) {
       node.host.className = `scroll-content ${classOf(node.props.contentContainerStyle)}`
     }
-    if ('horizontal' in changed) setAttribute(node.dom, 'data-sideways', node.props.horizontal)
+    if ('horizontal' in changed) {
+      setAttribute(node.dom, 'data-sideways', node.props.horizontal)
+      // The browser would take the focus to a scroller without controls, which has no name.
+      setAttribute(node.dom, 'tabindex', node.props.horizontal ? -1 : undefined)
+    }
     if ('keepsPlace' in changed) setAttribute(node.dom, 'data-keeps-place', node.props.keepsPlace)
     if ('scrollEnabled' in changed) setAttribute(node.dom, 'data-still', node.props.scrollEnabled === false)
     if (node.dom.isConnected) tie(node, changed)
