@@ -130,7 +130,9 @@ export function AlbumBadgeWrap({
 }: AlbumBadgeWrapProps) {
   const theme = useTheme()
   if (types.length === 0) return null
-  const colorOf = (id: string) => theme?.themeColorsMap.get(id) ?? '#ffffff'
+  // The classic themes have no colours for badges.
+  const colorOf = (id: string, instead: string = colorIds.objectIcon) =>
+    theme?.themeColorsMap.get(id) ?? theme?.themeColorsMap.get(instead) ?? '#ffffff'
   const faceOf = (type: DrawnBadge, isFirst: boolean) => {
     const colorId =
       colors?.[type] ?? (ownColors[type] ?? otherColors)[showBadgeBackground ? 'onFill' : 'plain']
@@ -139,7 +141,7 @@ export function AlbumBadgeWrap({
     )
     if (!showBadgeBackground) return face
     const disc = iconSize === 'badgeSmall' && {
-      backgroundImage: `radial-gradient(circle, ${colorOf(colorIds.badgeFill)} 9.75px, transparent 10.25px)`,
+      backgroundImage: `radial-gradient(circle, ${colorOf(colorIds.badgeFill, colorIds.dialogSurface)} 9.75px, transparent 10.25px)`,
     }
     return (
       <View key={type} style={[inMiddle, disc]}>
