@@ -21,7 +21,6 @@ export interface AttributionCardProps extends Omit<TappableProps, 'style'> {
   imageSize?: number
   /** As wide as there is room, whatever the theme says. */
   fillsWidth?: boolean
-  leadingSectionPadding?: Insets
   trailingSectionPadding?: Insets
 }
 
@@ -53,7 +52,7 @@ function BaseAttributionCard({ look, image, heading, texts, picture, ...props }:
     </View>
   )
   const [leadingPadding, trailingPadding] = [
-    props.leadingSectionPadding ?? spec?.leadingPadding,
+    spec?.leadingPadding,
     props.trailingSectionPadding ?? spec?.trailingPadding,
   ]
   const isPictureLast = picture === 'last'

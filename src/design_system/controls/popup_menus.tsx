@@ -38,10 +38,7 @@ interface PopupMenuProps {
   /** Stands above the entries. */
   title?: string
   selectedItemIdentifier?: string
-  /** Wins over `selectedItemIdentifier`; it is asked whenever the menu opens. */
-  customSelectedItemIdentifierLogic?: () => string | undefined
   sorting?: Sorting
-  overrideBackgroundColor?: Color
   menuConstraints?: Pick<Style, 'width' | 'minWidth' | 'maxWidth' | 'maxHeight'>
   /** Of the place of the button. */
   style?: StyleProp
@@ -65,13 +62,12 @@ export function PrimaryStringPopupMenu(props: PrimaryStringPopupMenuProps) {
   const [isOpen, setIsOpen] = useState(false)
   const [kept, keep] = useGivenValue(props.selectedItemIdentifier, props)
   const open = async () => {
-    const { items, title, customSelectedItemIdentifierLogic: logic } = props
+    const { items, title } = props
     props.onOpen?.()
     setIsOpen(true)
-    const selected = logic ? logic() : kept
     const chosen = await showMenu<string>(
       context,
-      frame => <StringMenu frame={frame} menu={props} selected={selected} />,
+      frame => <StringMenu frame={frame} menu={props} selected={kept} />,
       { label: title },
     )
     setIsOpen(false)
@@ -106,7 +102,7 @@ function StringMenu({ frame, menu, selected }: StringMenuProps) {
       entries={title ? [titleEntry(title), ...entries] : entries}
       style={[
         {
-          backgroundColor: menu.overrideBackgroundColor ?? spec?.backgroundColor,
+          backgroundColor: spec?.backgroundColor,
           boxShadow: spec?.shadowColor && `0 4px 16px ${spec.shadowColor}`,
         },
         spec?.shape,
@@ -167,7 +163,6 @@ export interface PrimaryPopUpMenuButtonProps extends PopupMenuProps {
   selectedTitle?: string
   /** Shown in place of that text. */
   face?: ReactNode
-  showsDropDownIcon?: boolean
   dropDownIconColor?: Color
   /** Entries without an id of their own get one that begins with it. */
   automationId?: string
@@ -181,7 +176,6 @@ export function PrimaryPopUpMenuButton({
   choiceHandler,
   selectedTitle,
   face,
-  showsDropDownIcon = true,
   dropDownIconColor,
   automationId,
   accessibilityLabel,
@@ -210,7 +204,7 @@ export function PrimaryPopUpMenuButton({
             ) : (
               <Text>{selectedTitle}</Text>
             ))}
-          {showsDropDownIcon && <DropDownIcon isOpen={isOpen} color={dropDownIconColor} leadingGap={6} />}
+          <DropDownIcon isOpen={isOpen} color={dropDownIconColor} leadingGap={6} />
         </DropDownButton>
       )}
     />

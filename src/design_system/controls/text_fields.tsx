@@ -223,13 +223,12 @@ export function StandardTextField({
 
 export interface SearchTextFieldProps extends ClearableFieldProps {
   onClearFieldPressed?: (text: string) => boolean
-  searchIcon?: ReactNode
   largeStyle?: boolean
   altStyle?: boolean
 }
 
 /** For searching and for filtering lists. */
-export function SearchTextField({ searchIcon, largeStyle, altStyle, ...props }: SearchTextFieldProps) {
+export function SearchTextField({ largeStyle, altStyle, ...props }: SearchTextFieldProps) {
   const { search, searchAlternative, searchLarge } = styleIds.textField
   return (
     <BaseTextField
@@ -238,7 +237,7 @@ export function SearchTextField({ searchIcon, largeStyle, altStyle, ...props }: 
       autoCorrect={false}
       constrainHeight={false}
       inputAction="search"
-      prefix={searchIcon ?? <Icon name="searchSelected" />}
+      prefix={<Icon name="searchSelected" />}
       hasClearButton
     />
   )

@@ -12,7 +12,7 @@ import type { TappableProps } from './control_props.ts'
 import { interactionMotions, looksOf } from './interaction_state.ts'
 import { BodyText } from './styled_text.tsx'
 
-/** A row that heads several tracks, such as the parts of a work, has neither time nor trailing view, and no inset below. */
+/** A row that heads several tracks, such as the parts of a work, has neither time nor trailing view. */
 export type TrackDetailsType = 'singleTrackRepresentation' | 'multiTrackRepresentation'
 
 export interface TrackDetailsProps extends Omit<TappableProps, 'accessibilityLabel' | 'style'> {
@@ -23,7 +23,6 @@ export interface TrackDetailsProps extends Omit<TappableProps, 'accessibilityLab
   trailingWidget?: ReactNode
   leadingAccessoryWidgets?: ReactNode
   timeDisplayLabel?: string
-  verticalInset?: number
   leadingPadding?: number
   trailingPadding?: number
 }
@@ -37,7 +36,6 @@ export function TrackDetails({
   trailingWidget,
   leadingAccessoryWidgets,
   timeDisplayLabel,
-  verticalInset = 0,
   leadingPadding,
   trailingPadding,
   automationId,
@@ -61,8 +59,6 @@ export function TrackDetails({
           alignItems: 'center',
           paddingStart: leadingPadding,
           paddingEnd: trailingPadding,
-          paddingTop: verticalInset,
-          paddingBottom: isSingle ? verticalInset : 0,
         },
         looks.style,
       ]}

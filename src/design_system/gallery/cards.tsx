@@ -70,7 +70,6 @@ function Cards() {
               subtitle={isOn ? s.on : s.off}
               activationState={isOn ? 'activated' : 'deactivated'}
               automationId="square_card"
-              keepsSquareAspect
               content={
                 <MeasurementBarStack entries={[{ value: isOn ? 0.7 : 0.1, colorId: colorIds.accent }]} />
               }

@@ -27,8 +27,6 @@ export interface RecentTileProps {
   size: number
   /** What the list is of. */
   tileContext: RecentTileContext
-  /** Shows the album of a track that comes with one. */
-  preferAlbum?: boolean
 }
 
 const own = {
@@ -53,11 +51,11 @@ function findTag(tags: TagManager, tagId: string): Tag | undefined {
 }
 
 /** Something that was played or added of late, as the tile of whatever it is. */
-export function RecentTile({ recent, size, tileContext, preferAlbum = false }: RecentTileProps) {
+export function RecentTile({ recent, size, tileContext }: RecentTileProps) {
   const { playlistManager, tagManager } = useCore()
   const { track, album, artist, tag, playlist, genre, station, composition } = recent
   const wasAdded = tileContext === 'added'
-  if (track && !(preferAlbum && album)) {
+  if (track) {
     return (
       <Inherited of={albumBadgeSetConfigKey} value={onCovers}>
         <CoreObjectWidget

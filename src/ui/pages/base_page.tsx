@@ -40,8 +40,6 @@ export interface BasePageProps<State extends PageState> {
   createPageState: (core: Core) => State
   /** Whether it can be pulled, and loads again by itself after a failure. */
   isSupportingInteractiveRefresh?: boolean
-  /** Whether the views below find the state. Without it nobody is told that loading has failed. */
-  providesPageState?: boolean
   /** Loads again whenever somebody comes back to it, instead of only after a failure. */
   refreshesOnReturn?: boolean
   /** Done besides loading again, when the page above has gone. */
@@ -60,7 +58,7 @@ export interface BasePageProps<State extends PageState> {
 
 /** The frame of a page: it keeps the page's state, loads it again when there is reason to, and says when that fails. */
 export function BasePage<State extends PageState>(props: BasePageProps<State>) {
-  const { pageLabel, isSupportingInteractiveRefresh = true, providesPageState = true } = props
+  const { pageLabel, isSupportingInteractiveRefresh = true } = props
   const core = useCore()
   const context = useViewContext()
   const { state, accent } = usePageParts(props, core)
@@ -91,14 +89,14 @@ export function BasePage<State extends PageState>(props: BasePageProps<State>) {
   const color = useThemeColor(colorIds.white)
   const backgroundColor = useThemeColor(colorIds.action)
   return (
-    <Inherited of={pageStateKey} value={providesPageState ? state : undefined}>
+    <Inherited of={pageStateKey} value={state}>
       <Inherited of={pageAccentKey} value={accent}>
         <UiLogPoint pageName={pageLabel}>
           <FrameTimingTarget name={pageLabel} />
-          {providesPageState && <Follower state={state} accent={accent} isClassical={props.isClassical} />}
+          <Follower state={state} accent={accent} isClassical={props.isClassical} />
           <LoadingIndicatorOptionsContainer delay={props.loadingIndicatorDelay}>
             <TabletPageLoadingHost>
-              <PageReloadPromptHost state={providesPageState ? state : undefined}>
+              <PageReloadPromptHost state={state}>
                 <TabletPageMargin>
                   {isSupportingInteractiveRefresh ? (
                     <PullToRefresh

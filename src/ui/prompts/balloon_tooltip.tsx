@@ -38,8 +38,6 @@ export interface BaseBalloonTooltipProps {
   controller?: BalloonTooltipController
   /** A person has closed it by its button. */
   onClose?: () => void
-  /** Keeps the content clear of that button. */
-  hasEndMargin?: boolean
   /** How far below the middle of the control the balloon's arrow ends. */
   arrowTipDistance?: number
   /** What it points at. */
@@ -125,13 +123,12 @@ function isWithin(element: TreeElement | undefined, outer: TreeElement | undefin
   return false
 }
 
-type ContentProps = Pick<BaseBalloonTooltipProps, 'content' | 'contentKey' | 'onClose' | 'hasEndMargin'>
+type ContentProps = Pick<BaseBalloonTooltipProps, 'content' | 'contentKey' | 'onClose'>
 
 function Content({
   content,
   contentKey = 'content',
   onClose,
-  hasEndMargin,
   onHide,
 }: ContentProps & { onHide: () => void }) {
   const s = useS()
@@ -142,9 +139,7 @@ function Content({
   return (
     <View style={{ padding: 12 }}>
       <AnimatedContentSwapper>
-        <View key={contentKey} style={{ paddingEnd: hasEndMargin ? 20 : 0 }}>
-          {content(onHide)}
-        </View>
+        <View key={contentKey}>{content(onHide)}</View>
       </AnimatedContentSwapper>
       <InteractiveIcon
         icon="close"

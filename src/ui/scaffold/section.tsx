@@ -47,7 +47,6 @@ export interface SectionProps extends HeaderItems {
   /** A small text above the heading, in capital letters. */
   superTitle?: string
   superTitleAutomationId?: string
-  superTitleColorId?: string
   /** Also when there are no tabs to choose from; true unless told otherwise. */
   alwaysShowSuperTitle?: boolean
   /** The automation ids come from it, and by it the chosen tab is remembered. */
@@ -64,7 +63,6 @@ export interface SectionProps extends HeaderItems {
   useSeparator?: boolean
   /** Names the section, and the button in its header, where input is logged. */
   diagnosticName?: string
-  headerItemDiagnosticName?: string
   children?: ReactNode
 }
 
@@ -106,13 +104,7 @@ export function Section(props: SectionProps) {
                   )}
                 </View>
                 {headerItem ??
-                  (headerItemInfo && (
-                    <HeaderButton
-                      info={headerItemInfo}
-                      sectionId={props.sectionId}
-                      diagnosticName={props.headerItemDiagnosticName}
-                    />
-                  ))}
+                  (headerItemInfo && <HeaderButton info={headerItemInfo} sectionId={props.sectionId} />)}
               </View>
               {props.useSeparator && <StandardSeparator />}
             </View>
@@ -147,7 +139,6 @@ export function useRememberedTab<T>(sectionId: string | undefined, tabs: readonl
 function SuperTitle({
   superTitle,
   superTitleAutomationId,
-  superTitleColorId = colorIds.sectionTitle,
   alwaysShowSuperTitle = true,
   sectionId,
   tabs = [],
@@ -158,7 +149,7 @@ function SuperTitle({
       automationId={superTitleAutomationId ?? sectionPartAutomationId('super_title', sectionId)}
       bodyTextType="bodyText3"
       highlightValue
-      colorId={superTitleColorId}
+      colorId={colorIds.sectionTitle}
       style={{ paddingBottom: 2 }}
     >
       {superTitle.toUpperCase()}
@@ -193,20 +184,16 @@ function Heading({
 function HeaderButton({
   info: { label, onPressed, ...info },
   sectionId,
-  diagnosticName,
 }: {
   info: SectionStdHeaderItemInfo
   sectionId: string | undefined
-  diagnosticName: string | undefined
 }) {
   if (!onPressed) return null
   const id = info.automationId ?? partId('section_header_more', info.sectionId ?? sectionId)
   return (
-    <UiLogPoint subItemDescription={diagnosticName}>
-      <TransparentButton sizeCategory="small" automationId={id} onTap={onPressed}>
-        <Text testID={derivedAutomationId(id, 'label')}>{label}</Text>
-      </TransparentButton>
-    </UiLogPoint>
+    <TransparentButton sizeCategory="small" automationId={id} onTap={onPressed}>
+      <Text testID={derivedAutomationId(id, 'label')}>{label}</Text>
+    </TransparentButton>
   )
 }
 

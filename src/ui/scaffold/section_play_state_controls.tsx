@@ -56,8 +56,6 @@ export interface SectionPlayStateControlsProps extends Looks {
   toggleDeactivatedContent?: ReactNode
   onSecondToggle?: PlayStateToggleHandler
   secondToggleLogName?: string
-  secondToggleAutomationId?: string
-  secondToggleInitialState?: WidgetActivationState
   /** There is no second toggle without it. */
   secondToggleIcon?: ReactNode
   accessories?: readonly PlayStateAccessory[]
@@ -142,8 +140,7 @@ export function SectionPlayStateControls({
         <UiLogPoint subItemDescription={secondToggleLogName}>
           <Toggle
             {...looks}
-            automationId={props.secondToggleAutomationId ?? toggleId}
-            initialActivationState={props.secondToggleInitialState}
+            automationId={toggleId}
             stateChangeValidator={requested => onSecondToggle(requested, secondToggleLogName)}
           >
             {secondToggleIcon}

@@ -45,8 +45,6 @@ export interface TwoRowTrackCarouselProps {
   tracks: readonly Track[]
   /** What plays on from the track that is tapped; those of `tracks` come first, in the same order. */
   playableTracks: readonly Track[]
-  /** Whether the button in the heading leads to all of them. */
-  continuationEnabled?: boolean
   /** Under a heading of its own. */
   inSection?: boolean
 }
@@ -56,7 +54,6 @@ export function TwoRowTrackCarousel({
   title,
   tracks,
   playableTracks,
-  continuationEnabled = true,
   inSection = true,
 }: TwoRowTrackCarouselProps) {
   const context = useViewContext()
@@ -84,7 +81,7 @@ export function TwoRowTrackCarousel({
       headerItemInfo={{
         label: s.more.toLocaleUpperCase(),
         automationId: 'section_header_more_continuation',
-        onPressed: continuationEnabled ? showAll : undefined,
+        onPressed: showAll,
       }}
     >
       {rows}
