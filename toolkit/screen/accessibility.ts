@@ -27,6 +27,7 @@ export function applyAccessibility(node: ScreenNode, changed: WireProps): void {
   if ('accessibilityRole' in changed) setAttribute(dom, 'role', role && (htmlRoles[role] ?? role))
   if ('accessibilityLabel' in changed) setAttribute(dom, 'aria-label', props.accessibilityLabel)
   if ('accessibilityHint' in changed) setAttribute(dom, 'aria-description', props.accessibilityHint)
+  if ('accessibilityLanguage' in changed) setAttribute(dom, 'lang', props.accessibilityLanguage)
   if ('accessibilityHidden' in changed)
     setAttribute(dom, 'aria-hidden', props.accessibilityHidden ? 'true' : undefined)
   // What is neither read nor touched takes no focus either.

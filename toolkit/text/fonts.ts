@@ -22,7 +22,10 @@ export const fontFiles = files as unknown as readonly FontFile[]
 /** These give what the other families lack, character by character. */
 export const fallbackFamilies: readonly FontFamily[] = ['Noto Sans', 'Noto Sans Symbols']
 
-/** The CSS `font-family` for a family of ours, with its fallbacks. */
+/**
+ * The CSS `font-family` for a family of ours, with its fallbacks. What none of them has, such as Chinese characters and
+ * emoji, the browser finds among the fonts of the system by itself, in the forms that the reader's language asks for.
+ */
 export function fontStack(family: string): string {
   return [...new Set([family, ...fallbackFamilies])].map(name => `'${name}', `).join('') + 'sans-serif'
 }

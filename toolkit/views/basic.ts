@@ -50,6 +50,8 @@ export interface ElementProps extends LookProps {
   accessibilityRole?: Role
   accessibilityLabel?: string
   accessibilityHint?: string
+  /** Of the texts in it, as "pt-BR". By it the screen also chooses among the forms of Chinese characters. */
+  accessibilityLanguage?: string
   accessibilityValue?: { text?: string; now?: number; min?: number; max?: number }
   accessibilityState?: AccessibilityState
   /** Leaves the element and all below it out for assistive technology. */

@@ -11,7 +11,7 @@ const textDirectionKey = inheritedKey<TextDirection>('text direction')
 
 export const useTextDirection = (): TextDirection => useInherited(textDirectionKey) ?? 'ltr'
 
-/** Lays all views below out the way one writes in this language. */
+/** Lays all views below out the way one writes in this language, and has them read in it. */
 export function Directionality({
   locale,
   style,
@@ -24,7 +24,9 @@ export function Directionality({
   const direction = rightToLeft.has(locale.languageCode) ? 'rtl' : 'ltr'
   return (
     <Inherited of={textDirectionKey} value={direction}>
-      <View style={[{ flex: 1, direction }, style]}>{children}</View>
+      <View accessibilityLanguage={locale.toLanguageTag()} style={[{ flex: 1, direction }, style]}>
+        {children}
+      </View>
     </Inherited>
   )
 }
