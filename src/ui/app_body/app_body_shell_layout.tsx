@@ -5,7 +5,7 @@ import {
   useAppBackgroundColor,
 } from '#src/ui/scaffold/app_background_color.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { useSideInsets } from '#src/ui/scaffold/page_margin.tsx'
+import { statusBarHeightKey, useSideInsets } from '#src/ui/scaffold/page_margin.tsx'
 import { ScrollChangeNotifier } from '#src/ui/scaffold/scroll_change_notifier.tsx'
 import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
@@ -70,8 +70,10 @@ function PageInsets({ children }: { children: ReactNode }) {
   const top = Math.max(insets.top, leastRoomAbove[isWideScreen ? 'wide' : 'narrow'])
   const left = { ...insets, [isWideScreen ? startSide : 'bottom']: 0, top }
   return (
-    <Inherited of={insetsKey} value={left}>
-      {children}
+    <Inherited of={statusBarHeightKey} value={insets.top}>
+      <Inherited of={insetsKey} value={left}>
+        {children}
+      </Inherited>
     </Inherited>
   )
 }

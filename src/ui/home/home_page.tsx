@@ -23,7 +23,7 @@ import { pageStateKey } from '#src/ui/pages/page_state.ts'
 import { useValueHandler } from '#src/ui/scaffold/following.ts'
 import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { BandMargin } from '#src/ui/scaffold/page_margin.tsx'
+import { BandMargin, UpToStatusBar } from '#src/ui/scaffold/page_margin.tsx'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { useSeen } from '#toolkit/views/seen.tsx'
@@ -78,18 +78,20 @@ export function HomePage() {
   const { pollNow, askForReview } = useWatches()
   return (
     <Inherited of={oneBoxCubitKey} value={oneBoxes}>
-      <BaseFragmentSectionedPage
-        pageLabel="Home"
-        createPageState={core => new HomePageState(core)}
-        createAccent={() => new HomeBackgroundAccentContentGenerator()}
-        onRefresh={pollNow}
-        onReturn={() => {
-          pollNow()
-          askForReview()
-        }}
-        header={<StandardAppBarHeaderSliver showBackButton={false} backgroundColor="transparent" />}
-        buildFromFragment={buildFromFragment}
-      />
+      <UpToStatusBar>
+        <BaseFragmentSectionedPage
+          pageLabel="Home"
+          createPageState={core => new HomePageState(core)}
+          createAccent={() => new HomeBackgroundAccentContentGenerator()}
+          onRefresh={pollNow}
+          onReturn={() => {
+            pollNow()
+            askForReview()
+          }}
+          header={<StandardAppBarHeaderSliver showBackButton={false} backgroundColor="transparent" />}
+          buildFromFragment={buildFromFragment}
+        />
+      </UpToStatusBar>
     </Inherited>
   )
 }

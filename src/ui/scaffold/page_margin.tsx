@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { isEqual } from '#common/equality.ts'
 import { Inherited, inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { useInsets } from '#toolkit/views/safe_area.tsx'
+import { insetsKey, useInsets } from '#toolkit/views/safe_area.tsx'
 import { useAppUiConfiguration } from './app_ui_configuration.ts'
 import { InheritedSectionParameters } from './section_parameters.tsx'
 import { useTextDirection } from './text_direction.tsx'
@@ -51,6 +51,20 @@ export function usePageMargins(): { start: number; end: number } {
   const margin = useInherited(pageMarginKey) ?? usualMargin
   const { start, end } = useSideInsets()
   return { start: margin + start, end: margin + end }
+}
+
+/** How much of the screen's upper end the phone itself lays something over. Pages keep clear of more than that. */
+export const statusBarHeightKey = inheritedKey<number>('status bar')
+
+/** For pages that don't begin with a title: what is scrolled goes up to the edge. */
+export function UpToStatusBar({ children }: { children: ReactNode }) {
+  const insets = useInsets()
+  const top = useInherited(statusBarHeightKey) ?? insets.top
+  return (
+    <Inherited of={insetsKey} value={{ ...insets, top }}>
+      {children}
+    </Inherited>
+  )
 }
 
 /** Bands fill the width of phones, and keep the margins of wide screens. */
