@@ -166,7 +166,7 @@ export interface PrimaryPopUpMenuButtonProps extends PopupMenuProps {
   dropDownIconColor?: Color
   /** Entries without an id of their own get one that begins with it. */
   automationId?: string
-  /** What is chosen here, and how: the text beside the button is none of it. */
+  /** What is chosen here, and how: the text beside the button is none of it. By itself it begins with the menu's title. */
   accessibilityLabel?: string | undefined
 }
 
@@ -178,13 +178,15 @@ export function PrimaryPopUpMenuButton({
   face,
   dropDownIconColor,
   automationId,
-  accessibilityLabel,
+  accessibilityLabel: ownLabel,
   ...menu
 }: PrimaryPopUpMenuButtonProps) {
   const context = useViewContext()
   const find = (identifier: string | undefined) =>
     menuItems.filter(item => item !== 'separator').find(item => item.identifier === identifier)
   const shown = find(menu.selectedItemIdentifier)
+  const value = selectedTitle ?? shown?.title
+  const accessibilityLabel = ownLabel ?? (menu.title && value && `${menu.title}: ${value}`)
   return (
     <PrimaryStringPopupMenu
       {...menu}

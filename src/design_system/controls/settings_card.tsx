@@ -45,7 +45,13 @@ export function SettingsCard(props: SettingsCardProps) {
   const states = stateFlagsOf({ activationState })
   const square = props.type === 'square' ? props : undefined
   return (
-    <InteractionScaler onTap={onTap} automationId={automationId} style={props.fillsHeight && { flexGrow: 1 }}>
+    <InteractionScaler
+      onTap={onTap}
+      automationId={automationId}
+      // Without the switch that may be in it.
+      accessibilityLabel={[props.title, props.subtitle].filter(Boolean).join(', ')}
+      style={props.fillsHeight && { flexGrow: 1 }}
+    >
       <View
         motion={motion}
         style={[
