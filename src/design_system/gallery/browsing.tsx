@@ -13,7 +13,6 @@ import {
   type NavbarItem,
   SideNavbar,
 } from '#src/design_system/controls/navigation_bars.tsx'
-import { PinnedCollapsingHeaderSliver } from '#src/design_system/controls/pinned_collapsing_header.tsx'
 import { ClearButton } from '#src/design_system/controls/queue_clear_button.tsx'
 import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { TarnTextField } from '#src/design_system/controls/tarn_text_field.tsx'
@@ -31,6 +30,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { PinnedHeader } from '#toolkit/views/pinned_header.ts'
 import type { Style } from '#toolkit/views/style.ts'
 import { Cover } from './covers.tsx'
 import { routedPages } from './routed_page.tsx'
@@ -237,16 +237,16 @@ function Grids() {
   return (
     <>
       <View style={noInsets}>
-        <PinnedCollapsingHeaderSliver onPinnedChanged={setPinned}>
+        <PinnedHeader collapsedHeight={77} onCollapse={setPinned}>
           <View
             style={{ height: 160, padding: 16, gap: 12, backgroundColor: useThemeColor(colorIds.surface) }}
           >
             <HeadingText automationId="header" headingType="heading4">
-              {isPinned ? 'Pinned' : 'PinnedCollapsingHeaderSliver'}
+              {isPinned ? 'Pinned' : 'PinnedHeader'}
             </HeadingText>
             <BodyText bodyTextType="bodyText2">Jazz, 1959 to 1970, Harbour Records</BodyText>
           </View>
-        </PinnedCollapsingHeaderSliver>
+        </PinnedHeader>
       </View>
       <Section title="MultiRowScrollView">
         <View style={[noInsets, { height: 200 }]}>

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { FocusDividerWithShadow } from '#src/design_system/controls/focus_controls.tsx'
-import { PinnedCollapsingHeaderSliver } from '#src/design_system/controls/pinned_collapsing_header.tsx'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { canBeExcluded, identityOf, labelOf } from '#src/records/focus/filterable.ts'
@@ -11,6 +10,7 @@ import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
+import { PinnedHeader } from '#toolkit/views/pinned_header.ts'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { useFocusCubit, useFocusDialogLayout } from './focus_scope.tsx'
@@ -43,7 +43,7 @@ export function SelectedFiltersSliver() {
     />
   ))
   return (
-    <PinnedCollapsingHeaderSliver onPinnedChanged={setIsPinned}>
+    <PinnedHeader collapsedHeight={77} onCollapse={setIsPinned}>
       <View style={{ backgroundColor: dialogSurface }}>
         {isCollapsed ? (
           <ScrollView
@@ -68,7 +68,7 @@ export function SelectedFiltersSliver() {
         )}
         <FocusDividerWithShadow shadowAbove={false} />
       </View>
-    </PinnedCollapsingHeaderSliver>
+    </PinnedHeader>
   )
 }
 

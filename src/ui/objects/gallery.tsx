@@ -27,7 +27,6 @@ import { listingPages } from './gallery/listings.tsx'
 import { rowPages } from './gallery/rows.tsx'
 import { textPages } from './gallery/texts.tsx'
 import { MediaMoveProgress } from './media_move_progress.tsx'
-import { ShuffleIcon } from './shuffle_icon.tsx'
 import { InformationRow } from './texts/information_table.tsx'
 
 class SampleMenu extends BaseModelessMenuBoxOverlay {
@@ -67,7 +66,7 @@ function Pieces() {
       </Section>
       <Section title="A menu that leaves the screen usable">
         <PrimaryButton automationId="menu_box" onTap={() => new SampleMenu().show(context)}>
-          <ShuffleIcon />
+          Choose
         </PrimaryButton>
       </Section>
     </View>

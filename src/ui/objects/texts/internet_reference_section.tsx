@@ -2,15 +2,15 @@ import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.ts
 import { reportInput, UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import type { Reference } from '#src/records/artist_records.ts'
 import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
+import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { IconographyUtility, type InternetReferenceType } from './internet_references.ts'
 
 /** By the server's words for them. All others aren't shown. */
-const shown = new Map<string, InternetReferenceType>([
-  ['Facebook', 'facebook'],
-  ['Twitter', 'twitter'],
-  ['OfficialWebsite', 'officialWebSite'],
+const shown = new Map<string, { type: string; icon: IconName }>([
+  ['Facebook', { type: 'facebook', icon: 'facebook' }],
+  ['Twitter', { type: 'twitter', icon: 'twitter' }],
+  ['OfficialWebsite', { type: 'officialWebSite', icon: 'website' }],
 ])
 
 export const isShownReference = ({ type }: Reference): boolean => shown.has(type)
@@ -27,12 +27,12 @@ function References({ references }: { references: readonly Reference[] }) {
   return (
     <View ref={context.ref} style={{ flexDirection: 'row', alignItems: 'flex-start', gap: 10 }}>
       {references.map(({ type: name, url }) => {
-        const type = shown.get(name)
+        const { type, icon } = shown.get(name) ?? {}
         return (
-          type && (
+          icon && (
             <InteractiveIcon
               key={url}
-              icon={IconographyUtility.iconDataForInternetReferenceType(type)}
+              icon={icon}
               automationId={`internet_reference_${type}`}
               accessibilityLabel={name}
               onTap={() => {
