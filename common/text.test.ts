@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { SortKey } from './sort_key.ts'
-import { setTextFilter, TextFilter } from './text_filter.ts'
+import { TextFilter, textFilterChange } from './text_filter.ts'
 import { Unicode } from './unicode.ts'
 
 test('the classes of characters are those of Unicode 13', () => {
@@ -74,15 +74,12 @@ describe('text filter', () => {
   ])('%s finds %s: %s', (typed, name, expected) => expect(new TextFilter(typed).matches(name)).toBe(expected))
 
   test.each([
-    ['rock', ' rock ', true, []],
-    [undefined, 'rock', true, ['rock', 'rebuilt']],
-    ['roc', 'rock', false, ['rock']],
-    ['rock', 'roc', false, ['roc', 'rebuilt']],
-    ['rock', ' ', false, [undefined, 'rebuilt']],
-  ])('from %s to %s', (current, next, hasFilterMatches, expected) => {
-    const done: unknown[] = []
-    const store = (text: string | undefined) => done.push(text)
-    setTextFilter({ current, next, hasFilterMatches, store, rebuild: () => done.push('rebuilt') })
-    expect(done).toEqual(expected)
-  })
+    ['rock', ' rock ', true, undefined],
+    [undefined, 'rock', true, { text: 'rock', needsRebuild: true }],
+    ['roc', 'rock', false, { text: 'rock', needsRebuild: false }],
+    ['rock', 'roc', false, { text: 'roc', needsRebuild: true }],
+    ['rock', ' ', false, { text: undefined, needsRebuild: true }],
+  ])('from %s to %s', (textFilter, typed, hasFilterMatches, expected) =>
+    expect(textFilterChange({ textFilter, hasFilterMatches }, typed)).toEqual(expected),
+  )
 })

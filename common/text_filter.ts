@@ -82,19 +82,20 @@ export class TextFilter {
   }
 }
 
-export interface TextFilterChange {
-  current: string | undefined
-  next: string | undefined
-  /** Whether the current filter leaves anything. */
-  hasFilterMatches: boolean
-  store(text: string | undefined): void
-  rebuild(): void
+export interface FilteredList {
+  /** None while everything is shown. */
+  readonly textFilter: string | undefined
+  /** Whether the filter leaves anything. */
+  readonly hasFilterMatches: boolean
 }
 
-/** Takes over a newly typed filter text, and has the list rebuilt unless it is empty already and can only stay so. */
-export function setTextFilter({ current, next, hasFilterMatches, store, rebuild }: TextFilterChange): void {
-  const text = next?.trim() || undefined
-  if (text === current) return
-  store(text)
-  if (hasFilterMatches || !text || !current || !text.includes(current)) rebuild()
+/** What a newly typed text makes of a list's filter; none when that stays as it is. */
+export function textFilterChange(
+  { textFilter: current, hasFilterMatches }: FilteredList,
+  typed: string | undefined,
+): { text: string | undefined; needsRebuild: boolean } | undefined {
+  const text = typed?.trim() || undefined
+  if (text === current) return undefined
+  // A list that is empty already stays so when more is typed.
+  return { text, needsRebuild: hasFilterMatches || !text || !current || !text.includes(current) }
 }

@@ -1,7 +1,7 @@
 import type { Listenable, ValueListenable } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
-import { setTextFilter, TextFilter } from '#common/text_filter.ts'
+import { TextFilter, textFilterChange } from '#common/text_filter.ts'
 import type { DownloadableCacheEntry } from '#src/downloads/download_data_cache.ts'
 import type { DownloadQueueItems } from '#src/downloads/download_flow_state.ts'
 import type { DownloadedItem } from '#src/downloads/download_queries.ts'
@@ -185,16 +185,11 @@ export class DownloadBrowserPageState extends PageState {
     return this.#preferences.textFilter
   }
 
-  set textFilter(text: string | undefined) {
-    setTextFilter({
-      current: this.textFilter,
-      next: text,
-      hasFilterMatches: this.hasFilterMatches,
-      store: stored => {
-        this.#preferences.textFilter = stored
-      },
-      rebuild: () => this.rebuild(),
-    })
+  set textFilter(typed: string | undefined) {
+    const change = textFilterChange(this, typed)
+    if (!change) return
+    this.#preferences.textFilter = change.text
+    if (change.needsRebuild) this.rebuild()
   }
 
   get tagFilter(): readonly Tag[] {

@@ -3,7 +3,7 @@ import { clock, type Timer } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
 import { type JsonObject, jsonObject } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
-import { setTextFilter, TextFilter } from '#common/text_filter.ts'
+import { TextFilter, textFilterChange } from '#common/text_filter.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
@@ -207,16 +207,11 @@ export class LibraryBrowserPageState
     return this.#preferences.textFilter
   }
 
-  set textFilter(text: string | undefined) {
-    setTextFilter({
-      current: this.textFilter,
-      next: text,
-      hasFilterMatches: this.hasFilterMatches,
-      store: stored => {
-        this.#preferences.textFilter = stored
-      },
-      rebuild: () => this.#rebuild(),
-    })
+  set textFilter(typed: string | undefined) {
+    const change = textFilterChange(this, typed)
+    if (!change) return
+    this.#preferences.textFilter = change.text
+    if (change.needsRebuild) this.#rebuild()
   }
 
   get requireIsFavorite(): boolean {

@@ -1,5 +1,5 @@
 import type { Listenable } from '#common/change_notifier.ts'
-import { setTextFilter } from '#common/text_filter.ts'
+import { textFilterChange } from '#common/text_filter.ts'
 import type { SyncCause } from '#src/core/sync/sync_cause.ts'
 import { ReloadablePageState } from '#src/ui/pages/page_state.ts'
 
@@ -80,16 +80,11 @@ export abstract class SyncedBrowserState<
     return this.settings.textFilter
   }
 
-  set textFilter(text: string | undefined) {
-    setTextFilter({
-      current: this.textFilter,
-      next: text,
-      hasFilterMatches: this.hasItems,
-      store: stored => {
-        this.settings.textFilter = stored
-      },
-      rebuild: () => this.rebuild(),
-    })
+  set textFilter(typed: string | undefined) {
+    const change = textFilterChange({ textFilter: this.textFilter, hasFilterMatches: this.hasItems }, typed)
+    if (!change) return
+    this.settings.textFilter = change.text
+    if (change.needsRebuild) this.rebuild()
   }
 
   protected get ordering(): Ordering {

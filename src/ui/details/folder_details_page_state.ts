@@ -2,7 +2,7 @@ import * as z from 'zod'
 import { di } from '#common/service_locator.ts'
 import { SortKey } from '#common/sort_key.ts'
 import { sortedBy } from '#common/sorted_by.ts'
-import { setTextFilter } from '#common/text_filter.ts'
+import { textFilterChange } from '#common/text_filter.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { FolderContentLocation } from '#src/records/folder_content_location.ts'
 import {
@@ -108,16 +108,11 @@ export class FolderDetailsPageState extends MultipartPageState<ObjectPageCore> {
   get textFilter(): string | undefined {
     return this.#textFilter
   }
-  set textFilter(text: string | undefined) {
-    setTextFilter({
-      current: this.#textFilter,
-      next: text,
-      hasFilterMatches: this.hasFilterMatches,
-      store: filter => {
-        this.#textFilter = filter
-      },
-      rebuild: () => this.#load(),
-    })
+  set textFilter(typed: string | undefined) {
+    const change = textFilterChange(this, typed)
+    if (!change) return
+    this.#textFilter = change.text
+    if (change.needsRebuild) this.#load()
   }
 
   /** False once it has turned out that there is nothing in it. */

@@ -1,5 +1,5 @@
 import type * as z from 'zod'
-import { setTextFilter } from '#common/text_filter.ts'
+import { textFilterChange } from '#common/text_filter.ts'
 import type { LiveRadioCategory, Station } from '#src/records/live_radio.ts'
 import {
   LiveRadioCategoriesData,
@@ -74,16 +74,11 @@ export class LiveRadioPageState extends ListedPageState<'sections', ObjectPageCo
   }
 
   /** It lasts as long as the page. */
-  set textFilter(text: string | undefined) {
-    setTextFilter({
-      current: this.#textFilter,
-      next: text,
-      hasFilterMatches: this.hasFilterMatches,
-      store: stored => {
-        this.#textFilter = stored
-      },
-      rebuild: () => this.notifyListeners(),
-    })
+  set textFilter(typed: string | undefined) {
+    const change = textFilterChange(this, typed)
+    if (!change) return
+    this.#textFilter = change.text
+    if (change.needsRebuild) this.notifyListeners()
   }
 
   /** Those that the filter text leaves. */

@@ -1,4 +1,4 @@
-import { setTextFilter } from '#common/text_filter.ts'
+import { textFilterChange } from '#common/text_filter.ts'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { TileGridView } from '#src/design_system/controls/tile_grids.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -227,16 +227,14 @@ class ViewAllStationsPageState extends NullPageState {
     return this.#textFilter
   }
 
-  set textFilter(text: string | undefined) {
-    setTextFilter({
-      current: this.#textFilter,
-      next: text,
-      hasFilterMatches: this.stations.length > 0,
-      store: stored => {
-        this.#textFilter = stored
-      },
-      rebuild: () => this.notifyListeners(),
-    })
+  set textFilter(typed: string | undefined) {
+    const change = textFilterChange(
+      { textFilter: this.textFilter, hasFilterMatches: this.stations.length > 0 },
+      typed,
+    )
+    if (!change) return
+    this.#textFilter = change.text
+    if (change.needsRebuild) this.notifyListeners()
   }
 
   get stations(): readonly Station[] {
