@@ -7,7 +7,7 @@ import { highlightedSubstringKey } from '#src/design_system/controls/highlighted
 import { useTextScale } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
+import { MenuButtonsAtEdge } from '#src/ui/menus/context_menu_button.tsx'
 import { BasePage, type BasePageProps } from '#src/ui/pages/base_page.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
@@ -324,7 +324,7 @@ export function BrowserRows({
   rowHeight,
   spacing = 24,
 }: BrowserRowsProps) {
-  const { start, end } = usePageMargins()
+  const { start } = usePageMargins()
   const { isWideScreen } = useAppUiConfiguration()
   const columns = rowHeight !== undefined && isWideScreen ? 2 : 1
   const growth = Math.max(1, useTextScale())
@@ -343,10 +343,8 @@ export function BrowserRows({
     )
   }
   const rows = { count: itemCount, render }
-  // Their menu buttons reach to the edge of the page.
-  const menuButtons = useMemo(() => ({ padding: { paddingStart: 16, paddingEnd: end } }), [end])
   return (
-    <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+    <MenuButtonsAtEdge>
       <View style={{ paddingStart: start }}>
         {rowHeight === undefined ? (
           <LazyList {...rows} gap={spacing} />
@@ -354,6 +352,6 @@ export function BrowserRows({
           <LazyGrid {...rows} columns={columns} rowExtent={rowHeight * growth + spacing} />
         )}
       </View>
-    </Inherited>
+    </MenuButtonsAtEdge>
   )
 }

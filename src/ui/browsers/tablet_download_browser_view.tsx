@@ -1,8 +1,8 @@
-import { type ReactNode, useMemo } from 'react'
+import type { ReactNode } from 'react'
 import { ToggleChip } from '#src/design_system/controls/toggle_chips.tsx'
 import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_preferences.ts'
 import { downloadStatusIndicatorSizeKey } from '#src/ui/downloads/download_status_indicator.tsx'
-import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
+import { NarrowMenuButtons } from '#src/ui/menus/context_menu_button.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -43,11 +43,10 @@ export function TabletDownloadBrowserView({
   placeholder,
   ...heading
 }: TabletDownloadBrowserViewProps) {
-  const menuButtons = useMemo(() => ({ width: 48 }), [])
   const { end } = usePageMargins()
   return (
     <TabletBrowserScrollView placeholder={placeholder} heading={<Heading {...heading} />}>
-      <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+      <NarrowMenuButtons>
         <Inherited of={downloadStatusIndicatorSizeKey} value={{ boxWidth: end + 16 }}>
           <View style={{ marginEnd: -16 }}>
             <TabletColumnList
@@ -56,7 +55,7 @@ export function TabletDownloadBrowserView({
             />
           </View>
         </Inherited>
-      </Inherited>
+      </NarrowMenuButtons>
     </TabletBrowserScrollView>
   )
 }

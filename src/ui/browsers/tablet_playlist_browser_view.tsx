@@ -1,11 +1,10 @@
-import { type ReactNode, useMemo, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
-import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
+import { NarrowMenuButtons } from '#src/ui/menus/context_menu_button.tsx'
 import { PlaylistFolderTile } from '#src/ui/objects/folders/playlist_folder_views.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { type TabletBrowserLayout, TabletLayoutToggle } from '#src/ui/scaffold/tablet_layout_toggle.tsx'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { useBrowserFrame } from './browser_page.tsx'
 import { TabletCompactTopRow, TabletFilterField, useTabletFilterToggle } from './tablet_browser_headings.tsx'
@@ -34,7 +33,6 @@ export function TabletPlaylistBrowserView({
 }: TabletPlaylistBrowserViewProps) {
   const { automationIdPrefix } = useBrowserFrame()
   const [layout, setLayout] = useState<TabletBrowserLayout>('grid')
-  const menuButtons = useMemo(() => ({ width: 48 }), [])
   const toggle = (
     <TabletLayoutToggle layout={layout} onLayoutChosen={setLayout} automationIdPrefix={automationIdPrefix} />
   )
@@ -56,14 +54,14 @@ export function TabletPlaylistBrowserView({
             columns={WideScreenLayout.tabletAlbumColumnsFor}
           />
         ) : (
-          <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+          <NarrowMenuButtons>
             <View style={{ marginEnd: -16 }}>
               <TabletColumnList
                 itemCount={itemCount}
                 renderRow={index => <View style={{ paddingVertical: 12 }}>{renderRow(index)}</View>}
               />
             </View>
-          </Inherited>
+          </NarrowMenuButtons>
         )}
       </View>
     </TabletBrowserScrollView>

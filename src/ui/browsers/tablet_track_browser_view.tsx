@@ -1,7 +1,6 @@
-import { type ReactNode, useMemo } from 'react'
-import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
+import type { ReactNode } from 'react'
+import { NarrowMenuButtons } from '#src/ui/menus/context_menu_button.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import {
@@ -28,12 +27,11 @@ export interface TabletTrackBrowserViewProps extends TabletColumnListProps {
 
 /** The browser of tracks on a wide screen: one column, below a heading by which all of them are played. */
 export const TabletTrackBrowserView = ({ placeholder, ...props }: TabletTrackBrowserViewProps) => {
-  const menuButtons = useMemo(() => ({ width: 48 }), [])
   return (
     <TabletBrowserScrollView placeholder={placeholder} heading={<Heading {...props} />}>
-      <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+      <NarrowMenuButtons>
         <TabletColumnList {...props} rowHeight={87} />
-      </Inherited>
+      </NarrowMenuButtons>
     </TabletBrowserScrollView>
   )
 }

@@ -16,6 +16,7 @@ import type { Tag } from '#src/library/tags/tag.ts'
 import type { TagItem } from '#src/records/collection_items.ts'
 import { knownTags } from '#src/ui/browsers/known_tags.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { MenuButtonsAtEdge } from '#src/ui/menus/context_menu_button.tsx'
 import { TagMenu } from '#src/ui/menus/object_menus.ts'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { Cover } from '#src/ui/objects/albums/album_image.tsx'
@@ -41,7 +42,6 @@ import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { SyncedPageState } from './synced_page_state.ts'
-import { MenuButtonsAtEdge } from './view_all_page.tsx'
 
 /** A tag, and all that is marked with it. */
 export const TagPage = ({ tagId }: { tagId: string }) => (

@@ -1,9 +1,9 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { HighlightedMatches } from '#src/ui/browsers/browser_page.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { contextMenuButtonAttributesKey } from '#src/ui/menus/context_menu_button.tsx'
+import { MenuButtonsAtEdge } from '#src/ui/menus/context_menu_button.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { ViewAllSection, type ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import { NullPageState, type PageState } from '#src/ui/pages/page_state.ts'
@@ -12,7 +12,6 @@ import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_offset.tsx'
 import { SearchFilter } from '#src/ui/search/search_filter.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 
 export interface BaseViewAllPageProps {
@@ -80,17 +79,6 @@ function Lists({
         />
       </MenuButtonsAtEdge>
     </HighlightedMatches>
-  )
-}
-
-/** The menu buttons of rows reach to the edge of the page. */
-export function MenuButtonsAtEdge({ children }: { children: ReactNode }) {
-  const { end } = usePageMargins()
-  const menuButtons = useMemo(() => ({ padding: { paddingStart: 16, paddingEnd: end } }), [end])
-  return (
-    <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
-      {children}
-    </Inherited>
   )
 }
 

@@ -1,8 +1,10 @@
+import { type ReactNode, useMemo } from 'react'
 import { InteractiveIcon, type InteractiveIconProps } from '#src/design_system/controls/interactive_icon.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
-import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 
 export interface ContextMenuButtonAttributes {
   /** Around the icon. */
@@ -53,3 +55,23 @@ export function ContextMenuButton({
     </UiLogPoint>
   )
 }
+
+/** The menu buttons of rows reach to the edge of the page. */
+export function MenuButtonsAtEdge({ children }: { children: ReactNode }) {
+  const { end } = usePageMargins()
+  const menuButtons = useMemo(() => ({ padding: { paddingStart: 16, paddingEnd: end } }), [end])
+  return (
+    <Inherited of={contextMenuButtonAttributesKey} value={menuButtons}>
+      {children}
+    </Inherited>
+  )
+}
+
+const narrow = { width: 48 }
+
+/** The menu buttons of rows on wide screens are narrower. */
+export const NarrowMenuButtons = ({ children }: { children: ReactNode }) => (
+  <Inherited of={contextMenuButtonAttributesKey} value={narrow}>
+    {children}
+  </Inherited>
+)
