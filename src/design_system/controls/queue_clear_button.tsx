@@ -4,6 +4,8 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { UiLogPoint } from '../log_points/ui_log_point.tsx'
+import { colorIds } from '../themes/colors.ts'
+import { useThemeColor } from '../themes/theme.tsx'
 import { derivedAutomationId } from './automation_id.tsx'
 import { TransparentButton } from './buttons.tsx'
 import { BodyText } from './styled_text.tsx'
@@ -12,7 +14,7 @@ import { BodyText } from './styled_text.tsx'
 const doubleTap = 500
 
 export interface ClearButtonStyle {
-  /** Bold. */
+  /** Bold and dark, for a ground in the colours of a cover. */
   highlight: boolean
   /** Moves what is in it sideways. */
   offsetX: number
@@ -41,6 +43,7 @@ export function ClearButton({
 }: ClearButtonProps) {
   const s = useS()
   const clearedAt = useRef(Number.NEGATIVE_INFINITY)
+  const strongColor = useThemeColor(colorIds.primaryText)
   const upcoming = hasCurrentItem && currentTrackIndex !== undefined ? queueLength - currentTrackIndex - 1 : 0
   const clear = () => {
     if (clock.elapsed() - clearedAt.current < doubleTap) return
@@ -61,6 +64,7 @@ export function ClearButton({
             alignItems: 'center',
             paddingHorizontal: horizontalPadding,
             transform: [{ translateX: offsetX }],
+            color: highlight ? strongColor : undefined,
           }}
         >
           <Icon name="remove" size={30} />
