@@ -13,7 +13,7 @@ import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { NullPageState } from '#src/ui/pages/page_state.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { UpToStatusBar, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import {
   type DspCardGrid,
   DspDashboardBackgroundAccentContentGenerator,
@@ -32,21 +32,23 @@ const name = 'DSP'
 
 /** The first page of the sound's tab: presets, and what is done to the sound of the present output device. */
 export const DspDashboardPage = () => (
-  <BasePage
-    pageLabel={name}
-    createPageState={() => new NullPageState(name)}
-    createAccent={() => new DspDashboardBackgroundAccentContentGenerator()}
-    isSupportingInteractiveRefresh={false}
-  >
-    {() => (
-      <StandardScrollViewPageBody
-        revivedOffsetIdentity="DspDashboardPage"
-        header={<StandardAppBarHeaderSliver backgroundColor="transparent" showBackButton={false} />}
-      >
-        <Dashboard />
-      </StandardScrollViewPageBody>
-    )}
-  </BasePage>
+  <UpToStatusBar>
+    <BasePage
+      pageLabel={name}
+      createPageState={() => new NullPageState(name)}
+      createAccent={() => new DspDashboardBackgroundAccentContentGenerator()}
+      isSupportingInteractiveRefresh={false}
+    >
+      {() => (
+        <StandardScrollViewPageBody
+          revivedOffsetIdentity="DspDashboardPage"
+          header={<StandardAppBarHeaderSliver backgroundColor="transparent" showBackButton={false} />}
+        >
+          <Dashboard />
+        </StandardScrollViewPageBody>
+      )}
+    </BasePage>
+  </UpToStatusBar>
 )
 
 const gridOf = (narrowColumns: number, minHeight: number): DspCardGrid => ({
@@ -59,8 +61,7 @@ const secondaryGrid = gridOf(1, 80)
 function Dashboard() {
   const core = useCore()
   const { isWideScreen } = useAppUiConfiguration()
-  const { start, end } = usePageMargins()
-  const margins = { paddingStart: start, paddingEnd: end }
+  const margins = usePagePadding()
   return (
     <View style={{ gap: isWideScreen ? 32 : 24, paddingTop: 16 }}>
       <View style={margins}>
