@@ -2,7 +2,7 @@ import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.ts
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
-import { TabletPageMargin, usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { TabletPageMargin, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { StandardScrollView } from '#src/ui/scaffold/standard_scroll_view.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -25,14 +25,13 @@ export const PlainPage = (props: PlainPageProps) => (
 function Content({ name, isRoot }: PlainPageProps) {
   const context = useViewContext()
   const s = useS()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   return (
     <StandardScrollView safeArea="vertical" accent={accent}>
       <View
         ref={context.ref}
         style={{
-          paddingStart: start,
-          paddingEnd: end,
+          ...padding,
           paddingVertical: 24,
           gap: 16,
           alignItems: 'flex-start',

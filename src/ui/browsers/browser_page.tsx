@@ -17,7 +17,7 @@ import {
   BrowserSearchHeaderSliver,
   type BrowserSearchHeaderSliverProps,
 } from '#src/ui/scaffold/page_headers.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePageMargins, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_offset.tsx'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scaffold/scroll_bar.tsx'
 import type { ScrollLabel } from '#src/ui/scaffold/scroll_label.ts'
@@ -269,7 +269,7 @@ export function BrowserBody({
   ...header
 }: BrowserBodyProps) {
   const { filter, scroller, automationIdPrefix } = useBrowserFrame()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   return (
     <StandardScrollViewPageBody
       controller={scroller}
@@ -283,9 +283,7 @@ export function BrowserBody({
             filter={hasFilterField ? filter : undefined}
             bottom={
               menuSection && (
-                <View style={{ paddingTop: 4, paddingStart: start, paddingEnd: end, paddingBottom: 16 }}>
-                  {menuSection}
-                </View>
+                <View style={{ paddingTop: 4, ...padding, paddingBottom: 16 }}>{menuSection}</View>
               )
             }
           />

@@ -23,7 +23,7 @@ import { PlaylistRow } from '#src/ui/objects/playlists/playlist_row.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { keyValueStoreKey } from '#src/ui/scaffold/key_value_store.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePageMargins, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { HorizontalSwipeableOptionContainer } from '#src/ui/scaffold/swipeable_option.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
@@ -89,7 +89,7 @@ function DownloadBrowser() {
   const context = useViewContext()
   const state = usePageState(DownloadBrowserPageState)!
   const { isWideScreen } = useAppUiConfiguration()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   const play = usePlayAll(state)
   useNotedVisit()
   const { filteredDownloads: items } = state
@@ -129,7 +129,7 @@ function DownloadBrowser() {
       onContextMenuPressed={showMenu}
       isContextMenuDisabled={items.length === 0}
       beforeHeader={
-        <View style={{ paddingStart: start, paddingEnd: end }}>
+        <View style={padding}>
           <DownloadManagerStatus />
         </View>
       }
@@ -148,8 +148,8 @@ function DownloadBrowser() {
 }
 
 function InMargins({ children }: { children: ReactNode }) {
-  const { start, end } = usePageMargins()
-  return <View style={{ paddingStart: start, paddingEnd: end, paddingBottom: 16 }}>{children}</View>
+  const padding = usePagePadding()
+  return <View style={{ ...padding, paddingBottom: 16 }}>{children}</View>
 }
 
 /** Whole albums and playlists, in the order of the list. */
@@ -242,12 +242,10 @@ function DownloadRow({ item, sort }: { item: DownloadBrowserItem; sort: string }
 /** Ways to more downloads. They give way to whoever is searching. */
 function Cards({ size }: { size: DownloadActionCardSize }) {
   const { filter } = useBrowserFrame()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   useListenable(filter.focus)
   const isLarge = size === 'large'
-  const style = isLarge
-    ? { gap: 24, paddingBottom: 24 }
-    : { gap: 16, paddingStart: start, paddingEnd: end, paddingVertical: 16 }
+  const style = isLarge ? { gap: 24, paddingBottom: 24 } : { gap: 16, ...padding, paddingVertical: 16 }
   return (
     <AnimatedContentSwapper alignment="fill">
       {!filter.focus.hasFocus && (

@@ -18,7 +18,7 @@ import {
 } from '#src/ui/objects/folders/folder_rows.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyGrid, LazyList } from '#toolkit/views/lazy_list.tsx'
@@ -48,7 +48,7 @@ function FolderBrowser() {
   const { isOffline } = useCore().connectivity
   const { isWideScreen } = useAppUiConfiguration()
   const { favorites, locations, hasLoaded, isEmpty } = usePageState(FolderBrowserPageState)!
-  const { start, end } = usePageMargins()
+  const margins = usePagePadding()
   const placeholder = useBrowserPlaceholder({
     isNotEmpty: !isEmpty,
     noContent: {
@@ -57,7 +57,6 @@ function FolderBrowser() {
     },
   })
   if (isWideScreen) return <TabletFolderBrowserView placeholder={placeholder} />
-  const margins = { paddingStart: start, paddingEnd: end }
   return (
     <BrowserBody title={s.folders} hasFilterField={false} expandedHeight={80} placeholder={placeholder}>
       {hasLoaded && (

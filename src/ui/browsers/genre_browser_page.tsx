@@ -4,7 +4,7 @@ import { GenreTile } from '#src/ui/objects/discoveries/genre_tile.tsx'
 import { TabletGenreMosaic } from '#src/ui/objects/discoveries/genre_tile_grid.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { TileGrid } from '#src/ui/scaffold/tile_grid.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { BaseBrowserPage, BrowserBody, useBrowserFrame } from './browser_page.tsx'
@@ -27,7 +27,7 @@ function GenreBrowser() {
   const s = useS()
   const { genres } = usePageState(GenreBrowserPageState)!
   const { isWideScreen } = useAppUiConfiguration()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   const page = { title: s.genres, menuSection: <SortButton />, hasFilterField: false }
   if (isWideScreen) {
     return (
@@ -40,7 +40,7 @@ function GenreBrowser() {
   }
   return (
     <BrowserBody {...page}>
-      <View style={{ paddingStart: start, paddingEnd: end }}>
+      <View style={padding}>
         <TileGrid
           itemCount={genres.length}
           childAspectRatio={1}

@@ -16,7 +16,7 @@ import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useClosingPage } from '#src/ui/pages/closing_page.ts'
 import { CommonPlaylistManagementBehaviors } from '#src/ui/prompts/playlist_management.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -142,12 +142,12 @@ const ServiceIcon = ({ folder }: { folder: PlaylistFolder }) => (
 )
 
 function FolderGrid({ folders }: { folders: readonly PlaylistFolder[] }) {
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   // Larger texts need wider tiles.
   const columns = Math.max(2, Math.round(4 / Math.max(1, useTextScale())))
   if (folders.length === 0) return null
   return (
-    <View style={{ paddingStart: start, paddingEnd: end }}>
+    <View style={padding}>
       <LazyGrid
         count={folders.length}
         columns={columns}

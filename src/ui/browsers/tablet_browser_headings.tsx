@@ -7,7 +7,7 @@ import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePageMargins, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
 import { TabletTouchTarget } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { SearchEditBox } from '#src/ui/search/search_edit_boxes.tsx'
@@ -129,11 +129,11 @@ export function TabletBrowserHeading({
 }: TabletBrowserHeadingProps) {
   const s = useS()
   const { id } = useBrowserFrame()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   const { canGoBack, goBack } = useWayBack()
   const { isOpen, toggleFilter } = useTabletFilterToggle()
   return (
-    <View style={{ paddingStart: start, paddingEnd: end, paddingTop: 28, paddingBottom: 20 }}>
+    <View style={{ ...padding, paddingTop: 28, paddingBottom: 20 }}>
       <View style={[row, { justifyContent: 'space-between', marginHorizontal: -12 }]}>
         <View>
           {canGoBack && <HeadingIcon icon="back" part="back" label={s.back} size={44} onTap={goBack} />}

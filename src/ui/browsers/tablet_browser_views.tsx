@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scaffold/scroll_bar.tsx'
 import type { ScrollLabel } from '#src/ui/scaffold/scroll_label.ts'
 import { type TabletBrowserLayout, TabletLayoutToggle } from '#src/ui/scaffold/tablet_layout_toggle.tsx'
@@ -30,7 +30,7 @@ export function TabletBrowserScrollView({
   isScrollbarAlwaysVisible,
   children,
 }: TabletBrowserScrollViewProps) {
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   const { scroller } = useBrowserFrame()
   return (
     <StandardScrollViewPageBody
@@ -38,7 +38,7 @@ export function TabletBrowserScrollView({
       header={heading}
       isScrollbarAlwaysVisible={isScrollbarAlwaysVisible}
     >
-      {placeholder || <View style={{ paddingStart: start, paddingEnd: end }}>{children}</View>}
+      {placeholder || <View style={padding}>{children}</View>}
     </StandardScrollViewPageBody>
   )
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { NarrowMenuButtons } from '#src/ui/menus/context_menu_button.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import {
@@ -42,9 +42,8 @@ function Heading({
   play,
   onContextMenuPressed,
 }: Omit<TabletTrackBrowserViewProps, 'placeholder'>) {
-  const { start, end } = usePageMargins()
+  const margins = usePagePadding()
   const { isOpen, closeFilter, toggleFilter } = useTabletFilterToggle()
-  const margins = { paddingStart: start, paddingEnd: end }
   const controls = play && <TabletPlayControls {...play} />
   return (
     <Measured>

@@ -7,21 +7,16 @@ import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.
 import { ArtistCreditSummaryCard, ArtistCreditTile } from '#src/ui/objects/artists/artist_relationships.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { ChildKeepAliveWrapper } from '#src/ui/scaffold/child_keep_alive_wrapper.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 
-function useSidePadding() {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
-  return { paddingStart, paddingEnd }
-}
-
 /** Who has released an album, and under which code. */
 export function AlbumReleaseInfo({ info }: { info: AlbumInfoData }) {
   const s = useS()
-  const padding = useSidePadding()
+  const padding = usePagePadding()
   const { labels = [], releaseProductCode } = info
   const items = [
     ...labels.map(name => ({ caption: s.label, value: name, highlightValue: true })),
@@ -80,7 +75,7 @@ const gap = 16
 const withRoles = (credits: readonly CreditSummary[]) => credits.filter(({ roles }) => roles.length > 0)
 
 function CreditedOn({ title, credits }: CreditListProps) {
-  const padding = useSidePadding()
+  const padding = usePagePadding()
   const shown = withRoles(credits)
   if (shown.length === 0) return null
   return (
@@ -101,7 +96,7 @@ function CreditedOn({ title, credits }: CreditListProps) {
 
 function CreditList({ title, credits }: CreditListProps) {
   const s = useS()
-  const padding = useSidePadding()
+  const padding = usePagePadding()
   const shown = withRoles(credits)
   if (shown.length === 0) return null
   return (

@@ -29,7 +29,7 @@ import { AlbumImage } from '#src/ui/objects/albums/album_image.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { ShowCard } from '#src/ui/objects/shows/show_card.tsx'
 import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -108,15 +108,13 @@ export function AlbumArtists({
 
 /** What an album is, at the head of its page on phones. */
 export function AlbumHeader({ albumId, info }: AlbumInfoProps & { albumId: string }) {
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   const size = albumCoverSize(useScreenHeight())
   return (
     <UiLogPoint sectionName="Album Header">
       <WithAlbum albumId={albumId}>
         {album => (
-          <View
-            style={{ alignItems: 'center', paddingStart: start, paddingEnd: end, paddingBottom: 16, gap: 4 }}
-          >
+          <View style={{ alignItems: 'center', ...padding, paddingBottom: 16, gap: 4 }}>
             <View style={{ paddingVertical: 16, marginBottom: 12 }}>
               <AlbumArt album={album} size={size} />
             </View>

@@ -14,7 +14,7 @@ import { AlbumRating } from '#src/ui/objects/albums/album_row.tsx'
 import type { AlbumInfoAndTracks } from '#src/ui/objects/albums/album_track_lines.ts'
 import { ContentSourceIcon } from '#src/ui/objects/content_source_icon.tsx'
 import { CoreObjectsWidget, CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { WrappedItemArrangementView } from '#src/ui/scaffold/wrapped_items.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -107,9 +107,9 @@ export interface AlbumInfoProps {
 }
 
 export function AlbumInfo({ albumId, page }: AlbumInfoProps) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   return (
-    <View style={{ paddingStart, paddingEnd, paddingTop: 24, paddingBottom: 24, gap: 24 }}>
+    <View style={{ ...padding, paddingTop: 24, paddingBottom: 24, gap: 24 }}>
       <AlbumTags {...page.info} />
       <CoreObjectWidget
         type="album"

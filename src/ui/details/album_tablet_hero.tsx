@@ -20,7 +20,7 @@ import type { Album, AlbumState } from '#src/library/objects/album.ts'
 import { shownDate } from '#src/records/performance_date.ts'
 import type { TrackListingRow } from '#src/records/track_records.ts'
 import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { measureText } from '#toolkit/text/measure_text.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
@@ -42,11 +42,11 @@ export interface AlbumTabletHeroProps {
 
 /** What an album is, at the head of its page on wide screens. */
 export function AlbumTabletHero({ albumId, info, rows, onMore, children }: AlbumTabletHeroProps) {
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   const screenHeight = useScreenHeight() ?? 0
   return (
     <UiLogPoint sectionName="Album Header">
-      <View style={{ paddingStart: start, paddingEnd: end, paddingVertical: 16, gap: 24 }}>
+      <View style={{ ...padding, paddingVertical: 16, gap: 24 }}>
         <Measured>
           {({ width }) => {
             const beside = albumTabletSideBySideCoverSize(width, screenHeight)

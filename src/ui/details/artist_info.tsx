@@ -8,7 +8,7 @@ import {
   isShownReference,
 } from '#src/ui/objects/texts/internet_reference_section.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { TwoColumns } from '#toolkit/views/boxes.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
@@ -18,11 +18,11 @@ import { ObjectTags } from './object_texts.tsx'
 
 /** What is known of an artist: tags, genres and a table of facts. */
 export function ArtistInfo({ data }: { data: ArtistInfoGroupData }) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const { info } = data
   return (
     <UiLogPoint sectionName="Artist Info">
-      <View style={{ paddingStart, paddingEnd, paddingTop: 24, paddingBottom: 48, gap: 24 }}>
+      <View style={{ ...padding, paddingTop: 24, paddingBottom: 48, gap: 24 }}>
         <ObjectTags
           tags={info.tags}
           genres={info.localizedGenres}

@@ -37,7 +37,7 @@ import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { TwoRowAttributionCardScrollView } from '#src/ui/scaffold/carousel.tsx'
 import { OwnerTabInterface } from '#src/ui/scaffold/owner_tab_interface.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { useSectionPadding } from '#src/ui/scaffold/section_parameters.tsx'
 import { SignalActiveContentSwitchNotification } from '#src/ui/scaffold/signaled_switcher.tsx'
@@ -246,9 +246,9 @@ const tileSpacing = 24
 
 /** Two rows at most. */
 function TabletAlbumRows({ albumIds }: { albumIds: readonly string[] }) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   return (
-    <View style={{ paddingStart, paddingEnd }}>
+    <View style={padding}>
       <Measured>
         {({ width }) => {
           const size = WideScreenLayout.tabletAlbumTileExtentFor(width)

@@ -18,7 +18,7 @@ import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { TwoRowAttributionCardScrollView } from '#src/ui/scaffold/carousel.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, type SectionStdHeaderItemInfo } from '#src/ui/scaffold/section.tsx'
 import { WrappedItemArrangementView } from '#src/ui/scaffold/wrapped_items.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
@@ -35,12 +35,12 @@ export interface CompositionHeaderProps {
 
 export function CompositionHeader({ compositionId, info }: CompositionHeaderProps) {
   const { isWideScreen } = useAppUiConfiguration()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const tileOf = (composition: Composition | undefined) => (
     <CompositionAttributionTile composition={composition} facts={info} isWideScreen={isWideScreen} />
   )
   return (
-    <View style={{ paddingStart, paddingEnd, paddingTop: 16 }}>
+    <View style={{ ...padding, paddingTop: 16 }}>
       <CoreObjectWidget
         type="composition"
         objectId={compositionId}
@@ -136,7 +136,7 @@ function PopularForm({
   const context = useViewContext()
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const scale = useTextScale()
   const composer = useStateOf(composition, ({ composers }) => composers[0]?.name)
   const { compositions } = form
@@ -174,7 +174,7 @@ function PopularForm({
           storageId="CompositionPopularForms"
         />
       ) : (
-        <View style={{ paddingStart, paddingEnd, gap: 16 }}>
+        <View style={{ ...padding, gap: 16 }}>
           {compositions.slice(0, phoneRows).map(({ compositionId }) => rowOf(compositionId))}
         </View>
       )}
@@ -185,10 +185,10 @@ function PopularForm({
 // — Info —
 
 export const CompositionInfo = ({ tags }: Pick<CompositionInfoData, 'tags'>) => {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   if (!tags?.length) return null
   return (
-    <View style={{ paddingStart, paddingEnd, paddingTop: 14, paddingBottom: 24 }}>
+    <View style={{ ...padding, paddingTop: 14, paddingBottom: 24 }}>
       <ObjectTags tags={tags} browserType="CompositionBrowser" />
     </View>
   )
@@ -196,10 +196,10 @@ export const CompositionInfo = ({ tags }: Pick<CompositionInfoData, 'tags'>) => 
 
 export function CompositionParts({ parts }: CompositionPartsData) {
   const s = useS()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   if (parts.length === 0) return null
   return (
-    <View style={{ paddingStart, paddingEnd, paddingBottom: 32, alignItems: 'center' }}>
+    <View style={{ ...padding, paddingBottom: 32, alignItems: 'center' }}>
       <BodyText bodyTextType="bodyText2" highlightValue>
         {s.parts}
       </BodyText>

@@ -8,7 +8,7 @@ import { classicReviewExcerpt, reviewExcerpt } from '#src/library/display/review
 import type { LocalizedTextBlob, Review } from '#src/records/text_records.ts'
 import { ReviewExcerpt, ReviewWidget } from '#src/ui/objects/texts/review_widget.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -50,14 +50,14 @@ export function CompositionTabletIntro({ state, compositionId }: CompositionTabl
   const context = useViewContext()
   const { pagePadding } = useAppUiConfiguration()
   const screenWidth = useWindow()?.width ?? 0
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   useListenable(state)
   const { partTitles, localizedReviews } = state
   const tags = state.payload('info', 'info')?.tags ?? []
   const review = reviewToShow(localizedReviews, state.payload('info', 'description'))
   if (tags.length === 0 && partTitles.length === 0 && !review) return null
   return (
-    <View ref={context.ref} style={{ paddingStart, paddingEnd, paddingBottom: 40, gap: 16 }}>
+    <View ref={context.ref} style={{ ...padding, paddingBottom: 40, gap: 16 }}>
       {tags.length > 0 && (
         <View testID="composition_tags">
           <ObjectTags tags={tags} browserType="CompositionBrowser" />

@@ -15,7 +15,7 @@ import { GenreImage, genreName } from '#src/ui/objects/discoveries/genre_tile.ts
 import { TabletGenreMosaic } from '#src/ui/objects/discoveries/genre_tile_grid.tsx'
 import { ReviewExcerpt, ReviewWidget } from '#src/ui/objects/texts/review_widget.tsx'
 import { PageHeaderImage, PageHeaderImageOverlay } from '#src/ui/scaffold/page_header_images.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
 import { TabletHero, TabletTextExcerpt } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { TabletSection } from '#src/ui/scaffold/tablet_sections.tsx'
@@ -78,11 +78,11 @@ export interface GenreTabletHeroProps {
 export function GenreTabletHero({ genre, name, onMore }: GenreTabletHeroProps) {
   const s = useS()
   const core = useCore()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const parent = parentText(s, genre)
   return (
     <UiLogPoint sectionName="Header">
-      <View style={{ paddingStart, paddingEnd, paddingTop: 16, paddingBottom: 24 }}>
+      <View style={{ ...padding, paddingTop: 16, paddingBottom: 24 }}>
         <TabletHero
           imageSize={coverSize}
           image={

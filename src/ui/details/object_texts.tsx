@@ -8,7 +8,7 @@ import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { TagSection, type TagSectionProps } from '#src/ui/objects/tag_views.tsx'
 import { LocalizedBlobAttribution } from '#src/ui/objects/texts/localized_blob_attribution.tsx'
 import { MultiLanguageBlob, type MultiLanguageBlobProps } from '#src/ui/objects/texts/multi_language_blob.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 
 /** What the title of a page is about. */
 export const titleOf = ({ state }: Album | Artist | Composition): string =>
@@ -25,10 +25,10 @@ export interface ObjectTextsProps
 
 /** What has been written about an object, in the languages that the user reads. */
 export function ObjectTexts({ type, objectId, ...texts }: ObjectTextsProps) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   return (
     <MultiLanguageBlob
-      contentPadding={{ paddingStart, paddingEnd, paddingTop: 0, paddingBottom: 0 }}
+      contentPadding={{ ...padding, paddingTop: 0, paddingBottom: 0 }}
       {...texts}
       reviewSources={[reviewers[type]]}
       attributionBuilder={blob => (

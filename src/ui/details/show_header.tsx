@@ -27,7 +27,7 @@ import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { ShowCard } from '#src/ui/objects/shows/show_card.tsx'
 import { MarkdownRenderer } from '#src/ui/objects/texts/markdown_renderer.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import {
   type PlayStateAccessory,
   SectionPlayStateControls,
@@ -137,13 +137,13 @@ export function ShowArtists({
 
 /** What a show is, at the head of its page on phones. */
 export function LiveShowHeader({ albumId, info }: ShowInfoProps & { albumId: string }) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const size = albumCoverSize(useScreenHeight())
   return (
     <UiLogPoint sectionName="LiveShowHeader">
       <WithAlbum albumId={albumId}>
         {show => (
-          <View style={{ alignItems: 'center', paddingStart, paddingEnd, paddingBottom: 16, gap: 4 }}>
+          <View style={{ alignItems: 'center', ...padding, paddingBottom: 16, gap: 4 }}>
             <View style={{ paddingVertical: 16, marginBottom: 12 }}>
               <ShowArt show={show} size={size} />
             </View>
@@ -219,7 +219,7 @@ export const notesOf = ({ showData }: Album): string => (showData?.notes ?? []).
 export function LiveShowInfo({ albumId, info }: { albumId: string; info: ShowInfoData }): ReactNode {
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   return (
     <CoreObjectWidget
       type="album"
@@ -227,7 +227,7 @@ export function LiveShowInfo({ albumId, info }: { albumId: string; info: ShowInf
       builder={show => {
         const notes = notesOf(show)
         return (
-          <View style={{ paddingStart, paddingEnd, paddingVertical: 24, gap: 24 }}>
+          <View style={{ ...padding, paddingVertical: 24, gap: 24 }}>
             <WrappedItemArrangementView separated alignment={isWideScreen ? 'flex-start' : 'center'}>
               <LengthFact seconds={info.lengthSeconds} />
               <FactText>{s.show}</FactText>

@@ -5,7 +5,7 @@ import { albumFormatString } from '#src/library/display/album_texts.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import { toggleListenLater } from '#src/ui/objects/listen_later/listen_later_icon.tsx'
 import { MarkdownRenderer } from '#src/ui/objects/texts/markdown_renderer.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import type { PlayStateAccessory } from '#src/ui/scaffold/section_play_state_controls.tsx'
 import { TabletAsideRow, TabletHero, TabletTextExcerpt } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -38,10 +38,10 @@ const artSize = 320
 
 /** What a show is, at the head of its page on wide screens. */
 export function LiveShowTabletHero({ albumId, info, ...controls }: LiveShowTabletHeroProps) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   return (
     <UiLogPoint sectionName="LiveShowHeader">
-      <View style={{ paddingStart, paddingEnd, paddingTop: 16, paddingBottom: 24 }}>
+      <View style={{ ...padding, paddingTop: 16, paddingBottom: 24 }}>
         <WithAlbum albumId={albumId}>
           {show => (
             <TabletHero imageSize={artSize} image={<ShowArt show={show} size={artSize} />}>

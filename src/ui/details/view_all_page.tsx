@@ -8,7 +8,7 @@ import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { ViewAllSection, type ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import { NullPageState, type PageState } from '#src/ui/pages/page_state.ts'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePageMargins, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_offset.tsx'
 import { SearchFilter } from '#src/ui/search/search_filter.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -89,8 +89,8 @@ export function ViewAllRow({ children }: { children: ReactNode }) {
 }
 
 export function InPageMargins({ children }: { children: ReactNode }) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
-  return <View style={{ paddingStart, paddingEnd }}>{children}</View>
+  const padding = usePagePadding()
+  return <View style={padding}>{children}</View>
 }
 
 /** Reads things of the library once, when the page opens. What can't be found isn't there. */

@@ -10,7 +10,7 @@ import { InboxStatusIcon } from '#src/ui/objects/inbox.tsx'
 import { TarnLumoLogo } from '#src/ui/onboarding/onboarding_chrome.tsx'
 import { GlobalDownloadStatusHint } from '#src/ui/prompts/global_download_status_hint.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Style } from '#toolkit/views/style.ts'
@@ -18,16 +18,13 @@ import type { Style } from '#toolkit/views/style.ts'
 /** The logo, and the ways to what belongs to no tab. */
 export function HomeHeader() {
   const { isWideScreen, pageMargin } = useAppUiConfiguration()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   const [row, logo]: Style[] = isWideScreen
     ? [
         { height: 52, marginTop: 28, marginBottom: 24, marginStart: pageMargin, marginEnd: pageMargin - 16 },
         {},
       ]
-    : [
-        { paddingStart: start, paddingEnd: end },
-        { paddingStart: 16, paddingTop: 32, paddingBottom: 40 },
-      ]
+    : [padding, { paddingStart: 16, paddingTop: 32, paddingBottom: 40 }]
   return (
     <UiLogPoint sectionName="Header">
       <View style={[{ flexDirection: 'row', alignItems: 'center' }, row]}>

@@ -7,7 +7,7 @@ import {
 import { PageBackdrop } from '#src/ui/scaffold/background_accent.tsx'
 import { useValueHandler } from '#src/ui/scaffold/following.ts'
 import { ScrollHeaderSeparator } from '#src/ui/scaffold/page_headers.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useRevivedEnteredState } from '#src/ui/scaffold/revived_page_scroll_offset.tsx'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -130,7 +130,7 @@ function TabBar({
 }) {
   const end = useViewContext()
   const scroller = usePageScroller()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const accent = useInherited(pageAccentKey)
   /** Something of the tab's content has been scrolled away behind the tabs. */
   const isCovered = useRef(false)
@@ -161,8 +161,7 @@ function TabBar({
             alignItems: 'flex-end',
             justifyContent: centerTabBar ? 'center' : 'space-between',
             minHeight: barHeight,
-            paddingStart,
-            paddingEnd,
+            ...padding,
           }}
         >
           <TabNavigationBar

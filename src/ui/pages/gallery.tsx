@@ -12,7 +12,7 @@ import {
   DetailPageHeaderSliver,
   StandardAppBarHeaderSliver,
 } from '#src/ui/scaffold/page_headers.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { TabletLayoutsScope } from '#src/ui/scaffold/tablet_layouts_scope.tsx'
 import { SearchFilter } from '#src/ui/search/search_filter.ts'
@@ -29,9 +29,9 @@ const accent = new HomeBackgroundAccentContentGenerator()
 const names = ['Amber', 'Birch', 'Cedar', 'Dune', 'Elm', 'Fern', 'Gorse', 'Heath']
 
 function Rows({ names, count = 60 }: { names: readonly string[]; count?: number }) {
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   return (
-    <View style={{ paddingStart: start, paddingEnd: end }}>
+    <View style={padding}>
       <LazyList
         count={count}
         rowExtent={56}

@@ -27,7 +27,7 @@ import {
 import { Carousel, CarouselOverflowBuilder, TwoRowAttributionCardScrollView } from './carousel.tsx'
 import { controlPages } from './gallery_of_controls.tsx'
 import { HomeBackgroundAccentContentGenerator } from './home_background_accent.tsx'
-import { TabletPageMargin, usePageMargins } from './page_margin.tsx'
+import { TabletPageMargin, usePagePadding } from './page_margin.tsx'
 import { RadioPushButtonGroup, RadioPushButtonGroupCarousel } from './radio_push_buttons.tsx'
 import { ScrollLabelCubitReportWidget } from './scroll_bar.tsx'
 import { CommonScrollLabels, type ScrollLabelInfo } from './scroll_label.ts'
@@ -43,11 +43,11 @@ const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'
 const accent = new HomeBackgroundAccentContentGenerator()
 
 function LongPage() {
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   return (
     <View style={{ height: 640 }}>
       <StandardScrollView accent={accent}>
-        <View style={{ paddingStart: start, paddingEnd: end }}>
+        <View style={padding}>
           <SerifHeadingText headingType="heading3" style={{ paddingVertical: 24 }}>
             Albums
           </SerifHeadingText>

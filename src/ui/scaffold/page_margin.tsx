@@ -53,6 +53,12 @@ export function usePageMargins(): { start: number; end: number } {
   return { start: margin + start, end: margin + end }
 }
 
+/** The same, as a style. */
+export function usePagePadding() {
+  const { start, end } = usePageMargins()
+  return { paddingStart: start, paddingEnd: end }
+}
+
 /** How much of the screen's upper end the phone itself lays something over. Pages keep clear of more than that. */
 export const statusBarHeightKey = inheritedKey<number>('status bar')
 

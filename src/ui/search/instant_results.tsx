@@ -17,7 +17,7 @@ import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
 import { connectionErrorTypeOf, ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
 import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
 import { RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -33,7 +33,7 @@ export interface InstantSearchResultsSectionProps {
 /** What is found while somebody types, or why nothing is. */
 export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchResultsSectionProps) {
   const s = useS()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   useListenable(state)
   const connectionError = useConnectivity(connectionErrorTypeOf)
   const lacksServer = useConnectivity(showsOfflineContent) || state.loadFailed
@@ -44,7 +44,7 @@ export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchRe
       <BadgeScope of="instantResults">
         <InverseHighlightedSearchBodyScheme>
           <AnimatedVisibility visible={!lacksServer}>
-            <View style={{ paddingStart, paddingEnd }}>
+            <View style={padding}>
               {objects.map(found => (
                 <InstantSearchRow key={`${found.type} ${found.id}`} found={found} />
               ))}

@@ -14,7 +14,7 @@ import { GenreRow } from '#src/ui/objects/discoveries/genre_views.tsx'
 import { GenericDetailItemRow } from '#src/ui/objects/generic_detail_item_row.tsx'
 import { PlaylistRow } from '#src/ui/objects/playlists/playlist_row.tsx'
 import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -38,7 +38,7 @@ export interface RecentSearchesSectionProps {
 /** What was searched for of late, to search for it again; nothing when nothing was. */
 export function RecentSearchesSection({ data, onSearch, isExpanded }: RecentSearchesSectionProps) {
   const s = useS()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   useListenable(data)
   const recents = data.recents.filter(({ tag }) => !tag).slice(0, mostRows)
   if (recents.length === 0) return null
@@ -47,8 +47,8 @@ export function RecentSearchesSection({ data, onSearch, isExpanded }: RecentSear
       <Section
         superTitle={s.recent}
         superTitleAutomationId="search_recent_heading"
-        headerPadding={{ paddingStart, paddingEnd, paddingBottom: 12 }}
-        childPadding={{ paddingStart, paddingEnd }}
+        headerPadding={{ ...padding, paddingBottom: 12 }}
+        childPadding={padding}
       >
         {recents.map((recent, index) => (
           <AnimatedVisibility key={keyOf(recent)} visible={isExpanded || index < fewRows}>

@@ -4,7 +4,7 @@ import { InteractionScaler } from '#src/design_system/controls/interaction_scale
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 
@@ -18,14 +18,14 @@ export interface TextChipCarouselProps {
 
 /** Chips in a row that scrolls sideways; nothing without any. */
 export function TextChipCarousel({ chips, height = usualHeight, automationId }: TextChipCarouselProps) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   if (chips.length === 0) return null
   return (
     <View testID={automationId} style={{ height }}>
       <ScrollView
         horizontal
         testID={derivedAutomationId(automationId, 'scroll')}
-        contentContainerStyle={{ paddingStart, paddingEnd, gap: 16 }}
+        contentContainerStyle={{ ...padding, gap: 16 }}
       >
         {chips}
       </ScrollView>

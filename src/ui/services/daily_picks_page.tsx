@@ -21,7 +21,7 @@ import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { NullPageState } from '#src/ui/pages/page_state.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -75,7 +75,7 @@ function Title({ date }: Pick<DailyPicksPageProps, 'date'>) {
 function Content({ boxes, treatments, selectedBox, date }: DailyPicksPageProps) {
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   const { width = 0, height = 0 } = useInherited(screenKey)?.window.value ?? {}
   const hero = resolveDailyPicksHeroIndex(boxes, selectedBox)
   const albumIds = dailyPicksDetailAlbumIds(boxes, selectedBox)
@@ -86,7 +86,7 @@ function Content({ boxes, treatments, selectedBox, date }: DailyPicksPageProps) 
     <>
       {isWideScreen && box && namesSeedOf(box) && <DailyPicksHeader box={box} placement="onPage" />}
       {box && treatment && <Hero box={box} treatment={treatment} date={date} />}
-      <View style={{ paddingStart: start, paddingEnd: end, paddingTop: 24, gap: 16 }}>
+      <View style={{ ...padding, paddingTop: 24, gap: 16 }}>
         <BodyText bodyTextType="bodyText1" highlightValue automationId="dailypicks_list_heading">
           {s.dailyPicksYourDailyPicks(albumIds.length)}
         </BodyText>

@@ -15,7 +15,7 @@ import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { NullPageState } from '#src/ui/pages/page_state.ts'
 import { CarouselOverflowBuilder } from '#src/ui/scaffold/carousel.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -71,11 +71,11 @@ const Header = ({ name = '' }: { name: string | undefined }) => (
 
 function Relationships({ artist, data }: { artist: Artist; data: ArtistRelationshipsData }) {
   const s = useS()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const artistName = useStateOf(artist, ({ name }) => name)
   return (
     <>
-      <View style={{ paddingStart, paddingEnd, paddingTop: 16 }}>
+      <View style={{ ...padding, paddingTop: 16 }}>
         <ArtistRelationships artistId={artist.id} data={data} isTappable={false} />
       </View>
       {sections.map(([relationship, title, sectionId]) => (

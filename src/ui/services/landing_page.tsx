@@ -11,7 +11,7 @@ import { FixedTabbedSection } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import type { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { type BuildFromFragment, PageSections } from '#src/ui/pages/page_sections.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { LandingPageState } from './landing_page_state.ts'
@@ -147,9 +147,9 @@ export interface CollectionBannerSliverProps {
 /** Tells how the user's collection at a service is filled. */
 export function CollectionBannerSliver({ message, automationId, onClose }: CollectionBannerSliverProps) {
   const s = useS()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   return (
-    <View testID={automationId} style={{ paddingStart: start, paddingEnd: end, paddingBottom: 24 }}>
+    <View testID={automationId} style={{ ...padding, paddingBottom: 24 }}>
       <SurfaceContainer
         surfaceStyle="standard"
         style={{ paddingVertical: 8, paddingStart: 16, paddingEnd: 8 }}

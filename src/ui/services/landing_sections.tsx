@@ -13,7 +13,7 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import type { PlaylistTileStyle } from '#src/ui/objects/playlists/playlist_tile.tsx'
 import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, SectionMoreButton } from '#src/ui/scaffold/section.tsx'
 import { TabletSection } from '#src/ui/scaffold/tablet_sections.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -140,11 +140,11 @@ export function CollectionEmptySection({
   emptyStateMessage: string
 }) {
   const { isWideScreen } = useAppUiConfiguration()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const message = <BodyText bodyTextType="bodyText1">{emptyStateMessage}</BodyText>
   if (isWideScreen) return <TabletSection title={title}>{message}</TabletSection>
   return (
-    <Section title={title} childPadding={{ paddingStart, paddingEnd }}>
+    <Section title={title} childPadding={padding}>
       {message}
     </Section>
   )

@@ -15,7 +15,7 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { ArtistImage } from '#src/ui/objects/artists/artist_image.tsx'
 import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
 import { TwoRowAttributionCardScrollView } from '#src/ui/scaffold/carousel.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, SectionMoreButton } from '#src/ui/scaffold/section.tsx'
 import { useTabletLayoutsEnabled } from '#src/ui/scaffold/use_bit.ts'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
@@ -128,11 +128,11 @@ function ArtistsSection({ sectionKey, title, type, artists, children }: ArtistsS
 const mostFollowed = 6
 
 function FollowedArtists({ artists }: NugsArtistsData) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const key = 'my_followed_artists'
   return (
     <ArtistsSection sectionKey={key} title={useS().followedArtists} type="followedArtists" artists={artists}>
-      <View testID={idsOf(key).row} style={{ paddingStart, paddingEnd }}>
+      <View testID={idsOf(key).row} style={padding}>
         <Measured style={{ maxWidth: 2 * largestTile + gap }}>
           {({ width }) => (
             <TileGridView
@@ -183,14 +183,14 @@ const largestTile = 200
 
 function Years({ decades }: NugsDecadesData) {
   const s = useS()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const { row, section } = idsOf('browse_years')
   useTabletLayoutsEnabled()
   const shown = decades.filter(({ years }) => years.length > 0)
   if (shown.length === 0) return null
   return (
     <Section title={s.years} sectionId={section}>
-      <View testID={row} style={{ paddingStart, paddingEnd, gap: 24 }}>
+      <View testID={row} style={{ ...padding, gap: 24 }}>
         {shown.map(({ decadeText, years }) => (
           <View key={decadeText} style={{ gap: 12 }}>
             <SerifHeadingText headingType="heading4">{decadeText}</SerifHeadingText>

@@ -29,7 +29,7 @@ import { type FixedTab, FixedTabbedSection } from '#src/ui/pages/fixed_tabbed_se
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -177,9 +177,9 @@ function Tracks({ playlist }: { playlist: Playlist }) {
 }
 
 function Info({ info: { genres, description, externalLink } }: { info: TarnEditorialPlaylistInfo }) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   return (
-    <View style={{ paddingStart, paddingEnd, gap: 16, alignItems: 'flex-start' }}>
+    <View style={{ ...padding, gap: 16, alignItems: 'flex-start' }}>
       <TagSection genres={genres.map(name => ({ name }))} />
       {description !== undefined && <BodyText bodyTextType="bodyText1">{description}</BodyText>}
       {externalLink !== undefined && (

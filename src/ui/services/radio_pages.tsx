@@ -24,7 +24,7 @@ import {
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { NullPageState } from '#src/ui/pages/page_state.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, SectionMoreButton } from '#src/ui/scaffold/section.tsx'
 import { TabletSection, TabletTileRowSection } from '#src/ui/scaffold/tablet_sections.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -161,7 +161,7 @@ function useLastCategory(categories: readonly LiveRadioCategory[]): ReadonlyMap<
 
 function PhoneSections({ recent, local, popular, categories }: Lists) {
   const s = useS()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const tapHandlers = useLastCategory(categories)
   return (
     <>
@@ -169,7 +169,7 @@ function PhoneSections({ recent, local, popular, categories }: Lists) {
       <StationSection stations={local} title={s.localStations} hasMore />
       {categories.length > 0 && (
         <Section title={s.categories}>
-          <View style={{ paddingStart, paddingEnd }}>
+          <View style={padding}>
             <CategoryGrid categories={categories} tapHandlers={tapHandlers} />
           </View>
         </Section>
@@ -200,11 +200,11 @@ function CategoryStations() {
 
 function AllCategories() {
   const s = useS()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const state = usePageState(LiveRadioCategoryPageState)!
   return (
     <BrowserBody title={s.categories} placeholder={usePlaceholder(state)}>
-      <View style={{ paddingStart, paddingEnd }}>
+      <View style={padding}>
         <CategoryGrid categories={state.categories} />
       </View>
     </BrowserBody>

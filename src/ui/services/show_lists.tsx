@@ -17,7 +17,7 @@ import { searched, searchedTexts } from '#src/ui/details/view_all_search.ts'
 import { GenericDetailItemRow } from '#src/ui/objects/generic_detail_item_row.tsx'
 import { showSong, showVenue } from '#src/ui/objects/shows/live_show_sections.tsx'
 import { LiveShowRow } from '#src/ui/objects/shows/live_shows.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
 import { Image, View } from '#toolkit/views/basic.ts'
 import type { LoadedListValue } from './loaded_list.ts'
@@ -84,9 +84,9 @@ export function ViewAllShowsPage({ data }: { data: ViewAllShowsData }) {
 /** A place or a song, and how many shows there are of it. */
 function Subject({ name, shows }: { name: string; shows: LoadedListValue<unknown> }) {
   const s = useS()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   return (
-    <View style={{ paddingStart, paddingEnd, paddingBottom: 16, gap: 8 }}>
+    <View style={{ ...padding, paddingBottom: 16, gap: 8 }}>
       <TarnImage image="nugsLogoColor" />
       <SerifHeadingText headingType="heading3" automationId="view_all_shows_subject">
         {name}

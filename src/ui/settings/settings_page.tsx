@@ -13,7 +13,7 @@ import {
   StandardAppBarHeaderSliver,
   scrollResponseHeaderCollapseKey,
 } from '#src/ui/scaffold/page_headers.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useBit } from '#src/ui/scaffold/use_bit.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
@@ -129,7 +129,7 @@ interface LayoutProps {
 
 function OneColumn({ items, pages }: LayoutProps) {
   const { navigator, route } = useViewContext()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   useListenable(route?.coverStatus)
   const isCovered = route !== undefined && route.coverStatus.value !== 'dismissed'
   useEffect(() => {
@@ -138,7 +138,7 @@ function OneColumn({ items, pages }: LayoutProps) {
   }, [navigator, isCovered, pages])
   return (
     <StandardScrollViewPageBody header={<Header />}>
-      <View style={{ paddingTop: belowHeader, paddingStart: start, paddingEnd: end }}>
+      <View style={{ paddingTop: belowHeader, ...padding }}>
         <Rows items={items} />
       </View>
     </StandardScrollViewPageBody>
@@ -147,7 +147,7 @@ function OneColumn({ items, pages }: LayoutProps) {
 
 function TwoColumns({ items, pages, column }: LayoutProps & { column: NavigatorKey }) {
   const context = useViewContext()
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   const { left, right } = SettingsColumns.split(items)
   // The column has a margin of its own already.
   const inColumn = { ...useAppUiConfiguration(), pageMargin: 16 }
@@ -164,10 +164,7 @@ function TwoColumns({ items, pages, column }: LayoutProps & { column: NavigatorK
           <Header showSeparator={false} />
         </Inherited>
       </View>
-      <View
-        ref={context.ref}
-        style={{ flex: 1, flexDirection: 'row', gap: columnGap, paddingStart: start, paddingEnd: end }}
-      >
+      <View ref={context.ref} style={{ flex: 1, flexDirection: 'row', gap: columnGap, ...padding }}>
         <View style={{ width: leftColumnWidth }}>
           <Column id="settings_left_column" items={left} />
         </View>

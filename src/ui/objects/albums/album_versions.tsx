@@ -11,7 +11,7 @@ import type {
   AlbumVersions,
   ContentLocation,
 } from '#src/server_answers/sections/album_sections.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
@@ -81,14 +81,9 @@ export function AlbumVersionsSection({ versions, ...list }: AlbumVersionsSection
 }
 
 function VersionsSection({ title, icon, children }: { title: string; icon: ReactNode; children: ReactNode }) {
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   return (
-    <Section
-      title={title}
-      titleIcon={icon}
-      padding={{ paddingBottom: 32 }}
-      childPadding={{ paddingStart: start, paddingEnd: end }}
-    >
+    <Section title={title} titleIcon={icon} padding={{ paddingBottom: 32 }} childPadding={padding}>
       <View style={{ gap: 24 }}>{children}</View>
     </Section>
   )

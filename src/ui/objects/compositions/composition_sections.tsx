@@ -10,7 +10,7 @@ import type { CompositionId } from '#src/records/object_id.ts'
 import type { ArtistsSearchResults, CompositionsSearchResults } from '#src/server_answers/search_records.ts'
 import type { CompositionsByForm } from '#src/server_answers/sections/composition_sections.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -43,7 +43,7 @@ function CompositionByFormScrollSection({
 }: RowLook & { form: CompositionsByForm }) {
   const context = useViewContext()
   const s = useS()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const { compositions } = form
   const title = compositionFormToPluralString(form) ?? s.notableCompositions
   const showAll = () => {
@@ -51,9 +51,7 @@ function CompositionByFormScrollSection({
   }
   return (
     <View ref={context.ref}>
-      <View
-        style={{ flexDirection: 'row', alignItems: 'center', paddingStart, paddingEnd, paddingBottom: 16 }}
-      >
+      <View style={{ flexDirection: 'row', alignItems: 'center', ...padding, paddingBottom: 16 }}>
         <InteractionScaler onTap={showAll}>
           <BodyText bodyTextType="bodyText2">{title.toLocaleUpperCase()}</BodyText>
         </InteractionScaler>
@@ -62,7 +60,7 @@ function CompositionByFormScrollSection({
       <View style={{ height: 64 }}>
         <BaseDetailItemScrollView
           itemWidth={304}
-          leadingPadding={paddingStart}
+          leadingPadding={padding.paddingStart}
           items={compositions.map(({ compositionId }) => (
             <View key={compositionId} style={{ width: 304 }}>
               <CompositionRow
@@ -92,11 +90,6 @@ export interface CompositionListSectionProps {
   showImage?: boolean
 }
 
-function useWithinMargins() {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
-  return { paddingStart, paddingEnd }
-}
-
 /** Works below each other, such as those in the library. */
 export const CompositionListSection = ({
   title,
@@ -107,7 +100,7 @@ export const CompositionListSection = ({
 }: CompositionListSectionProps) => (
   <Section
     title={title}
-    childPadding={useWithinMargins()}
+    childPadding={usePagePadding()}
     headerItemInfo={{
       label: headerButtonText.toLocaleUpperCase(),
       automationId: 'section_header_more_compositions',
@@ -142,7 +135,7 @@ export function CompositionSearchResults({
   const context = useViewContext()
   const s = useS()
   const compositions = libraryOnly ? results.libraryCompositions : results.compositions
-  const padding = useWithinMargins()
+  const padding = usePagePadding()
   if (compositions.length === 0) return null
   return (
     <UiLogPoint sectionName="Composition Search Results">

@@ -16,7 +16,7 @@ import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { GenreMenu } from '#src/ui/menus/object_menus.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { Carousel } from '#src/ui/scaffold/carousel.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, type SectionStdHeaderItemInfo } from '#src/ui/scaffold/section.tsx'
 import { TabletOneRowSection } from '#src/ui/scaffold/tablet_sections.tsx'
 import { TileGrid } from '#src/ui/scaffold/tile_grid.tsx'
@@ -92,14 +92,14 @@ export function GenresGrid({ genres }: { genres: readonly Genre[] }) {
 export function GenresForYouSection({ genres }: { genres: readonly GenresForYouGenre[] }) {
   const context = useViewContext()
   const s = useS()
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   if (genres.length === 0) return null
   return (
     <Section
       title={s.genresForYou}
       diagnosticName="Genres For You"
       sectionId="GenresForYou"
-      childPadding={{ paddingStart, paddingEnd }}
+      childPadding={padding}
       headerItemInfo={{
         label: s.more.toLocaleUpperCase(),
         sectionId: 'genres_for_you',

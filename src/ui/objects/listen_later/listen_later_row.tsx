@@ -10,7 +10,7 @@ import type { ListenLaterState } from '#src/library/listen_later/listen_later_cu
 import { PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -86,13 +86,12 @@ function ListenLaterActionIconButton({ item }: Pick<ListenLaterRowProps, 'item'>
 
 /** Behind everything about the list. */
 export function ListenLaterBackgroundContainer({ children }: { children: ReactNode }) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   const [from, to] = [useThemeColor(colorIds.listenLaterStart), useThemeColor(colorIds.listenLaterEnd)]
   return (
     <View
       style={{
-        paddingStart,
-        paddingEnd,
+        ...padding,
         paddingVertical: 16,
         backgroundImage: `linear-gradient(90deg, ${from ?? 'transparent'}, ${to ?? 'transparent'})`,
       }}

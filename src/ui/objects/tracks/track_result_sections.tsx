@@ -7,7 +7,7 @@ import type { Track } from '#src/library/objects/track.ts'
 import type { TrackId } from '#src/records/object_id.ts'
 import type { TracksSearchResults } from '#src/server_answers/search_records.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { Section, type SectionProps } from '#src/ui/scaffold/section.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -24,10 +24,10 @@ export interface TrackRowResultsSectionProps
 
 /** The first few of a list of tracks; nothing without any. */
 export function TrackRowResultsSection({ tracks, maximum, ...section }: TrackRowResultsSectionProps) {
-  const { start: paddingStart, end: paddingEnd } = usePageMargins()
+  const padding = usePagePadding()
   if (tracks.length === 0) return null
   return (
-    <Section {...section} childPadding={{ paddingStart, paddingEnd }}>
+    <Section {...section} childPadding={padding}>
       <LazyList
         count={Math.min(tracks.length, maximum || 3)}
         estimatedRowExtent={64}

@@ -3,7 +3,7 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { PageHeadingText, StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { TabletPageMargin, usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { TabletPageMargin, usePageMargins, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import {
   movedItem,
   ReorderableOptionItem,
@@ -68,9 +68,9 @@ export function PreferenceListPage<P extends Preference>({
 }
 
 function Description({ children }: { children: string }) {
-  const { start, end } = usePageMargins()
+  const padding = usePagePadding()
   return (
-    <View style={{ paddingStart: start, paddingEnd: end, paddingTop: 8, paddingBottom: 24 }}>
+    <View style={{ ...padding, paddingTop: 8, paddingBottom: 24 }}>
       <BodyText bodyTextType="bodyText2" automationId="settings_page_description">
         {children}
       </BodyText>

@@ -17,7 +17,7 @@ import {
   FeaturesSettingsPageHeadingSwitchRow,
 } from '#src/ui/scaffold/feature_settings.tsx'
 import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
-import { TabletPageMargin, usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { TabletPageMargin, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
@@ -82,8 +82,7 @@ function Heading() {
 
 function Sections() {
   const { isWideScreen } = useAppUiConfiguration()
-  const { start, end } = usePageMargins()
-  const margins = { paddingStart: start, paddingEnd: end }
+  const margins = usePagePadding()
   if (isWideScreen)
     return (
       <View style={[margins, { paddingTop: 24, gap: 40 }]}>
