@@ -137,7 +137,7 @@ function Content({
     onClose?.()
   }
   return (
-    <View style={{ padding: 12 }}>
+    <View accessibilityRole="alert" style={{ padding: 12 }}>
       <AnimatedContentSwapper>
         <View key={contentKey}>{content(onHide)}</View>
       </AnimatedContentSwapper>
