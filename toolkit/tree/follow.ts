@@ -4,6 +4,14 @@ import type { StateHolder } from '#common/state_holder.ts'
 
 /** Renders the view again whenever `listenable` tells of a change; the view reads from it what it needs. */
 export function useListenable(listenable: Listenable | undefined): void {
+  useAnswerOf(listenable, () => listenable?.version)
+}
+
+/** What `ask` finds in the listenable. Only when that is something else, the view is rendered again. */
+export function useAnswerOf<L extends Listenable | undefined, T>(
+  listenable: L,
+  ask: (listenable: L) => T,
+): T {
   const subscribe = useCallback(
     (onChange: () => void) => {
       listenable?.addListener(onChange)
@@ -11,7 +19,7 @@ export function useListenable(listenable: Listenable | undefined): void {
     },
     [listenable],
   )
-  useSyncExternalStore(subscribe, () => listenable?.version)
+  return useSyncExternalStore(subscribe, () => ask(listenable))
 }
 
 export function useValue<T>(listenable: ValueListenable<T>): T {

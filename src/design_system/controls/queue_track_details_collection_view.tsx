@@ -1,7 +1,7 @@
-import { type ReactNode, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { useListenable } from '#toolkit/tree/follow.ts'
+import { useAnswerOf, useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited, NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
@@ -234,13 +234,7 @@ const Removal = ({ margin }: { margin: number }) => (
 
 function JumpButton({ handle, target, label }: { handle: ScrollHandle; target: number; label: string }) {
   const motion = useThemeMotion('autoScrollToPosition')
-  const isAway = useSyncExternalStore(
-    onChange => {
-      handle.addListener(onChange)
-      return () => handle.removeListener(onChange)
-    },
-    () => isAwayFrom(target, handle),
-  )
+  const isAway = useAnswerOf(handle, () => isAwayFrom(target, handle))
   return (
     <View
       pointerEvents="box-none"

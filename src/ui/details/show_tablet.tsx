@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { albumFormatString } from '#src/library/display/album_texts.ts'
@@ -8,6 +7,7 @@ import { MarkdownRenderer } from '#src/ui/objects/texts/markdown_renderer.tsx'
 import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import type { PlayStateAccessory } from '#src/ui/scaffold/section_play_state_controls.tsx'
 import { TabletAsideRow, TabletHero, TabletTextExcerpt } from '#src/ui/scaffold/tablet_pieces.tsx'
+import { useAnswerOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -70,13 +70,7 @@ function Controls({
   onMore,
 }: Pick<LiveShowTabletHeroProps, 'tracks' | 'onMore'> & { show: Album }) {
   const context = useViewContext()
-  const isListed = useSyncExternalStore(
-    onChange => {
-      show.addListener(onChange)
-      return () => show.removeListener(onChange)
-    },
-    () => show.getStatus() === 'listenLater',
-  )
+  const isListed = useAnswerOf(show, () => show.getStatus() === 'listenLater')
   const accessories: PlayStateAccessory[] = [
     {
       automationId: 'live_show_listen_later',

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { useAnswerOf } from '#toolkit/tree/follow.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 
@@ -8,12 +8,5 @@ export const pageScrollerKey = inheritedKey<ScrollHandle>('page scroller')
 export const usePageScroller = (): ScrollHandle | undefined => useInherited(pageScrollerKey)
 
 /** How far the scroller goes; none before it has been laid out. */
-export function useMaxScrollExtent(scroller: ScrollHandle | undefined): number | undefined {
-  return useSyncExternalStore(
-    onChange => {
-      scroller?.addListener(onChange)
-      return () => scroller?.removeListener(onChange)
-    },
-    () => scroller?.position?.maxExtent,
-  )
-}
+export const useMaxScrollExtent = (scroller: ScrollHandle | undefined): number | undefined =>
+  useAnswerOf(scroller, () => scroller?.position?.maxExtent)

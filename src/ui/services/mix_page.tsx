@@ -1,4 +1,4 @@
-import { type ReactNode, useSyncExternalStore } from 'react'
+import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
@@ -35,7 +35,7 @@ import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
-import { useListenable } from '#toolkit/tree/follow.ts'
+import { useAnswerOf, useListenable } from '#toolkit/tree/follow.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -278,13 +278,9 @@ const useHeadHeight = (): number => {
 /** Nothing is seen of the bar's ground as long as the picture is behind it. */
 function TabletBar({ title }: { title: string | undefined }) {
   const wayOfPicture = useHeadHeight() - barHeight
-  const scroller = usePageScroller()
-  const isPictureGone = useSyncExternalStore(
-    onChange => {
-      scroller?.addListener(onChange)
-      return () => scroller?.removeListener(onChange)
-    },
-    () => (scroller?.position?.offset ?? 0) >= wayOfPicture,
+  const isPictureGone = useAnswerOf(
+    usePageScroller(),
+    scroller => (scroller?.position?.offset ?? 0) >= wayOfPicture,
   )
   return (
     <DetailPageHeaderSliver

@@ -1,4 +1,3 @@
-import { unawaited } from '#common/failures.ts'
 import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
 import {
   BodyText,
@@ -16,6 +15,7 @@ import type { DailyPicksBox } from '#src/server_answers/sections/home_sections.t
 import { useCore } from '#src/ui/core_scope.tsx'
 import { AlbumMenu } from '#src/ui/menus/object_menus.ts'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { withObject } from '#src/ui/objects/with_object.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -72,14 +72,8 @@ export function DailyPicksCard({
   const albums = treatment === 'newRelease' ? box.albums : displayedAlbums(box)
   const albumIds = albums.map(({ albumId }) => albumId)
   const [newAlbumId] = treatment === 'newRelease' ? albumIds : []
-  const showMenu = async (albumId: string) => {
-    try {
-      const album = await core.objects.readObject('album', albumId)
-      if (album && context.mounted) AlbumMenu.show(context, album)
-    } catch (error) {
-      logger.warning(`Album lookup for ${albumId} failed`, error)
-    }
-  }
+  const showMenu = (albumId: string) =>
+    withObject(core, 'album', albumId, album => context.mounted && AlbumMenu.show(context, album))
   const press = (what: string, act: (() => void) | undefined) =>
     act && reported(context, 'Daily picks card', what, act)
   const text = { box, treatment, albumIds, date, layout }
@@ -99,12 +93,7 @@ export function DailyPicksCard({
       accessibilityLabel={onTap && DailyPicksCopy.title(s)}
       focusable={onTap !== undefined}
       onPress={press('pressed', onTap)}
-      onLongPress={press(
-        'long pressed',
-        newAlbumId === undefined
-          ? undefined
-          : () => unawaited(showMenu(newAlbumId), 'the menu of a new release'),
-      )}
+      onLongPress={press('long pressed', newAlbumId === undefined ? undefined : () => showMenu(newAlbumId))}
       style={{ height, overflow: 'hidden', boxShadow: '0 2px 8px #00000059' }}
     >
       {newAlbumId === undefined ? (

@@ -1,4 +1,3 @@
-import { unawaited } from '#common/failures.ts'
 import { RatingIndicator } from '#src/design_system/controls/rating_displays.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -16,6 +15,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { CarouselTile, type CarouselTileOptions } from '../carousel_tile.tsx'
 import { compactTileCaptionsKey } from '../compact_tile_captions.ts'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
+import { withObject } from '../with_object.ts'
 import { AlbumImage } from './album_image.tsx'
 import { releaseDateText } from './album_row.tsx'
 
@@ -90,13 +90,7 @@ export function AlbumTile({
         />
       }
       onTap={context => Navigate.albumPage(context, albumId)}
-      onLongPress={context => {
-        const show = async () => {
-          const album = await core.objects.readObject('album', albumId)
-          if (album) AlbumMenu.show(context, album)
-        }
-        unawaited(show(), 'the menu of an album')
-      }}
+      onLongPress={context => withObject(core, 'album', albumId, album => AlbumMenu.show(context, album))}
     />
   )
 }

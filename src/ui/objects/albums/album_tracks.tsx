@@ -19,7 +19,7 @@ import { TrackMenu, TracksMenu } from '#src/ui/menus/object_menus.ts'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scaffold/scroll_bar.tsx'
 import { scrollLabelKey } from '#src/ui/scaffold/scroll_label.ts'
 import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
-import { useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { useAnswerOf, useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -192,7 +192,7 @@ function DiscHeader({ album, section, isTabletRow }: DiscHeaderProps) {
   const context = useViewContext()
   const core = useCore()
   const { disc } = section
-  const isPlayable = useAnswerOf(tracksOf(section.lines), () => playableOnDisc(section).length > 0)
+  const isPlayable = useAnswerOfTracks(tracksOf(section.lines), () => playableOnDisc(section).length > 0)
   const { openAlbumId } = disc ?? {}
   return (
     <View ref={context.ref}>
@@ -213,7 +213,7 @@ function DiscHeader({ album, section, isTabletRow }: DiscHeaderProps) {
 }
 
 /** An answer that depends on the state of these tracks, and its changes. */
-function useAnswerOf(tracks: readonly Track[], answer: () => boolean): boolean {
+function useAnswerOfTracks(tracks: readonly Track[], answer: () => boolean): boolean {
   const ids = tracks.map(({ id }) => id).join()
   // biome-ignore lint/correctness/useExhaustiveDependencies: there is one track for each id
   const subscribe = useMemo(
@@ -285,10 +285,7 @@ interface PlayFromHereButtonProps extends Pick<LineRowProps, 'lines' | 'index'> 
 
 function PlayFromHereButton({ lines, index, onTap }: PlayFromHereButtonProps) {
   const first = lines.slice(index).find(line => !isHeading(line))
-  const isPlayable = useAnswerOf(
-    first ? [first.track] : [],
-    () => first?.track.isAvailableForPlayback ?? false,
-  )
+  const isPlayable = useAnswerOf(first?.track, track => track?.isAvailableForPlayback)
   return (
     <InteractiveIcon
       icon="play"

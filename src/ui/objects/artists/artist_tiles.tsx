@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { unawaited } from '#common/failures.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
@@ -25,6 +24,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { CarouselTile, type CarouselTileOptions } from '../carousel_tile.tsx'
 import { compactTileCaptionsKey } from '../compact_tile_captions.ts'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
+import { withObject } from '../with_object.ts'
 import { ArtistImage } from './artist_image.tsx'
 
 export interface ArtistTileProps extends CarouselTileOptions {
@@ -85,13 +85,9 @@ export function ArtistTile({
         />
       }
       onTap={onTap}
-      onLongPress={context => {
-        const show = async () => {
-          const artist = await core.objects.readObject('artist', artistId)
-          if (artist) ArtistMenu.show(context, artist)
-        }
-        unawaited(show(), 'the menu of an artist')
-      }}
+      onLongPress={context =>
+        withObject(core, 'artist', artistId, artist => ArtistMenu.show(context, artist))
+      }
     />
   )
 }

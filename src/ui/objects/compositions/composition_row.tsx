@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
@@ -22,14 +21,10 @@ import { CarouselTile, type CarouselTileOptions } from '../carousel_tile.tsx'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
 import { type DetailItemRowOptions, GenericDetailItemRow } from '../generic_detail_item_row.tsx'
 import { GenericAlbumImage } from '../generic_images.tsx'
+import { withObject } from '../with_object.ts'
 
-function showCompositionMenu(context: ViewContext, { objects }: Core, compositionId: string): void {
-  const show = async () => {
-    const composition = await objects.readObject('composition', compositionId)
-    if (composition) CompositionMenu.show(context, composition)
-  }
-  unawaited(show(), 'the menu of a composition')
-}
+const showCompositionMenu = (context: ViewContext, core: Core, compositionId: string): void =>
+  withObject(core, 'composition', compositionId, composition => CompositionMenu.show(context, composition))
 
 /** The picture of a work, such as that of its composer. */
 export const CompositionImage = ({ compositionId, size }: { compositionId: string; size: number }) => (

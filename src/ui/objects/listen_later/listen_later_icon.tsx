@@ -1,4 +1,3 @@
-import { useSyncExternalStore } from 'react'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
@@ -7,6 +6,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
 import type { ModelObject } from '#src/library/objects/model_object.ts'
 import { NavTargetInfo } from '#src/ui/app_body/nav_target_info.ts'
+import { useAnswerOf } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 
@@ -28,13 +28,7 @@ export interface ListenLaterIconProps {
 export function ListenLaterIcon({ object, automationId }: ListenLaterIconProps) {
   const s = useS()
   const context = useViewContext()
-  const isListed = useSyncExternalStore(
-    onChange => {
-      object.addListener(onChange)
-      return () => object.removeListener(onChange)
-    },
-    () => object.getStatus() === 'listenLater',
-  )
+  const isListed = useAnswerOf(object, () => object.getStatus() === 'listenLater')
   const image = isListed ? 'listenLaterRemove' : 'listenLaterAdd'
   return (
     <View ref={context.ref}>

@@ -1,4 +1,3 @@
-import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import type { Track } from '#src/library/objects/track.ts'
@@ -6,6 +5,7 @@ import type { Tag } from '#src/library/tags/tag.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import { LiveShowTrackMenu, TrackMenu } from '#src/ui/menus/object_menus.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { withObject } from '../with_object.ts'
 
 export interface TrackRowActionsOptions {
   /** What a tap does; it plays the track now unless told otherwise. */
@@ -24,24 +24,16 @@ export const TrackRowActions = {
       PlayBehavior.fromTracks(core, tracksFromHere).play(context, playAction)
       return
     }
-    withTrack(core, trackId, track => {
+    withObject(core, 'track', trackId, track => {
       if (track.isAvailableForPlayback)
         new PlayBehavior(core, track, { tracks: [track] }).play(context, playAction)
     })
   },
 
   showMenu(context: ViewContext, core: Core, trackId: string, { withinTag }: TrackRowActionsOptions = {}) {
-    withTrack(core, trackId, track => {
+    withObject(core, 'track', trackId, track => {
       if (track.state.album.showData) LiveShowTrackMenu.show(context, track)
       else TrackMenu.show(context, track, { withinTag })
     })
   },
-}
-
-function withTrack(core: Core, trackId: string, act: (track: Track) => void): void {
-  const read = async () => {
-    const track = await core.objects.readObject('track', trackId)
-    if (track) act(track)
-  }
-  unawaited(read(), 'an action of a track')
 }

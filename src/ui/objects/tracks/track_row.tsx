@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode, useCallback, useSyncExternalStore } from 'react'
+import { Fragment, type ReactNode } from 'react'
 import { FileSize } from '#common/file_size.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
@@ -15,7 +15,7 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { QueueStateBuilder } from '#src/ui/now_playing/play_queue_listening.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
-import { useStateOf } from '#toolkit/tree/follow.ts'
+import { useAnswerOf, useStateOf } from '#toolkit/tree/follow.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -123,16 +123,8 @@ export const TrackRowImage = ({ track, size }: { track: Track; size: number }) =
 }
 
 /** Whether it can be played now, which depends on the connection and on what is on the phone. */
-export function useIsAvailableForPlayback(track: Track): boolean {
-  const subscribe = useCallback(
-    (onChange: () => void) => {
-      track.addListener(onChange)
-      return () => track.removeListener(onChange)
-    },
-    [track],
-  )
-  return useSyncExternalStore(subscribe, () => track.isAvailableForPlayback)
-}
+export const useIsAvailableForPlayback = (track: Track): boolean =>
+  useAnswerOf(track, ({ isAvailableForPlayback }) => isAvailableForPlayback)
 
 const oneLine = { wrapText: false, overflowType: 'fade' } as const
 

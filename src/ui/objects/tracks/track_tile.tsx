@@ -1,4 +1,3 @@
-import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
@@ -16,17 +15,15 @@ import { CarouselTile, type CarouselTileOptions } from '../carousel_tile.tsx'
 import { compactTileCaptionsKey } from '../compact_tile_captions.ts'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
 import { GenericTrackImage } from '../generic_images.tsx'
+import { withObject } from '../with_object.ts'
 import { PlayingIndicator } from './playing_indicator.tsx'
 import { TrackRowActions } from './track_actions.ts'
 import { TrackTileImage } from './track_image.tsx'
 
 /** Plays the track now, asking the server for it where the phone doesn't know it. */
 export function playTrackOfTile(core: Core, trackId: string): void {
-  const play = async () => {
-    const track = await core.objects.readObject('track', trackId, { fetchOnDemand: true })
-    if (track) new PlayRequestManager(core).playTracks('playNow', [{ track }])
-  }
-  unawaited(play(), 'playing a track')
+  const play = (track: Track) => new PlayRequestManager(core).playTracks('playNow', [{ track }])
+  withObject(core, 'track', trackId, play, { fetchOnDemand: true })
 }
 
 export interface TrackTileProps extends CarouselTileOptions {

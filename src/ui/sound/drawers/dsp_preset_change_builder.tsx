@@ -1,8 +1,8 @@
-import { type ReactNode, useCallback, useSyncExternalStore } from 'react'
+import type { ReactNode } from 'react'
 import type { Core } from '#src/core/core.ts'
 import type { DSPPreset } from '#src/database/dsp_preset.ts'
 import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
-import { useListenable } from '#toolkit/tree/follow.ts'
+import { useAnswerOf, useListenable } from '#toolkit/tree/follow.ts'
 
 export type SoundCore = Pick<Core, 'dspPresetsManager'>
 
@@ -17,14 +17,7 @@ export function useOfPresets<T extends string | boolean | undefined>(
   { dspPresetsManager: manager }: SoundCore,
   read: (manager: DSPPresetsManager) => T,
 ): T | undefined {
-  const subscribe = useCallback(
-    (onChange: () => void) => {
-      manager?.addListener(onChange)
-      return () => manager?.removeListener(onChange)
-    },
-    [manager],
-  )
-  return useSyncExternalStore(subscribe, () => manager && read(manager))
+  return useAnswerOf(manager, () => manager && read(manager))
 }
 
 /** Builds its content again whenever presets, or settings of the selected one, have changed. */

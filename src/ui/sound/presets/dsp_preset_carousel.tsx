@@ -195,7 +195,8 @@ function SavePrompt({ deviceId, onTap, children }: SavePromptProps) {
           }}
           style={{ margin: -12, padding: 12, paddingEnd: 40 }}
         >
-          <Pressable onPress={suppress}>
+          {/* By keyboard and for screen readers, the close button does this. */}
+          <Pressable accessibilityRole="none" focusable={false} onPress={suppress}>
             <BodyText
               bodyTextType="bodyText2"
               colorId={defaultTooltipForegroundColorId}
