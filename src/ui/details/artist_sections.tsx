@@ -143,7 +143,6 @@ function TrackTabs({ artistName, data, tracks }: TrackTabsProps) {
     return {
       label,
       headerItemInfo: {
-        label: s.more.toLocaleUpperCase(),
         automationId: `section_header_more_artist_${id}_tracks`,
         onPressed: showAll,
       },
@@ -221,7 +220,7 @@ export function ArtistRecommendedAlbums({
         diagnosticName="RecommendedAlbums"
         title={s.recommendedAlbums}
         headerItemInfo={{
-          label: s.discography.toLocaleUpperCase(),
+          label: s.discography,
           automationId: `section_header_more_${isCarousel ? 'continuation' : 'artist_recommended_albums'}`,
           onPressed: hasDiscography ? () => OwnerTabInterface.activateTab(context, 'discography') : undefined,
         }}
@@ -292,7 +291,6 @@ export function CompositionsInMyLibrary({ compositions, isClassical }: Compositi
   return (
     <CompositionListSection
       title={title}
-      headerButtonText={s.more}
       onHeaderTap={() => Navigate.viewAllCompositions(context, { compositions, title })}
       compositions={compositions.slice(0, 3)}
       showImage={!isClassical}
@@ -321,7 +319,6 @@ export function ArtistTopConductors({ artistId, artists }: WithArtists) {
             title={title}
             automationId="artist_carousel_top_conductors"
             headerItemInfo={{
-              label: s.more.toLocaleUpperCase(),
               automationId: 'section_header_more_artist_top_conductors',
               onPressed: () => Navigate.viewAllArtists(context, { artistIds, title }),
             }}

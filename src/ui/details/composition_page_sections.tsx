@@ -56,9 +56,7 @@ export function CompositionHeader({ compositionId, info }: CompositionHeaderProp
 
 function useMoreArtists(artists: readonly ArtistId[], sectionId: string, title: string) {
   const context = useViewContext()
-  const s = useS()
   const info: SectionStdHeaderItemInfo = {
-    label: s.more.toLocaleUpperCase(),
     sectionId,
     onPressed: () =>
       Navigate.viewAllArtists(context, { artistIds: artists.map(({ artistId }) => artistId), title }),
@@ -160,7 +158,6 @@ function PopularForm({
     <Section
       title={title}
       headerItemInfo={{
-        label: s.more.toLocaleUpperCase(),
         sectionId: 'composition_popular_form',
         onPressed: () => Navigate.viewAllCompositions(context, { compositions, title }),
       }}

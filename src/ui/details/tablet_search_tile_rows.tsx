@@ -1,5 +1,4 @@
 import { Fragment, type ReactNode } from 'react'
-import { useS } from '#src/l10n/localizations.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { Section } from '#src/ui/scaffold/section.tsx'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
@@ -26,7 +25,6 @@ export function TabletSearchTileRowSection({
   moreAutomationId,
   onViewAll,
 }: TabletSearchTileRowSectionProps) {
-  const s = useS()
   const { pagePadding } = useAppUiConfiguration()
   if (itemIds.length === 0) return null
   return (
@@ -42,7 +40,6 @@ export function TabletSearchTileRowSection({
             headerPadding={{ paddingBottom: 13 }}
             padding={{ paddingBottom: 40 }}
             headerItemInfo={{
-              label: s.more.toLocaleUpperCase(),
               automationId: moreAutomationId,
               onPressed: itemIds.length > columns ? onViewAll : undefined,
             }}

@@ -109,7 +109,6 @@ function PhoneRecentActivity({ tabs }: { tabs: readonly ActivityTab[] }) {
         label,
         automationId: `home_recent_activity_${name}`,
         headerItemInfo: {
-          label: s.more.toLocaleUpperCase(),
           automationId: `home_recent_activity_${name}_more`,
           onPressed: showAll,
         },

@@ -63,7 +63,6 @@ export function HomeLiveRadio({ recentlyPlayed, local }: HomeLiveRadioData) {
         label,
         title: `${s.liveRadio} - ${label.toLocaleLowerCase()}`,
         headerItemInfo: {
-          label: s.more.toLocaleUpperCase(),
           automationId: moreId,
           onPressed: () => Navigate.stationBrowser(context),
         },
@@ -84,7 +83,6 @@ export function HomeYourRecentArtists({ artists }: ArtistsData) {
       titleAutomationId="home_recent_artists_title"
       sectionId="home_recent_artists"
       headerItemInfo={{
-        label: s.more.toLocaleUpperCase(),
         automationId: 'home_recent_artists_more',
         onPressed: () => Navigate.viewAllArtists(context, { artistIds, title }),
       }}

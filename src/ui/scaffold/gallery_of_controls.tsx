@@ -155,7 +155,7 @@ function Row({ text }: { text: string }) {
 function TabletSections() {
   const [heard, hear] = useHeard()
   const tile = (index: number, width: number) => <Tile key={index} id={ids[index]!} width={width} />
-  const more = <SectionMoreButton label="More" logName="More" onTap={() => hear('more')} />
+  const more = <SectionMoreButton logName="More" onTap={() => hear('more')} />
   return (
     <View style={{ height: 2200 }}>
       {heard}

@@ -8,6 +8,7 @@ import { TabController, TabNavigationBar } from '#src/design_system/controls/tab
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
+import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -15,9 +16,10 @@ import { Text, View } from '#toolkit/views/basic.ts'
 import { usePageMargins } from './page_margin.tsx'
 import { useSectionPadding } from './section_parameters.tsx'
 
-/** The text button at the end of a section's header, such as "MORE". */
+/** The text button at the end of a section's header. */
 export interface SectionStdHeaderItemInfo {
-  label: string
+  /** "More" unless told otherwise. It is shown in capital letters. */
+  label?: string
   /** There is no button without it. */
   onPressed?: (() => void) | undefined
   /** In place of the section's own, for the automation id. */
@@ -182,17 +184,19 @@ function Heading({
 }
 
 function HeaderButton({
-  info: { label, onPressed, ...info },
+  info: { onPressed, ...info },
   sectionId,
 }: {
   info: SectionStdHeaderItemInfo
   sectionId: string | undefined
 }) {
+  const { more } = useS()
   if (!onPressed) return null
+  const { label = more } = info
   const id = info.automationId ?? partId('section_header_more', info.sectionId ?? sectionId)
   return (
     <TransparentButton sizeCategory="small" automationId={id} onTap={onPressed}>
-      <Text testID={derivedAutomationId(id, 'label')}>{label}</Text>
+      <Text testID={derivedAutomationId(id, 'label')}>{label.toLocaleUpperCase()}</Text>
     </TransparentButton>
   )
 }
@@ -228,17 +232,16 @@ export const SectionHeading = ({ children }: { children: string }) => (
 
 export interface SectionMoreButtonProps {
   onTap: () => void
-  label: string
   /** Names the button where input is logged. */
   logName: string
   automationId?: string
 }
 
 /** Leads to all of what a section shows the first of. */
-export const SectionMoreButton = ({ onTap, label, logName, automationId }: SectionMoreButtonProps) => (
+export const SectionMoreButton = ({ onTap, logName, automationId }: SectionMoreButtonProps) => (
   <UiLogPoint subItemDescription={logName}>
     <TransparentButton sizeCategory="small" automationId={automationId} onTap={onTap}>
-      {label}
+      {useS().more.toLocaleUpperCase()}
     </TransparentButton>
   </UiLogPoint>
 )

@@ -209,7 +209,6 @@ function PopularStations({ stations }: { stations: readonly Station[] }) {
       titleAutomationId="search_popular_stations_title"
       sectionId="search_popular_stations"
       headerItemInfo={{
-        label: s.more.toLocaleUpperCase(),
         automationId: 'search_popular_stations_more',
         onPressed: () => Navigate.stationBrowser(context),
       }}

@@ -303,7 +303,6 @@ export function TabletTrackSearchResults({
       title={s.tracks}
       diagnosticName="Track Search Results"
       headerItemInfo={{
-        label: s.more.toLocaleUpperCase(),
         automationId: 'section_header_more_tracks',
         onPressed: trackIds.length > mostTracks ? showAll : undefined,
       }}

@@ -98,7 +98,6 @@ interface RelatedArtistsProps {
 
 /** A button leads to all of them when they can't all be seen. */
 function RelatedArtists(section: RelatedArtistsProps) {
-  const s = useS()
   const context = useViewContext()
   const { artists, title } = section
   const showAll = () =>
@@ -112,7 +111,6 @@ function RelatedArtists(section: RelatedArtistsProps) {
           headerItemInfo={
             overflowed
               ? {
-                  label: s.more.toLocaleUpperCase(),
                   automationId: 'section_header_more_artist_relationships',
                   onPressed: showAll,
                 }

@@ -123,7 +123,6 @@ function MoreButton<Kind extends ListKind>({
   }
   return (
     <SectionMoreButton
-      label={s.more.toLocaleUpperCase()}
       logName={`More button (${title(s)})`}
       automationId={idsOf(service, kind, sectionKey).more}
       onTap={open}

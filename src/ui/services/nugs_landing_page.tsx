@@ -103,7 +103,6 @@ interface ArtistsSectionProps extends NugsArtistsData {
 }
 
 function ArtistsSection({ sectionKey, title, type, artists, children }: ArtistsSectionProps) {
-  const s = useS()
   const context = useViewContext()
   const ids = idsOf(sectionKey)
   if (artists.length === 0) return null
@@ -113,7 +112,6 @@ function ArtistsSection({ sectionKey, title, type, artists, children }: ArtistsS
       sectionId={ids.section}
       headerItem={
         <SectionMoreButton
-          label={s.more.toLocaleUpperCase()}
           logName={`More button (${title})`}
           automationId={ids.more}
           onTap={() => Navigate.viewAllNugsArtists(context, { type, loader: async () => artists })}

@@ -321,7 +321,6 @@ interface StationTilesProps {
 }
 
 function StationTiles({ stations, title, name, hasMore = false, ...row }: StationTilesProps) {
-  const s = useS()
   const context = useViewContext()
   const id = `${automationIdPrefix}_${name}`
   return (
@@ -334,7 +333,6 @@ function StationTiles({ stations, title, name, hasMore = false, ...row }: Statio
       moreButton={
         hasMore && (
           <SectionMoreButton
-            label={s.more.toLocaleUpperCase()}
             logName={`More button (${title})`}
             automationId={`${id}_more`}
             onTap={() => Navigate.viewAllStationsPage(context, { pageTitle: title, stationList: stations })}

@@ -64,7 +64,6 @@ function NewReleases({
       storageId: `NewReleasesOneBox${tab === 'albums' ? 'Albums' : 'Singles'}`,
       moreButton: items.length >= fewest && (
         <SectionMoreButton
-          label={s.more.toLocaleUpperCase()}
           automationId={`section_header_more_new_releases_${tab}`}
           logName={`More button (${tab})`}
           onTap={() =>

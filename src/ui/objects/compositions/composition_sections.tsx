@@ -84,7 +84,6 @@ function CompositionByFormScrollSection({
 
 export interface CompositionListSectionProps {
   title: string
-  headerButtonText: string
   onHeaderTap: () => void
   compositions: readonly CompositionId[]
   showImage?: boolean
@@ -93,7 +92,6 @@ export interface CompositionListSectionProps {
 /** Works below each other, such as those in the library. */
 export const CompositionListSection = ({
   title,
-  headerButtonText,
   onHeaderTap,
   compositions,
   showImage,
@@ -102,7 +100,6 @@ export const CompositionListSection = ({
     title={title}
     childPadding={usePagePadding()}
     headerItemInfo={{
-      label: headerButtonText.toLocaleUpperCase(),
       automationId: 'section_header_more_compositions',
       onPressed: onHeaderTap,
     }}
@@ -144,7 +141,6 @@ export function CompositionSearchResults({
         titleAutomationId="search_result_section_title"
         childPadding={padding}
         headerItemInfo={{
-          label: s.more.toLocaleUpperCase(),
           automationId: 'section_header_more_compositions',
           onPressed: () => Navigate.viewAllCompositions(context, { compositions, title: s.compositions }),
         }}

@@ -17,7 +17,7 @@ import { GenreMenu } from '#src/ui/menus/object_menus.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { Carousel } from '#src/ui/scaffold/carousel.tsx'
 import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
-import { Section, type SectionStdHeaderItemInfo } from '#src/ui/scaffold/section.tsx'
+import { Section } from '#src/ui/scaffold/section.tsx'
 import { TabletOneRowSection } from '#src/ui/scaffold/tablet_sections.tsx'
 import { TileGrid } from '#src/ui/scaffold/tile_grid.tsx'
 import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
@@ -101,7 +101,6 @@ export function GenresForYouSection({ genres }: { genres: readonly GenresForYouG
       sectionId="GenresForYou"
       childPadding={padding}
       headerItemInfo={{
-        label: s.more.toLocaleUpperCase(),
         sectionId: 'genres_for_you',
         onPressed: () => Navigate.genreBrowser(context),
       }}
@@ -203,12 +202,6 @@ function filterBy({ name, localizedName }: Genre): FocusFilterValues {
   return { filters: [{ category: 'genres', excluded: false, value }], criteriaModes: { genres: 'and' } }
 }
 
-const moreInfo = (label: string, sectionId: string, onPressed: () => void): SectionStdHeaderItemInfo => ({
-  label: label.toLocaleUpperCase(),
-  sectionId,
-  onPressed,
-})
-
 export interface GenreArtistsInMyLibraryProps {
   genre: Genre
   artists: readonly ArtistId[]
@@ -220,10 +213,13 @@ export function GenreArtistsInMyLibrary({ genre, artists }: GenreArtistsInMyLibr
   const { isWideScreen } = useAppUiConfiguration()
   const section = {
     title: s.artistsInMyLibrary,
-    headerItemInfo: moreInfo(s.more, 'genre_artists_in_my_library', () => {
-      di.get(PreferencesManager).artistBrowserPreferences.focusFilter = filterBy(genre)
-      Navigate.artistBrowser(context)
-    }),
+    headerItemInfo: {
+      sectionId: 'genre_artists_in_my_library',
+      onPressed: () => {
+        di.get(PreferencesManager).artistBrowserPreferences.focusFilter = filterBy(genre)
+        Navigate.artistBrowser(context)
+      },
+    },
   }
   return (
     <UiLogPoint sectionName="Artists in my Library (Genre)">
@@ -251,10 +247,13 @@ export function GenreAlbumsInMyLibrary({ genre, albums }: GenreAlbumsInMyLibrary
   const { isWideScreen } = useAppUiConfiguration()
   const section = {
     title: s.albumsInMyLibrary,
-    headerItemInfo: moreInfo(s.more, 'genre_albums_in_my_library', () => {
-      di.get(PreferencesManager).albumBrowserPreferences.focusFilter = filterBy(genre)
-      Navigate.albumBrowser(context)
-    }),
+    headerItemInfo: {
+      sectionId: 'genre_albums_in_my_library',
+      onPressed: () => {
+        di.get(PreferencesManager).albumBrowserPreferences.focusFilter = filterBy(genre)
+        Navigate.albumBrowser(context)
+      },
+    },
   }
   return (
     <UiLogPoint sectionName="Albums in my Library (Genre)">

@@ -85,7 +85,6 @@ export const compositionPages: GalleryPage[] = [
       <CompositionSearchResults results={{ compositions, libraryCompositions: [] }} libraryOnly={false} />
       <CompositionListSection
         title="In your library"
-        headerButtonText="More"
         onHeaderTap={() => {}}
         compositions={compositions.slice(0, 2)}
       />

@@ -213,7 +213,6 @@ export function TarnEditorialPlaylists({ playlists }: PlaylistsProps) {
       title={s.playlistsByTarn}
       diagnosticName={s.playlistsByTarn}
       headerItemInfo={{
-        label: s.more.toLocaleUpperCase(),
         automationId: 'section_header_more_tarn_editorial_playlists',
         onPressed: () => Navigate.viewAllEditorialPlaylistPage(context, playlists),
       }}
@@ -269,7 +268,7 @@ export function QobuzPlaylistsSection({ playlists }: PlaylistsProps) {
       useCollage={false}
       captionStyle="qobuz"
       headerItemInfo={{
-        label: s.browseQobuz.toLocaleUpperCase(),
+        label: s.browseQobuz,
         automationId: 'section_header_more_qobuz_playlists',
         onPressed: () => Navigate.qobuzLandingPage(context),
       }}

@@ -63,7 +63,6 @@ export function TrackSearchResults({ results, libraryOnly }: TrackSearchResultsP
         title={s.tracks}
         titleAutomationId="search_result_section_title"
         headerItemInfo={{
-          label: s.more.toLocaleUpperCase(),
           automationId: 'section_header_more_tracks',
           onPressed: showAll,
         }}

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { useS } from '#src/l10n/localizations.tsx'
 import type { Track } from '#src/library/objects/track.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
@@ -57,7 +56,6 @@ export function TwoRowTrackCarousel({
   inSection = true,
 }: TwoRowTrackCarouselProps) {
   const context = useViewContext()
-  const s = useS()
   const rows = (
     <TwoRowAttributionCardScrollView height={160} childAspectRatio={0.25} mainAxisSpacing={16}>
       {tracks.map(({ objectId }, index) => (
@@ -79,7 +77,6 @@ export function TwoRowTrackCarousel({
     <Section
       title={title}
       headerItemInfo={{
-        label: s.more.toLocaleUpperCase(),
         automationId: 'section_header_more_continuation',
         onPressed: showAll,
       }}
