@@ -28,7 +28,10 @@ import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
 import type { DownloadableRemovalReason } from '#src/records/downloads/downloadable_removal_reason.ts'
-import type { DownloadableRequestContextType } from '#src/records/downloads/downloadable_request_context_type.ts'
+import {
+  type DownloadableRequestContextType,
+  requestContextTypeOf,
+} from '#src/records/downloads/downloadable_request_context_type.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 import { type ServerReader, StaticAPI } from '#src/server_answers/static_api.ts'
 import type { TaskRunner } from '#src/tasks/task_runner.ts'
@@ -413,6 +416,11 @@ export class DownloadManager extends ChangeNotifier {
     return items.length > 0 && items.every(({ trackId }) => this.isDownloaded(trackId))
   }
 
+  /** In whatever state. */
+  isDownloadInitiatedOrCompletedSync(itemId: string): boolean {
+    return this.#statuses.ofItem(itemId) !== undefined
+  }
+
   /** Whether a playlist folder has a downloaded playlist in it or below it. */
   containsDownloadedItems(folderId: string): boolean {
     if (this.#core.store.box(TrackDownloadEntity).isEmpty) return false
@@ -598,6 +606,17 @@ export class DownloadManager extends ChangeNotifier {
       item_type: objectType,
       item_id: objectId,
     })
+  }
+
+  /** Of the first item that has the track. */
+  requestContextTypeFromTrack(trackId: string): DownloadableRequestContextType | undefined {
+    const { store } = this.#core
+    const { referencedBy = [] } = store.box(TrackDownloadEntity).query({ trackId }).findFirst() ?? {}
+    const item = store
+      .box(DownloadableEntity)
+      .query({ objectId: oneOf(referencedBy) })
+      .findFirst()
+    return item && requestContextTypeOf(item.requestContext)
   }
 
   /**
