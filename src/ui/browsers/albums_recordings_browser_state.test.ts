@@ -33,8 +33,11 @@ test('a page shows of its albums and recordings what passes its filters', () => 
   expect(filters.toggle('inLibraryOnly')).toBe(true)
   // There are no recordings left.
   expect([page.shownBrowser, shown()]).toEqual(['albums', ['mainAlbums b', 'bootlegs d']])
+  const canFilterRecordings = () => filters.isOffered('favoritesOnly', page.recordings.data!.groups)
+  expect(canFilterRecordings()).toBe(false)
   filters.toggle('favoritesOnly')
   expect(shown()).toEqual(['mainAlbums a', 'bootlegs d'])
-  expect(filters.canFilter('favoritesOnly', page.recordings.data!.groups)).toBe(false)
+  // It can be turned off again.
+  expect(canFilterRecordings()).toBe(true)
   expect(changes).toBe(2)
 })

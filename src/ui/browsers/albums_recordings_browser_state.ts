@@ -10,9 +10,11 @@ interface BrowserItem {
   readonly compositionId?: string
 }
 
-interface Group {
+export interface FilteredGroup {
   readonly items: readonly BrowserItem[]
 }
+
+export type BrowserGroupFilter = 'inLibraryOnly' | 'favoritesOnly'
 
 /** What all lists on the page of an artist or a composition are filtered by. */
 export class BrowserGroupFilters extends ChangeNotifier {
@@ -27,23 +29,24 @@ export class BrowserGroupFilters extends ChangeNotifier {
   }
 
   /** Answers whether it holds now. */
-  toggle(filter: 'inLibraryOnly' | 'favoritesOnly'): boolean {
+  toggle(filter: BrowserGroupFilter): boolean {
     this[filter] = !this[filter]
     this.notifyListeners()
     return this[filter]
   }
 
-  apply<G extends Group>(groups: readonly G[]): readonly G[] {
+  apply<G extends FilteredGroup>(groups: readonly G[]): readonly G[] {
     if (this.favoritesOnly) return this.#favoritesOf(groups)
     return this.inLibraryOnly ? inLibraryOf(groups) : groups
   }
 
-  /** Whether a filter would leave anything; it is offered only then. */
-  canFilter(filter: 'inLibraryOnly' | 'favoritesOnly', groups: readonly Group[]): boolean {
-    return (filter === 'inLibraryOnly' ? inLibraryOf(groups) : this.#favoritesOf(groups)).length > 0
+  /** Whether a filter can be turned on, since it would leave something, or off. */
+  isOffered(filter: BrowserGroupFilter, groups: readonly FilteredGroup[]): boolean {
+    const left = filter === 'inLibraryOnly' ? inLibraryOf(groups) : this.#favoritesOf(groups)
+    return this[filter] || left.length > 0
   }
 
-  #favoritesOf<G extends Group>(groups: readonly G[]): G[] {
+  #favoritesOf<G extends FilteredGroup>(groups: readonly G[]): G[] {
     return withItems(groups, ({ albumId, trackId, compositionId }) =>
       this.#favoriteManager.isFavorite((albumId ?? trackId ?? compositionId)!),
     )
@@ -51,12 +54,15 @@ export class BrowserGroupFilters extends ChangeNotifier {
 }
 
 /** Groups without such items go. */
-const withItems = <G extends Group>(groups: readonly G[], isWanted: (item: BrowserItem) => boolean): G[] =>
+const withItems = <G extends FilteredGroup>(
+  groups: readonly G[],
+  isWanted: (item: BrowserItem) => boolean,
+): G[] =>
   groups
     .map(group => ({ ...group, items: group.items.filter(isWanted) }))
     .filter(({ items }) => items.length > 0)
 
-const inLibraryOf = <G extends Group>(groups: readonly G[]): G[] =>
+const inLibraryOf = <G extends FilteredGroup>(groups: readonly G[]): G[] =>
   withItems(groups, ({ isInLibrary }) => isInLibrary)
 
 export type SelectedBrowser = 'albums' | 'recordings'

@@ -22,10 +22,7 @@ import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { Measured } from '#toolkit/views/measured.tsx'
-import {
-  ArtistCollectionManagementBar,
-  type CollectionBarFilter,
-} from '../artists/artist_collection_management_bar.tsx'
+import { ArtistCollectionManagementBar } from '../artists/artist_collection_management_bar.tsx'
 import { CoreObjectWidget, TrackListWidget } from '../core_object_widget.tsx'
 import { AlbumBrowserTile, AlbumGridRows } from './album_groups_grid.tsx'
 import { AlbumRow } from './album_row.tsx'
@@ -125,48 +122,42 @@ function BrowserSelector({ state }: { state: AlbumsRecordingsBrowserPageState })
       isSelected: list.sort === identifier,
     }),
   )
-  const filterOf = (filter: 'inLibraryOnly' | 'favoritesOnly'): CollectionBarFilter | undefined =>
-    filters.canFilter(filter, list.data?.groups ?? []) || filters[filter]
-      ? { isActive: filters[filter], onToggled: () => filters.toggle(filter) }
-      : undefined
   const hasComplete = (recordings.data?.filterInfo.isCompleteCount ?? 0) > 0
   return (
-    <View style={{ paddingHorizontal: 16 }}>
-      <ArtistCollectionManagementBar
-        initialSelection="albums"
-        menuTitle={sorts[selectedBrowser][list.sort]?.scheme(s) ?? ''}
-        sortItems={sortItems}
-        viewItems={
-          state.filteredTrackGroups.length === 0
-            ? []
-            : views.map(({ id, browser, title, icon }) => ({
-                identifier: id,
-                title: title(s),
-                icon: <ViewIcon image={icon} isSelected={browser === selectedBrowser} />,
-                isSelected: browser === selectedBrowser,
-              }))
-        }
-        libraryFilter={filterOf('inLibraryOnly')}
-        favoritesFilter={filterOf('favoritesOnly')}
-        completeWorksFilter={
-          selectedBrowser === 'recordings' && hasComplete
-            ? {
-                title: 'Only complete performances',
-                isActive: recordings.requireIsComplete,
-                onChanged: isRequired => {
-                  recordings.requireIsComplete = isRequired
-                },
-              }
-            : undefined
-        }
-        onSelected={identifier => {
-          const view = views.find(({ id }) => id === identifier)
-          if (view) state.selectBrowser(view.browser)
-          else if (identifier in sorts[selectedBrowser]) list.sortBy(identifier)
-          return identifier
-        }}
-      />
-    </View>
+    <ArtistCollectionManagementBar
+      initialSelection="albums"
+      menuTitle={sorts[selectedBrowser][list.sort]?.scheme(s) ?? ''}
+      sortItems={sortItems}
+      viewItems={
+        state.filteredTrackGroups.length === 0
+          ? []
+          : views.map(({ id, browser, title, icon }) => ({
+              identifier: id,
+              title: title(s),
+              icon: <ViewIcon image={icon} isSelected={browser === selectedBrowser} />,
+              isSelected: browser === selectedBrowser,
+            }))
+      }
+      filters={filters}
+      groups={list.data?.groups ?? []}
+      completeWorksFilter={
+        selectedBrowser === 'recordings' && hasComplete
+          ? {
+              title: 'Only complete performances',
+              isActive: recordings.requireIsComplete,
+              onChanged: isRequired => {
+                recordings.requireIsComplete = isRequired
+              },
+            }
+          : undefined
+      }
+      onSelected={identifier => {
+        const view = views.find(({ id }) => id === identifier)
+        if (view) state.selectBrowser(view.browser)
+        else if (identifier in sorts[selectedBrowser]) list.sortBy(identifier)
+        return identifier
+      }}
+    />
   )
 }
 

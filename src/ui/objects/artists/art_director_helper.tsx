@@ -17,16 +17,13 @@ export const ArtDirectorHelper = {
   /** Opens the page where they do. */
   linkAction: (artistId: string): void => openWebPage(webLinks.artistImage(artistId)),
 
-  artistHasAvatarUri: ({ state }: PicturedArtist): boolean => Boolean(state.avatarUri),
-  artistHasPhotoUri: ({ state }: PicturedArtist): boolean => Boolean(state.photoUri),
   artistHasNoValidImageUris: ({ state }: PicturedArtist): boolean => !state.avatarUri && !state.photoUri,
 
   /** Whether to ask for a picture. `imageSize` is in pixels of the layout. */
   assumeNoArtistImage(core: Pick<Core, 'connectivity'>, artist: PicturedArtist, imageSize: number): boolean {
     const { avatarUri } = artist.state
     const options = { aspectRatio: '1by1', acceptEqualRes: true }
-    const isSeen = avatarUri && UriImageUtils.cachedLowerResImageExists(core, avatarUri, imageSize, options)
-    return isSeen ? ArtDirectorHelper.artistHasNoValidImageUris(artist) : true
+    return !avatarUri || !UriImageUtils.cachedLowerResImageExists(core, avatarUri, imageSize, options)
   },
 }
 

@@ -9,8 +9,8 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_buttons.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
+import type { BrowserGroupFilters, FilteredGroup } from '#src/ui/browsers/albums_recordings_browser_state.ts'
 import { menuItemsFromSortItemInfo, type SortMenuItemInfo } from '#src/ui/menus/sort_menu_items.tsx'
-import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { CompletePerformancesToggle } from './complete_performances_toggle.tsx'
@@ -23,16 +23,10 @@ export interface CollectionBarViewItemInfo {
   isSelected: boolean
 }
 
-export interface CollectionBarFilter {
-  isActive: boolean
-  /** Answers whether it is active now. */
-  onToggled: () => boolean
-}
-
 export interface ArtistCollectionManagementBarProps {
-  /** Each filter is there if it is given. */
-  libraryFilter?: CollectionBarFilter | undefined
-  favoritesFilter?: CollectionBarFilter | undefined
+  filters: BrowserGroupFilters
+  /** What they filter. */
+  groups: readonly FilteredGroup[]
   viewItems?: readonly CollectionBarViewItemInfo[]
   sortItems?: readonly SortMenuItemInfo[]
   completeWorksFilter?:
@@ -44,10 +38,15 @@ export interface ArtistCollectionManagementBarProps {
   onSelected: (identifier: string) => string
 }
 
+const filterButtons = [
+  { filter: 'inLibraryOnly', icon: 'library', label: 'library' },
+  { filter: 'favoritesOnly', icon: 'favorite', label: 'favorites' },
+] as const
+
 /** Above a list of an artist's or a composition's things: how it is filtered and sorted, and which list it is. */
 export function ArtistCollectionManagementBar({
-  libraryFilter,
-  favoritesFilter,
+  filters,
+  groups,
   viewItems = [],
   sortItems = [],
   completeWorksFilter,
@@ -75,9 +74,28 @@ export function ArtistCollectionManagementBar({
     items.push('separator', { identifier: 'CompletePerformances', tappingEnabled: false, item: toggle })
   }
   return (
-    <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 24 }}>
-      {libraryFilter && <Filter {...libraryFilter} icon="library" label={s.library} />}
-      {favoritesFilter && <Filter {...favoritesFilter} icon="favorite" label={s.favorites} />}
+    <View
+      style={{
+        flexDirection: 'row',
+        alignItems: 'center',
+        gap: 8,
+        paddingHorizontal: 16,
+        paddingVertical: 24,
+      }}
+    >
+      {filterButtons
+        .filter(({ filter }) => filters.isOffered(filter, groups))
+        .map(({ filter, icon, label }) => (
+          <PrimaryToggleIconButton
+            key={filter}
+            sizeCategory="small"
+            accessibilityLabel={s[label]}
+            initialActivationState={filters[filter] ? 'activated' : 'deactivated'}
+            stateChangeValidator={() => (filters.toggle(filter) ? 'activated' : 'deactivated')}
+          >
+            <Icon name={icon} />
+          </PrimaryToggleIconButton>
+        ))}
       <View style={{ flex: 1, minWidth: 0, alignItems: 'flex-end' }}>
         <PrimaryPopUpMenuButton
           menuItems={items}
@@ -121,19 +139,3 @@ const viewItem = ({
     />
   ),
 })
-
-const Filter = ({
-  isActive,
-  onToggled,
-  icon,
-  label,
-}: CollectionBarFilter & { icon: IconName; label: string }) => (
-  <PrimaryToggleIconButton
-    sizeCategory="small"
-    accessibilityLabel={label}
-    initialActivationState={isActive ? 'activated' : 'deactivated'}
-    stateChangeValidator={() => (onToggled() ? 'activated' : 'deactivated')}
-  >
-    <Icon name={icon} />
-  </PrimaryToggleIconButton>
-)

@@ -47,10 +47,6 @@ export function CompositionsBrowser({ state, filters, showImages }: Compositions
   useListenable(state)
   useListenable(filters)
   const groups = state.data?.groups ?? []
-  const filterOf = (filter: 'inLibraryOnly' | 'favoritesOnly') =>
-    filters.canFilter(filter, groups) || filters[filter]
-      ? { isActive: filters[filter], onToggled: () => filters.toggle(filter) }
-      : undefined
   const sortItems = Object.entries(sorts).flatMap(([identifier, { title }]): SortMenuItemInfo[] =>
     title
       ? [
@@ -67,19 +63,17 @@ export function CompositionsBrowser({ state, filters, showImages }: Compositions
   const compositions = filters.apply(groups).flatMap(({ items }) => items)
   return (
     <>
-      <View style={{ paddingHorizontal: 16 }}>
-        <ArtistCollectionManagementBar
-          initialSelection="popular_compositions"
-          menuTitle={sorts[state.sort]?.scheme(s) ?? s.compositions}
-          sortItems={sortItems}
-          libraryFilter={filterOf('inLibraryOnly')}
-          favoritesFilter={filterOf('favoritesOnly')}
-          onSelected={identifier => {
-            if (identifier in sorts) state.sortBy(identifier)
-            return identifier
-          }}
-        />
-      </View>
+      <ArtistCollectionManagementBar
+        initialSelection="popular_compositions"
+        menuTitle={sorts[state.sort]?.scheme(s) ?? s.compositions}
+        sortItems={sortItems}
+        filters={filters}
+        groups={groups}
+        onSelected={identifier => {
+          if (identifier in sorts) state.sortBy(identifier)
+          return identifier
+        }}
+      />
       <LazyList
         count={compositions.length}
         rowExtent={120}
