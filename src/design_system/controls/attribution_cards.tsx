@@ -21,6 +21,7 @@ export interface AttributionCardProps extends Omit<TappableProps, 'style'> {
   imageSize?: number
   /** As wide as there is room, whatever the theme says. */
   fillsWidth?: boolean
+  leadingSectionPadding?: Insets
   trailingSectionPadding?: Insets
 }
 
@@ -52,7 +53,7 @@ function BaseAttributionCard({ look, image, heading, texts, picture, ...props }:
     </View>
   )
   const [leadingPadding, trailingPadding] = [
-    spec?.leadingPadding,
+    props.leadingSectionPadding ?? spec?.leadingPadding,
     props.trailingSectionPadding ?? spec?.trailingPadding,
   ]
   const isPictureLast = picture === 'last'

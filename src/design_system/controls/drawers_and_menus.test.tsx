@@ -17,20 +17,27 @@ import {
 
 test('a drawer opens as high as it is told, and never beyond the top of the screen', () => {
   const screen: DrawerScreen = { height: 800, top: 24, bottom: 0, keyboardInset: 0 }
-  const cases: [DrawerHeights, Partial<DrawerScreen>, [number | 'content', number, number]][] = [
-    [{}, {}, [0.5, 0.3, 0.97]],
-    [{ initialPixelHeight: 300 }, { bottom: 34 }, [0.4375, 0.3, 0.97]],
-    [{ initialPixelHeight: 50, useFadeRegion: false }, {}, [0.3, 0.3, 0.97]],
-    [{ initialFractionHeight: 0.2 }, {}, [0.2, 0.2, 0.97]],
-    [{ initialFractionHeight: 1.2 }, {}, [0.97, 0.3, 0.97]],
-    [{ initialFractionHeight: 0.9, maxHeightFraction: 0.6 }, {}, [0.6, 0.3, 0.6]],
-    [{ autoSizeToContent: true }, {}, ['content', 0, 0.97]],
+  const cases: [
+    DrawerHeights,
+    Partial<DrawerScreen>,
+    number | undefined,
+    [number | 'content', number, number],
+  ][] = [
+    [{}, {}, undefined, [0.5, 0.3, 0.97]],
+    [{ initialPixelHeight: 300 }, { bottom: 34 }, undefined, [0.4375, 0.3, 0.97]],
+    [{ initialPixelHeight: 50, useFadeRegion: false }, {}, undefined, [0.3, 0.3, 0.97]],
+    [{ initialFractionHeight: 0.2 }, {}, undefined, [0.2, 0.2, 0.97]],
+    [{ initialFractionHeight: 1.2 }, {}, undefined, [0.97, 0.3, 0.97]],
+    [{ initialFractionHeight: 0.9, maxHeightFraction: 0.6 }, {}, undefined, [0.6, 0.3, 0.6]],
+    [{ autoSizeToContent: true }, {}, undefined, ['content', 0, 0.97]],
+    [{}, {}, 80, [0.1, 0.1, 0.97]],
+    [{}, {}, 2000, [0.97, 0.3, 0.97]],
     // Above the keyboard it keeps its height in pixels as long as there is room.
-    [{ initialFractionHeight: 0.25 }, { keyboardInset: 400 }, [0.5, 0.5, 0.94]],
-    [{}, { keyboardInset: 400 }, [0.94, 0.6, 0.94]],
+    [{ initialFractionHeight: 0.25 }, { keyboardInset: 400 }, undefined, [0.5, 0.5, 0.94]],
+    [{}, { keyboardInset: 400 }, undefined, [0.94, 0.6, 0.94]],
   ]
-  for (const [heights, changed, [first, least, most]] of cases) {
-    const extent = drawerExtent(heights, { ...screen, ...changed })
+  for (const [heights, changed, estimate, [first, least, most]] of cases) {
+    const extent = drawerExtent(heights, { ...screen, ...changed }, estimate)
     expect(extent.first).toEqual(first === 'content' ? first : expect.closeTo(first))
     expect([extent.least, extent.most]).toEqual([expect.closeTo(least), expect.closeTo(most)])
   }

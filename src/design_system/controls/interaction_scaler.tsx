@@ -8,11 +8,17 @@ import { useTheme } from '../themes/theme.tsx'
 import type { TappableProps } from './control_props.ts'
 import { interactionMotions, interactionStateKey, type WidgetEnabledState } from './interaction_state.ts'
 
+export type InteractionScalingAmount = keyof typeof styleIds.interactionScaler
+
 export interface InteractionScalerProps extends TappableProps {
   children?: ReactNode
+  scalingAmount?: InteractionScalingAmount
   enabledState?: WidgetEnabledState
+  /** It looks pressed until the finger is lifted, instead of until it moves. */
+  ignoresPointerMoves?: boolean
   /** Behaves like the interactive view around it, and leaves the scaling to that where it scales. */
   followsEnclosingInteraction?: boolean
+  scalesWithoutHandlers?: boolean
   accessibilityState?: AccessibilityState
 }
 
@@ -25,10 +31,13 @@ const growth = 16
  */
 export function InteractionScaler({
   children,
+  scalingAmount = 'standard',
   enabledState = 'enabled',
   onTap,
   onLongPress,
+  ignoresPointerMoves = false,
   followsEnclosingInteraction = true,
+  scalesWithoutHandlers = true,
   automationId,
   accessibilityLabel,
   accessibilityState,
@@ -40,10 +49,10 @@ export function InteractionScaler({
   const state = (followsEnclosingInteraction && enclosing) || enabledState
   const factorOf = theme?.themeSpecWithIdentifier(
     'interactionScaler',
-    styleIds.interactionScaler.standard,
+    styleIds.interactionScaler[scalingAmount],
   )?.scaleFactor
   const isControl = Boolean(onTap || onLongPress)
-  const isScaling = factorOf && state === 'enabled'
+  const isScaling = factorOf && state === 'enabled' && (isControl || scalesWithoutHandlers)
   const press = (what: string, act = () => {}) => reported(context, 'Interaction Scaler', what, act)
   return (
     <Pressable
@@ -55,7 +64,7 @@ export function InteractionScaler({
       focusable={isControl}
       mirrorsPress={followsEnclosingInteraction}
       sharesPress
-      pressLook={{ after: 100, until: 'moved' }}
+      pressLook={{ after: 100, until: ignoresPointerMoves ? 'released' : 'moved' }}
       lookScale={
         isScaling
           ? { pressed: factorOf(new Set(['pressed'])), hovered: factorOf(new Set(['hovered'])), growth }

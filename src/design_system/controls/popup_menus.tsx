@@ -38,7 +38,10 @@ interface PopupMenuProps {
   /** Stands above the entries. */
   title?: string
   selectedItemIdentifier?: string
+  /** Wins over `selectedItemIdentifier`; it is asked whenever the menu opens. */
+  customSelectedItemIdentifierLogic?: () => string | undefined
   sorting?: Sorting
+  overrideBackgroundColor?: Color
   menuConstraints?: Pick<Style, 'width' | 'minWidth' | 'maxWidth' | 'maxHeight'>
   /** Of the place of the button. */
   style?: StyleProp
@@ -62,12 +65,13 @@ export function PrimaryStringPopupMenu(props: PrimaryStringPopupMenuProps) {
   const [isOpen, setIsOpen] = useState(false)
   const [kept, keep] = useGivenValue(props.selectedItemIdentifier, props)
   const open = async () => {
-    const { items, title } = props
+    const { items, title, customSelectedItemIdentifierLogic: logic } = props
     props.onOpen?.()
     setIsOpen(true)
+    const selected = logic ? logic() : kept
     const chosen = await showMenu<string>(
       context,
-      frame => <StringMenu frame={frame} menu={props} selected={kept} />,
+      frame => <StringMenu frame={frame} menu={props} selected={selected} />,
       { label: title },
     )
     setIsOpen(false)
@@ -102,7 +106,7 @@ function StringMenu({ frame, menu, selected }: StringMenuProps) {
       entries={title ? [titleEntry(title), ...entries] : entries}
       style={[
         {
-          backgroundColor: spec?.backgroundColor,
+          backgroundColor: menu.overrideBackgroundColor ?? spec?.backgroundColor,
           boxShadow: spec?.shadowColor && `0 4px 16px ${spec.shadowColor}`,
         },
         spec?.shape,
@@ -163,6 +167,7 @@ export interface PrimaryPopUpMenuButtonProps extends PopupMenuProps {
   selectedTitle?: string
   /** Shown in place of that text. */
   face?: ReactNode
+  showsDropDownIcon?: boolean
   dropDownIconColor?: Color
   /** Entries without an id of their own get one that begins with it. */
   automationId?: string
@@ -176,6 +181,7 @@ export function PrimaryPopUpMenuButton({
   choiceHandler,
   selectedTitle,
   face,
+  showsDropDownIcon = true,
   dropDownIconColor,
   automationId,
   accessibilityLabel: ownLabel,
@@ -206,7 +212,7 @@ export function PrimaryPopUpMenuButton({
             ) : (
               <Text>{selectedTitle}</Text>
             ))}
-          <DropDownIcon isOpen={isOpen} color={dropDownIconColor} leadingGap={6} />
+          {showsDropDownIcon && <DropDownIcon isOpen={isOpen} color={dropDownIconColor} leadingGap={6} />}
         </DropDownButton>
       )}
     />

@@ -3,11 +3,12 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { dropFocus } from '#toolkit/tree/focus.ts'
 import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
-import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
+import type { AvailableSize } from '#toolkit/views/measured.tsx'
 import { type Route, useBackGuard } from '#toolkit/views/navigator.tsx'
-import { DraggableSheet, showSheet } from '#toolkit/views/sheet.tsx'
+import { DraggableSheet, type SheetHandle, showSheet } from '#toolkit/views/sheet.tsx'
 import type { Color } from '#toolkit/views/style.ts'
 import { colorIds } from '../themes/colors.ts'
 import { styleIds } from '../themes/style_families.ts'
@@ -38,6 +39,9 @@ export interface DrawerHeights {
 export interface PrimaryDrawerOptions extends DrawerHeights {
   backgroundColor?: Color
   closeButtonAutomationId?: string
+  /** About how high the content will be in this room, in pixels. */
+  contentHeightEstimator?: (context: ViewContext, room: AvailableSize) => number
+  draggableScrollableController?: SheetHandle
   /** False: what is tapped while the drawer still comes up doesn't close it, as by the second half of a double tap. */
   isDismissibleWhileAnimating?: boolean
   /** Stays below the content while that scrolls. */
@@ -175,20 +179,24 @@ function DialogCard({ options, close, children }: FrameProps) {
 function Sheet({ options, route, children }: Pick<FrameProps, 'options' | 'children'> & { route: Route }) {
   const { useSafeArea = true, useFadeRegion = true, isDismissibleWhileAnimating = true } = options
   useBackGuard(() => isDismissibleWhileAnimating || route.status.value !== 'forward')
+  const context = useViewContext()
   const spec = useDrawerSpec()
-  const { height = 844, insets, keyboardInset = 0 } = useWindow() ?? {}
+  const maxWidth = useSheetWidth()
+  const { width = 390, height = 844, insets, keyboardInset = 0 } = useWindow() ?? {}
   const screen = {
     height,
     top: insets?.top || 40,
     bottom: useSafeArea ? (insets?.bottom ?? 0) : 0,
     keyboardInset,
   }
+  const room = { width: Math.min(width, maxWidth), height: height - screen.bottom }
   const backgroundColor = options.backgroundColor ?? spec?.backgroundColor
   return (
     <SheetMaxWidthBox>
       <DraggableSheet
-        {...drawerExtent(options, screen)}
+        {...drawerExtent(options, screen, options.contentHeightEstimator?.(context, room))}
         testID="sheet"
+        handle={options.draggableScrollableController}
         style={{
           backgroundColor,
           borderTopStartRadius: spec?.cornerRadius,
@@ -228,7 +236,7 @@ export interface DrawerScreen {
 
 const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most)
 
-/** How high a drawer stands, and how far it can be dragged. */
+/** How high a drawer stands, and how far it can be dragged; `estimate` is the height of its content in pixels. */
 export function drawerExtent(
   {
     autoSizeToContent,
@@ -238,17 +246,20 @@ export function drawerExtent(
     useFadeRegion = true,
   }: DrawerHeights,
   { height, top, bottom, keyboardInset }: DrawerScreen,
+  estimate?: number,
 ): { first: number | 'content'; least: number; most: number } {
   const highest = 1 - top / height
   const whole = (initialPixelHeight ?? 0) + (useFadeRegion ? drawerFadeHeight : 0) + bottom
   const fromPixels = initialPixelHeight === undefined ? 0.5 : Math.max(whole / height, 0.3)
   const initial = clamp(initialFractionHeight ?? fromPixels, 0, highest)
-  const least = autoSizeToContent ? 0 : Math.min(0.3, initial)
+  const estimated = estimate === undefined ? undefined : estimate / (height - bottom)
+  const first = estimated ?? initial
+  const least = autoSizeToContent && estimated === undefined ? 0 : Math.min(0.3, initial, first)
   // With less room above the keyboard it keeps its height as long as there is room for that.
   const growth = height / (height - keyboardInset)
   const most = Math.min((maxHeightFraction ?? 1) * growth, 1 - (top / height) * growth)
   return {
-    first: autoSizeToContent ? 'content' : clamp(initial * growth, 0, most),
+    first: autoSizeToContent ? 'content' : clamp(first * growth, 0, most),
     least: clamp(least * growth, 0, most),
     most,
   }

@@ -8,19 +8,29 @@ export type SeparatorType = keyof typeof styleIds.separator
 export interface StandardSeparatorProps {
   type?: SeparatorType
   colorId?: string
-  /** Empty room before the line. */
+  /** Empty room before and after the line. */
   indent?: number
+  endIndent?: number
   style?: StyleProp
 }
 
 /** A thin line from side to side. */
-export function StandardSeparator({ type = 'light', colorId, indent, style }: StandardSeparatorProps) {
+export function StandardSeparator({
+  type = 'light',
+  colorId,
+  indent,
+  endIndent,
+  style,
+}: StandardSeparatorProps) {
   const spec = useThemeSpec('separator', styleIds.separator[type])
   const color = useThemeColor(colorId) ?? spec?.color
   return (
     <View
       accessibilityHidden
-      style={[{ height: spec?.thickness ?? 1, marginStart: indent, backgroundColor: color }, style]}
+      style={[
+        { height: spec?.thickness ?? 1, marginStart: indent, marginEnd: endIndent, backgroundColor: color },
+        style,
+      ]}
     />
   )
 }

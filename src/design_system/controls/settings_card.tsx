@@ -30,6 +30,8 @@ export interface BasicSettingsCardProps extends CardProps {
 
 export interface SquareSettingsCardProps extends CardProps {
   type: 'square'
+  /** Makes it as high as it is wide. */
+  keepsSquareAspect?: boolean
   /** Below the texts. */
   content?: ReactNode
   background?: ReactNode
@@ -62,6 +64,7 @@ export function SettingsCard(props: SettingsCardProps) {
             borderRadius: spec?.cornerRadius,
             backgroundColor: spec?.backgroundColor(states),
           },
+          square?.keepsSquareAspect && { aspectRatio: 1 },
         ]}
       >
         {square?.background && <View style={fill}>{square.background}</View>}

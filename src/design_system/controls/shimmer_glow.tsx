@@ -8,10 +8,14 @@ export interface ShimmerGlowProps {
   blurSigma: number
   /** How much larger the glow is. */
   glowScale: number
+  /** Makes the rays wider, and fewer or more of them. */
+  shaftDensity?: number
   /** From dark to bright, in milliseconds. */
   pulseDurationMs: number
   /** Then the glow goes out; without it, it never does. */
   pulseRepeatCount?: number
+  pulseMinOpacity?: number
+  childOpacity?: number
   glowOpacity?: number
 }
 
@@ -22,12 +26,13 @@ const shaftSets = [
 ]
 
 /** A picture that moves by itself: bright, and half as bright under each of the rays from its middle outwards. */
-function shafts(): string {
-  const step = 180 / 7
+function shafts(density: number): string {
+  const step = 180 / 7 / Math.max(density ** 2, 0.1)
   const angles = Array.from({ length: Math.ceil(360 / step - 1e-9) }, (_, index) => index * step)
   const sets = shaftSets.map(({ turns, width }) => {
+    const wide = width * density
     const rays = angles.map(
-      angle => `<rect x="${-width / 2}" width="${width}" height="9999" transform="rotate(${angle})"/>`,
+      angle => `<rect x="${-wide / 2}" width="${wide}" height="9999" transform="rotate(${angle})"/>`,
     )
     const turn = `<animateTransform attributeName="transform" type="rotate" from="0" to="${360 * turns}" dur="13s" repeatCount="indefinite"/>`
     return `<g>${turn}${rays.join('')}</g>`
@@ -43,13 +48,18 @@ export function ShimmerGlow({
   children,
   blurSigma,
   glowScale,
+  shaftDensity = 1,
   pulseDurationMs,
   pulseRepeatCount,
+  pulseMinOpacity = 0,
+  childOpacity = 1,
   glowOpacity = 1,
 }: ShimmerGlowProps) {
+  const least = Math.min(Math.max(pulseMinOpacity, 0), 1)
   const glow: Style = {
-    opacity: { from: 0, to: glowOpacity },
-    progress: 0,
+    opacity: { from: least * glowOpacity, to: glowOpacity },
+    // Where the pulse has ended, this makes the opacity 0.
+    progress: least < 1 ? -least / (1 - least) : 0,
     filter: `blur(${Math.max(0, blurSigma)}px)`,
     transform: [{ scale: Math.max(1, glowScale) }],
   }
@@ -65,9 +75,11 @@ export function ShimmerGlow({
         }}
         style={[fill, glow]}
       >
-        <View style={{ flexGrow: 1, maskImage: shafts(), maskMode: 'luminance' }}>{children}</View>
+        <View style={{ flexGrow: 1, maskImage: shafts(shaftDensity), maskMode: 'luminance' }}>
+          {children}
+        </View>
       </View>
-      {children}
+      <View style={{ opacity: childOpacity }}>{children}</View>
     </View>
   )
 }

@@ -223,12 +223,13 @@ export function StandardTextField({
 
 export interface SearchTextFieldProps extends ClearableFieldProps {
   onClearFieldPressed?: (text: string) => boolean
+  searchIcon?: ReactNode
   largeStyle?: boolean
   altStyle?: boolean
 }
 
 /** For searching and for filtering lists. */
-export function SearchTextField({ largeStyle, altStyle, ...props }: SearchTextFieldProps) {
+export function SearchTextField({ searchIcon, largeStyle, altStyle, ...props }: SearchTextFieldProps) {
   const { search, searchAlternative, searchLarge } = styleIds.textField
   return (
     <BaseTextField
@@ -237,7 +238,7 @@ export function SearchTextField({ largeStyle, altStyle, ...props }: SearchTextFi
       autoCorrect={false}
       constrainHeight={false}
       inputAction="search"
-      prefix={<Icon name="searchSelected" />}
+      prefix={searchIcon ?? <Icon name="searchSelected" />}
       hasClearButton
     />
   )

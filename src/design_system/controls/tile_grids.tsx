@@ -71,16 +71,35 @@ export interface TileGridViewProps {
   columns: number
   horizontalSpacing?: number
   verticalSpacing?: number
+  /** The rows share the height that there is. */
+  fillHeight?: boolean
 }
 
 /** A few tiles, all of one width. */
-export function TileGridView({ tiles, columns, horizontalSpacing, verticalSpacing }: TileGridViewProps) {
+export function TileGridView({
+  tiles,
+  columns,
+  horizontalSpacing,
+  verticalSpacing,
+  fillHeight = false,
+}: TileGridViewProps) {
   const count = Math.max(1, columns)
   const rows = Array.from({ length: Math.ceil(tiles.length / count) }, (_, row) => row * count)
+  const share = fillHeight && { flex: 1 }
   return (
-    <View style={{ gap: verticalSpacing }}>
+    <View style={[{ gap: verticalSpacing }, share]}>
       {rows.map(first => (
-        <View key={first} style={{ flexDirection: 'row', gap: horizontalSpacing, alignItems: 'flex-start' }}>
+        <View
+          key={first}
+          style={[
+            {
+              flexDirection: 'row',
+              gap: horizontalSpacing,
+              alignItems: fillHeight ? 'stretch' : 'flex-start',
+            },
+            share,
+          ]}
+        >
           {Array.from({ length: count }, (_, column) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a tile is its place
             <View key={column} style={{ flex: 1 }}>

@@ -12,7 +12,7 @@ import type { TappableProps } from './control_props.ts'
 import { interactionMotions, looksOf } from './interaction_state.ts'
 import { BodyText } from './styled_text.tsx'
 
-/** A row that heads several tracks, such as the parts of a work, has neither time nor trailing view. */
+/** A row that heads several tracks, such as the parts of a work, has neither time nor trailing view, and no inset below. */
 export type TrackDetailsType = 'singleTrackRepresentation' | 'multiTrackRepresentation'
 
 export interface TrackDetailsProps extends Omit<TappableProps, 'accessibilityLabel' | 'style'> {
@@ -23,6 +23,7 @@ export interface TrackDetailsProps extends Omit<TappableProps, 'accessibilityLab
   trailingWidget?: ReactNode
   leadingAccessoryWidgets?: ReactNode
   timeDisplayLabel?: string
+  verticalInset?: number
   leadingPadding?: number
   trailingPadding?: number
 }
@@ -36,6 +37,7 @@ export function TrackDetails({
   trailingWidget,
   leadingAccessoryWidgets,
   timeDisplayLabel,
+  verticalInset = 0,
   leadingPadding,
   trailingPadding,
   automationId,
@@ -59,6 +61,8 @@ export function TrackDetails({
           alignItems: 'center',
           paddingStart: leadingPadding,
           paddingEnd: trailingPadding,
+          paddingTop: verticalInset,
+          paddingBottom: isSingle ? verticalInset : 0,
         },
         looks.style,
       ]}

@@ -263,7 +263,13 @@ function Grids() {
       <Section title="TileGridView">
         <View style={wrapped}>
           <View style={{ width: 120, height: 120 }}>
-            <TileGridView tiles={covers(4)} columns={2} horizontalSpacing={4} verticalSpacing={4} />
+            <TileGridView
+              tiles={covers(4)}
+              columns={2}
+              horizontalSpacing={4}
+              verticalSpacing={4}
+              fillHeight
+            />
           </View>
           <View style={{ width: 160 }}>
             <TileGridView

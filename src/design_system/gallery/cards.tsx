@@ -70,6 +70,7 @@ function Cards() {
               subtitle={isOn ? s.on : s.off}
               activationState={isOn ? 'activated' : 'deactivated'}
               automationId="square_card"
+              keepsSquareAspect
               content={
                 <MeasurementBarStack entries={[{ value: isOn ? 0.7 : 0.1, colorId: colorIds.accent }]} />
               }

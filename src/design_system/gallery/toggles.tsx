@@ -271,7 +271,7 @@ function Bars() {
         selectedLabelColorId={colorIds.sectionTitle}
         unselectedLabelColorId={colorIds.caption}
       />
-      <StandardSeparator type="heavy" indent={24} />
+      <StandardSeparator type="heavy" indent={24} endIndent={24} />
       <TitledSeparator title={s.discography} />
       <BaseDetailItemScrollView
         itemWidth={120}

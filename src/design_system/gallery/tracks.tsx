@@ -78,6 +78,7 @@ function Tracks() {
       key="work"
       type="multiTrackRepresentation"
       leadingPadding={16}
+      verticalInset={12}
       detailsLine={
         <BodyText bodyTextType="bodyText2" colorId={colorIds.secondaryText}>
           Leopold Emanuel Hartwig

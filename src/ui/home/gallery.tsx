@@ -117,6 +117,7 @@ const Tooltips = () => (
           It steps aside while this page is scrolled
         </BodyText>
       )}
+      hasEndMargin
       shouldShow={() => true}
     >
       <BodyText bodyTextType="bodyText1">Tap here for more</BodyText>

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest'
-import { settle } from '#common/testing/virtual_clock.ts'
+import { expect, onTestFinished, test } from 'vitest'
+import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import type { Core } from '#src/core/core.ts'
 import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue_subscriptions.ts'
 import type { Transport } from '#src/transport/transport.ts'
@@ -23,22 +23,30 @@ class PlayerOfTest extends QueueSubscriptions {
   }
 }
 
-test('a view hears of the changes that it asked for', async () => {
+test('a view hears of the changes that it asked for, and of one more when it wants to look again', async () => {
+  const clock = new VirtualClock().install()
+  onTestFinished(() => clock.restore())
   const player = new PlayerOfTest()
   const heard: string[] = []
   const listener = new PlayQueueStateListener(player as unknown as Transport, {
     changeMask: ['currentlyPlaying'],
+    postChangeAdditionalRefreshDelayMs: () => 1200,
     onPlayQueueChange: () => heard.push('change') > 0,
   })
   listener.addListener(() => heard.push('render'))
   listener.start()
   await player.change({ currentlyPlaying: { track: { id: 'fern' } } })
   expect(heard.splice(0)).toEqual(['change', 'render'])
+  await clock.advance(1000)
   await player.change({ queue: { length: 7 } })
   await player.change({ currentlyPlaying: { track: { id: 'fern' } } })
   expect(heard).toEqual([])
   await player.change({ currentlyPlaying: { track: { id: 'moss' } } })
   expect(heard.splice(0)).toEqual(['change', 'render'])
+  await clock.advance(1000)
+  expect(heard).toEqual([])
+  await clock.advance(200)
+  expect(heard.splice(0)).toEqual(['render'])
 
   // Without a mask, every change counts.
   listener.options = { onPlayQueueChange: () => heard.push('change') > 0 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import { clock } from '#common/clock.ts'
+import { clock, type Timer } from '#common/clock.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { PlayQueue } from '#src/transport/play_queue.ts'
 import type { PlayQueueState } from '#src/transport/play_queue_state.ts'
@@ -54,6 +54,8 @@ export type PlayQueueCallbacks = {
 export interface PlayQueueListenerOptions extends PlayQueueCallbacks {
   /** Changes of nothing but other attributes are passed over. */
   changeMask?: readonly PlayQueueOnChangeMaskItemType[]
+  /** So many milliseconds after a change the view is rendered once more. */
+  postChangeAdditionalRefreshDelayMs?: (transport: Transport) => number | undefined
 }
 
 /** Follows the phone's player for one view, and notifies when that should be rendered again. */
@@ -67,12 +69,19 @@ export class PlayQueueStateListener extends ChangeNotifier {
     listener: (...news: unknown[]) => this.#tell(name as keyof Events, news),
   }))
   #lastCapture: Capture | undefined
+  #lastChangeTime: Date | undefined
+  #refreshTimer: Timer | undefined
 
   constructor(transport: Transport, options: PlayQueueListenerOptions) {
     super()
     this.#transport = transport
     this.options = options
     this.#initial = this.#capture(all)
+  }
+
+  /** When the last change came that wasn't passed over. */
+  get lastChangeTime(): Date | undefined {
+    return this.#lastChangeTime
   }
 
   start(): void {
@@ -82,6 +91,7 @@ export class PlayQueueStateListener extends ChangeNotifier {
   }
 
   stop(): void {
+    this.#refreshTimer?.cancel()
     for (const { event, listener } of this.#listeners) this.#transport[`unsubscribeOn${event}`](listener)
   }
 
@@ -97,10 +107,15 @@ export class PlayQueueStateListener extends ChangeNotifier {
 
   /** False for a change that is passed over. */
   #takeChange(): boolean {
-    const { changeMask = [] } = this.options
+    const { changeMask = [], postChangeAdditionalRefreshDelayMs } = this.options
     const capture = this.#capture(changeMask)
     if (capture.size > 0 && isSame(this.#lastCapture, capture)) return false
     this.#lastCapture = capture
+    this.#lastChangeTime = new Date(clock.now())
+    this.#refreshTimer?.cancel()
+    const refreshDelay = postChangeAdditionalRefreshDelayMs?.(this.#transport)
+    if (refreshDelay !== undefined)
+      this.#refreshTimer = clock.after(refreshDelay, () => this.notifyListeners())
     return true
   }
 }

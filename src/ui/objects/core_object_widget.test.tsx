@@ -26,6 +26,7 @@ test('views wait for their objects, and follow those alone', async () => {
   const put = (id: string, title: string) => core.objects.storeObject('album', albumMetadata(id, { title }))
   await put('a', 'A')
   const rendered: string[] = []
+  const told: string[][] = []
   const Albums = ({ ids }: { ids: string[] }) => (
     <CoreScope core={core as unknown as Core}>
       <CoreObjectWidget
@@ -42,6 +43,7 @@ test('views wait for their objects, and follow those alone', async () => {
         objectIds={ids}
         loadingBuilder={() => <Text>list…</Text>}
         builder={albums => <Text>{albums.map(({ state }) => state.title).join('')}</Text>}
+        onReceivedObjects={albums => told.push(albums.map(({ id }) => id))}
       />
     </CoreScope>
   )
@@ -52,7 +54,7 @@ test('views wait for their objects, and follow those alone', async () => {
   expect([core.cache.isAwaited('a'), core.cache.isAwaited('b')]).toEqual([false, true])
   await put('b', 'B')
   await time.advance(100)
-  expect(screen.text).toBe('AABA')
+  expect([screen.text, told]).toEqual(['AABA', [['a', 'b', 'a']]])
   rendered.length = 0
   await put('b', 'b')
   await settle()

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
@@ -25,6 +25,8 @@ export interface CoreObjectsWidgetProps<T extends MetadataType> extends WatcherP
   builder: (objects: CoreObjects[T][]) => ReactNode
   /** Doesn't wait for those that can't be had: they join the others should they come later. */
   leavesOutMissing?: boolean
+  /** Told once for each list of ids. */
+  onReceivedObjects?: (objects: CoreObjects[T][]) => void
 }
 
 /** For views that know only the ids of what they show: waits until all of it is there. */
@@ -35,6 +37,7 @@ export function CoreObjectsWidget<T extends MetadataType>({
   loadingBuilder = nothing,
   fetchOnDemand = false,
   leavesOutMissing = false,
+  onReceivedObjects,
 }: CoreObjectsWidgetProps<T>) {
   const core = useCore()
   const awaited = useMemo(
@@ -49,6 +52,12 @@ export function CoreObjectsWidget<T extends MetadataType>({
     awaited.follow(objectIds, fetchOnDemand)
     return () => awaited.stop()
   }, [awaited, ids, fetchOnDemand])
+  const told = useRef<string>(undefined)
+  useEffect(() => {
+    if (!objects || told.current === ids) return
+    told.current = ids
+    onReceivedObjects?.(objects)
+  })
   return objects ? builder(objects) : loadingBuilder()
 }
 

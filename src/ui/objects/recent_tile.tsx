@@ -27,6 +27,8 @@ export interface RecentTileProps {
   size: number
   /** What the list is of. */
   tileContext: RecentTileContext
+  /** Shows the album of a track that comes with one. */
+  preferAlbum?: boolean
 }
 
 const own = {
@@ -51,11 +53,11 @@ function findTag(tags: TagManager, tagId: string): Tag | undefined {
 }
 
 /** Something that was played or added of late, as the tile of whatever it is. */
-export function RecentTile({ recent, size, tileContext }: RecentTileProps) {
+export function RecentTile({ recent, size, tileContext, preferAlbum = false }: RecentTileProps) {
   const { playlistManager, tagManager } = useCore()
   const { track, album, artist, tag, playlist, genre, station, composition } = recent
   const wasAdded = tileContext === 'added'
-  if (track) {
+  if (track && !(preferAlbum && album)) {
     return (
       <Inherited of={albumBadgeSetConfigKey} value={onCovers}>
         <CoreObjectWidget

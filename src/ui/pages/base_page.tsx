@@ -33,6 +33,9 @@ export function usePageState<State extends PageState>(
   return state
 }
 
+/** Rises from a page whenever its data, or their loading, have changed. */
+class PageStateChangeNotification {}
+
 export interface BasePageProps<State extends PageState> {
   /** Names it in logs. */
   pageLabel: string
@@ -40,6 +43,8 @@ export interface BasePageProps<State extends PageState> {
   createPageState: (core: Core) => State
   /** Whether it can be pulled, and loads again by itself after a failure. */
   isSupportingInteractiveRefresh?: boolean
+  /** Whether the views below find the state. Without it nobody is told that loading has failed. */
+  providesPageState?: boolean
   /** Loads again whenever somebody comes back to it, instead of only after a failure. */
   refreshesOnReturn?: boolean
   /** Done besides loading again, when the page above has gone. */
@@ -58,7 +63,7 @@ export interface BasePageProps<State extends PageState> {
 
 /** The frame of a page: it keeps the page's state, loads it again when there is reason to, and says when that fails. */
 export function BasePage<State extends PageState>(props: BasePageProps<State>) {
-  const { pageLabel, isSupportingInteractiveRefresh = true } = props
+  const { pageLabel, isSupportingInteractiveRefresh = true, providesPageState = true } = props
   const core = useCore()
   const context = useViewContext()
   const { state, accent } = usePageParts(props, core)
@@ -89,14 +94,14 @@ export function BasePage<State extends PageState>(props: BasePageProps<State>) {
   const color = useThemeColor(colorIds.white)
   const backgroundColor = useThemeColor(colorIds.action)
   return (
-    <Inherited of={pageStateKey} value={state}>
+    <Inherited of={pageStateKey} value={providesPageState ? state : undefined}>
       <Inherited of={pageAccentKey} value={accent}>
         <UiLogPoint pageName={pageLabel}>
           <FrameTimingTarget name={pageLabel} />
-          <Follower state={state} accent={accent} isClassical={props.isClassical} />
+          {providesPageState && <Follower state={state} accent={accent} isClassical={props.isClassical} />}
           <LoadingIndicatorOptionsContainer delay={props.loadingIndicatorDelay}>
             <TabletPageLoadingHost>
-              <PageReloadPromptHost state={state}>
+              <PageReloadPromptHost state={providesPageState ? state : undefined}>
                 <TabletPageMargin>
                   {isSupportingInteractiveRefresh ? (
                     <PullToRefresh
@@ -154,7 +159,7 @@ function FrameTimingTarget({ name }: { name: string }) {
   return null
 }
 
-/** Has what is above and behind the page follow its state, without building the page again. */
+/** Tells what is above and behind the page of each change, without building the page again. */
 function Follower<State extends PageState>({
   state,
   accent,
@@ -166,11 +171,15 @@ function Follower<State extends PageState>({
 }) {
   const context = useViewContext()
   useListenable(state)
+  const { version } = state
   const known = useRef(false)
   known.current = isClassical?.(state) ?? known.current
   const isClassicalNow = known.current
   useBackgroundColorRequest(context, isClassicalNow ? 'classical' : 'standard')
   useEffect(() => accent?.setIsClassical(isClassicalNow), [accent, isClassicalNow])
+  useEffect(() => {
+    if (version > 0) context.notify(new PageStateChangeNotification())
+  }, [context, version])
   return null
 }
 

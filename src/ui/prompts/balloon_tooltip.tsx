@@ -38,6 +38,8 @@ export interface BaseBalloonTooltipProps {
   controller?: BalloonTooltipController
   /** A person has closed it by its button. */
   onClose?: () => void
+  /** Keeps the content clear of that button. */
+  hasEndMargin?: boolean
   /** How far below the middle of the control the balloon's arrow ends. */
   arrowTipDistance?: number
   /** What it points at. */
@@ -123,12 +125,13 @@ function isWithin(element: TreeElement | undefined, outer: TreeElement | undefin
   return false
 }
 
-type ContentProps = Pick<BaseBalloonTooltipProps, 'content' | 'contentKey' | 'onClose'>
+type ContentProps = Pick<BaseBalloonTooltipProps, 'content' | 'contentKey' | 'onClose' | 'hasEndMargin'>
 
 function Content({
   content,
   contentKey = 'content',
   onClose,
+  hasEndMargin,
   onHide,
 }: ContentProps & { onHide: () => void }) {
   const s = useS()
@@ -139,7 +142,9 @@ function Content({
   return (
     <View accessibilityRole="alert" style={{ padding: 12 }}>
       <AnimatedContentSwapper>
-        <View key={contentKey}>{content(onHide)}</View>
+        <View key={contentKey} style={{ paddingEnd: hasEndMargin ? 20 : 0 }}>
+          {content(onHide)}
+        </View>
       </AnimatedContentSwapper>
       <InteractiveIcon
         icon="close"

@@ -49,6 +49,8 @@ export interface StringInputModalOptions
   textEntryFieldHeader?: ReactNode
   /** "OK" unless told otherwise. */
   confirmationString?: string
+  /** "Cancel" unless told otherwise. */
+  cancellationString?: string
   /** Whether this text may be confirmed. An empty one never is. */
   acceptanceEnabledCallback?: (text: string) => boolean
   /** Asked for the text to close with; none leaves the dialog open. */
@@ -172,7 +174,7 @@ function Buttons({ controller, options, route }: ButtonsProps) {
         onTap={() => route.close()}
         style={button}
       >
-        {s.cancel}
+        {options.cancellationString ?? s.cancel}
       </SecondaryButton>
       <PrimaryButton
         sizeCategory="standard"

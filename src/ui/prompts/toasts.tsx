@@ -119,6 +119,7 @@ export interface ToastBarOptions {
   subTitle?: string
   /** Takes the toast's colour. */
   leadingIcon?: ReactNode
+  isLeadingIconInCircle?: boolean
   /** What a tap on the toast does; an icon may stand for it. */
   actionTitle?: string
   actionIcon?: ReactNode
@@ -197,13 +198,13 @@ function ToastRow({
   titleView,
   subTitle,
   leadingIcon,
+  isLeadingIconInCircle = false,
   actionTitle,
   actionIcon,
   isWrappingTitle = false,
   isWrappingSubtitle = false,
 }: ToastBarOptions & { type: ToastBarType }) {
   const look = looks[type]
-  const color = useThemeColor(look.subTitle) ?? '#ffffff'
   const { isWideScreen } = useAppUiConfiguration()
   const action = actionTitle ? (
     <BodyText bodyTextType="bodyText2" highlightValue colorId={look.action} wrapText={isWrappingTitle}>
@@ -220,7 +221,9 @@ function ToastRow({
     >
       <View style={{ flexDirection: 'row', alignItems: 'center', flexShrink: 1, gap: 8 }}>
         {leadingIcon && (
-          <View style={{ color, alignItems: 'center', justifyContent: 'center' }}>{leadingIcon}</View>
+          <LeadingIcon colorId={look.subTitle} isInCircle={isLeadingIconInCircle}>
+            {leadingIcon}
+          </LeadingIcon>
         )}
         <View style={{ flexShrink: 1 }}>
           {titleView ?? (
@@ -247,6 +250,24 @@ function ToastRow({
         </View>
       </View>
       {action && <View style={isWideScreen && { marginStart: 16 }}>{action}</View>}
+    </View>
+  )
+}
+
+function LeadingIcon({
+  colorId,
+  isInCircle,
+  children,
+}: {
+  colorId: string
+  isInCircle: boolean
+  children: ReactNode
+}) {
+  const color = useThemeColor(colorId) ?? '#ffffff'
+  const circle = { width: 40, height: 40, borderRadius: '50%', borderWidth: 2, borderColor: color } as const
+  return (
+    <View style={[{ color, alignItems: 'center', justifyContent: 'center' }, isInCircle && circle]}>
+      {children}
     </View>
   )
 }

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import type { WidgetEnabledState, WidgetSizeCategory } from '#src/design_system/controls/interaction_state.ts'
 import { SerifHeadingText, type SerifHeadingType } from '#src/design_system/controls/styled_text.tsx'
-import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
+import { PrimaryLargeSwitchButton, PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -57,6 +57,8 @@ export const FeatureSettingsPageHeadingText = ({
 )
 
 /** The usual switch, or the square one. */
+export type PageHeadingSwitchType = 'primarySwitchButton' | 'primaryLargeSwitchButton'
+
 export interface FeaturesSettingsPageHeadingSwitchRowProps {
   /** A text is a `FeatureSettingsPageHeadingText`. */
   title: ReactNode
@@ -68,8 +70,9 @@ export interface FeaturesSettingsPageHeadingSwitchRowProps {
   value?: boolean
   /** There is no switch without it. Its answer is what the switch shows, or the value that is asked for without one. */
   valueChangeHandler?: (value: boolean) => boolean | void
+  switchType?: PageHeadingSwitchType
   enabledState?: WidgetEnabledState
-  /** Of the switch. */
+  /** Of the usual switch. */
   sizeCategory?: WidgetSizeCategory
   /** All stands together at the start. */
   isCompact?: boolean
@@ -86,12 +89,21 @@ export function FeaturesSettingsPageHeadingSwitchRow({
   trailing,
   value = false,
   valueChangeHandler,
+  switchType = 'primarySwitchButton',
   enabledState,
   sizeCategory,
   isCompact = false,
   automationId,
   accessibilityLabel = typeof title === 'string' ? title : undefined,
 }: FeaturesSettingsPageHeadingSwitchRowProps) {
+  const shared = {
+    value,
+    valueChangeHandler,
+    enabledState,
+    accessibilityLabel,
+    automationId: derivedAutomationId(automationId, 'toggle'),
+    style: { marginStart: isCompact ? 16 : 8 },
+  }
   return (
     <View testID={automationId} style={{ flexDirection: 'row', alignItems: 'center' }}>
       {leading}
@@ -106,17 +118,12 @@ export function FeaturesSettingsPageHeadingSwitchRow({
         )}
       </View>
       {trailing}
-      {valueChangeHandler && (
-        <PrimarySwitchButton
-          value={value}
-          valueChangeHandler={valueChangeHandler}
-          enabledState={enabledState}
-          sizeCategory={sizeCategory}
-          accessibilityLabel={accessibilityLabel}
-          automationId={derivedAutomationId(automationId, 'toggle')}
-          style={{ marginStart: isCompact ? 16 : 8 }}
-        />
-      )}
+      {valueChangeHandler &&
+        (switchType === 'primarySwitchButton' ? (
+          <PrimarySwitchButton {...shared} sizeCategory={sizeCategory} />
+        ) : (
+          <PrimaryLargeSwitchButton {...shared} sizeCategory="small" />
+        ))}
     </View>
   )
 }

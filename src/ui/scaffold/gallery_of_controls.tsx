@@ -300,6 +300,7 @@ function Settings() {
           <FeaturesSettingsPageHeadingSwitchRow
             {...heading}
             title="Smart Downloads on this phone and all its cards"
+            switchType="primaryLargeSwitchButton"
             automationId="smart"
           />
           <FeaturesSettingsPageHeadingSwitchRow {...heading} title="Crossfeed" isCompact />
@@ -314,6 +315,7 @@ function Settings() {
                   body={index === 1 && <BodyText bodyTextType="bodyText3">Also for reviews</BodyText>}
                   isOn={index < 2}
                   allowModification={index > 0}
+                  dragEnabled={index < 3}
                   onToggle={value => hear(`${order[index]} ${value}`)}
                   automationId={`language_${index}`}
                 />

@@ -8,10 +8,18 @@ import { useTextDirection } from './text_direction.tsx'
 
 export type ImagePaletteDisplayMode = 'animatedGradient' | 'staticGradient' | 'staticColor'
 
+const rates = {
+  fast: 'generalCrossFade',
+  medium: 'slowGeneralColorTransition',
+  slow: 'verySlowGeneralColorTransition',
+} as const
+export type ImagePaletteDisplayTransitionRate = keyof typeof rates
+
 export interface AnimatedImagePaletteGradientProps {
   /** Of the artwork. For one without colours the first one's colour does. */
   palette: Palette | undefined
   displayMode: ImagePaletteDisplayMode
+  transitionRate?: ImagePaletteDisplayTransitionRate
   children?: ReactNode
 }
 
@@ -21,13 +29,14 @@ const turn = { duration: 20_000, curve: 'linear' } as const
 export function AnimatedImagePaletteGradient({
   palette,
   displayMode,
+  transitionRate = 'fast',
   children,
 }: AnimatedImagePaletteGradientProps) {
   const usual = useThemeColor(colorIds.plainText) ?? '#000000'
   const light = useThemeColor(colorIds.lightWash) ?? '#00000080'
   const dense = useThemeColor(colorIds.denseWash) ?? '#00000080'
   const flat = useThemeColor(colorIds.scrollLabelSubtitle)
-  const motion = useThemeMotion('generalCrossFade')
+  const motion = useThemeMotion(rates[transitionRate])
   const preferred = palette && preferredColorOf(palette)
   const first = useRef(preferred ?? usual).current
   const angle = useTextDirection() === 'ltr' ? 135 : 225

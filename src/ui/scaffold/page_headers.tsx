@@ -82,6 +82,7 @@ export interface StandardAppBarHeaderSliverProps {
   /** Nothing of the background is seen until the page is scrolled. */
   backgroundFollowsScroll?: boolean
   showSeparator?: boolean
+  showLoadingIndicator?: boolean
   isPinned?: boolean
   /** A tap beside the buttons takes the page to its top. */
   scrollToTopOnTitleTap?: boolean
@@ -91,6 +92,7 @@ export interface StandardAppBarHeaderSliverProps {
 export function StandardAppBarHeaderSliver({
   expandedHeight,
   collapsedHeight = expandedHeight,
+  showLoadingIndicator = true,
   isPinned,
   backgroundFollowsScroll = false,
   ...props
@@ -127,7 +129,7 @@ export function StandardAppBarHeaderSliver({
       </View>
       <View onLayout={rest => setRestHeight(rest.height)}>
         {showSeparator && <ScrollHeaderSeparator scrollController={scrollController} />}
-        <LongPageLoadingIndicator />
+        {showLoadingIndicator && <LongPageLoadingIndicator />}
       </View>
     </PinnedHeader>
   )

@@ -13,15 +13,17 @@ import { AnimatedVisibility } from './animated_visibility.tsx'
 
 export interface DragHandleProps {
   isEnabled?: boolean
+  /** Leaves its place empty while the row can't be moved. */
+  hidesWhenDisabled?: boolean
   automationId?: string
 }
 
 /** By it a row is dragged to another place. */
-export function DragHandle({ isEnabled = true, automationId }: DragHandleProps) {
+export function DragHandle({ isEnabled = true, hidesWhenDisabled = false, automationId }: DragHandleProps) {
   const color = useThemeColor(isEnabled ? colorIds.accent : colorIds.accentDisabled)
   return (
     <ReorderHandle testID={automationId} disabled={!isEnabled} style={{ width: 28, height: 28 }}>
-      <Icon name="dragHandle" size={28} style={{ color }} />
+      {(isEnabled || !hidesWhenDisabled) && <Icon name="dragHandle" size={28} style={{ color }} />}
     </ReorderHandle>
   )
 }
@@ -90,6 +92,7 @@ export interface ReorderableOptionItemProps {
   isOn: boolean
   /** Whether it can be switched. */
   allowModification?: boolean
+  dragEnabled?: boolean
   onToggle: (isOn: boolean) => void
   automationId: string
 }
@@ -101,6 +104,7 @@ export function ReorderableOptionItem({
   body,
   isOn,
   allowModification = true,
+  dragEnabled,
   onToggle,
   automationId,
 }: ReorderableOptionItemProps) {
@@ -109,7 +113,7 @@ export function ReorderableOptionItem({
   return (
     <View testID={automationId} style={{ paddingHorizontal: 16, paddingBottom: 16 }}>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-        <DragHandle />
+        <DragHandle isEnabled={dragEnabled} />
         <View testID={derivedAutomationId(automationId, 'title')} style={{ flex: 1 }}>
           {isText ? <BodyText bodyTextType="bodyText1">{title}</BodyText> : title}
         </View>

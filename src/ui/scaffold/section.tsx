@@ -49,6 +49,7 @@ export interface SectionProps extends HeaderItems {
   /** A small text above the heading, in capital letters. */
   superTitle?: string
   superTitleAutomationId?: string
+  superTitleColorId?: string
   /** Also when there are no tabs to choose from; true unless told otherwise. */
   alwaysShowSuperTitle?: boolean
   /** The automation ids come from it, and by it the chosen tab is remembered. */
@@ -65,6 +66,7 @@ export interface SectionProps extends HeaderItems {
   useSeparator?: boolean
   /** Names the section, and the button in its header, where input is logged. */
   diagnosticName?: string
+  headerItemDiagnosticName?: string
   children?: ReactNode
 }
 
@@ -106,7 +108,13 @@ export function Section(props: SectionProps) {
                   )}
                 </View>
                 {headerItem ??
-                  (headerItemInfo && <HeaderButton info={headerItemInfo} sectionId={props.sectionId} />)}
+                  (headerItemInfo && (
+                    <HeaderButton
+                      info={headerItemInfo}
+                      sectionId={props.sectionId}
+                      diagnosticName={props.headerItemDiagnosticName}
+                    />
+                  ))}
               </View>
               {props.useSeparator && <StandardSeparator />}
             </View>
@@ -141,6 +149,7 @@ export function useRememberedTab<T>(sectionId: string | undefined, tabs: readonl
 function SuperTitle({
   superTitle,
   superTitleAutomationId,
+  superTitleColorId = colorIds.sectionTitle,
   alwaysShowSuperTitle = true,
   sectionId,
   tabs = [],
@@ -151,7 +160,7 @@ function SuperTitle({
       automationId={superTitleAutomationId ?? sectionPartAutomationId('super_title', sectionId)}
       bodyTextType="bodyText3"
       highlightValue
-      colorId={colorIds.sectionTitle}
+      colorId={superTitleColorId}
       style={{ paddingBottom: 2 }}
     >
       {superTitle.toUpperCase()}
@@ -186,18 +195,22 @@ function Heading({
 function HeaderButton({
   info: { onPressed, ...info },
   sectionId,
+  diagnosticName,
 }: {
   info: SectionStdHeaderItemInfo
   sectionId: string | undefined
+  diagnosticName: string | undefined
 }) {
   const { more } = useS()
   if (!onPressed) return null
   const { label = more } = info
   const id = info.automationId ?? partId('section_header_more', info.sectionId ?? sectionId)
   return (
-    <TransparentButton sizeCategory="small" automationId={id} onTap={onPressed}>
-      <Text testID={derivedAutomationId(id, 'label')}>{label.toLocaleUpperCase()}</Text>
-    </TransparentButton>
+    <UiLogPoint subItemDescription={diagnosticName}>
+      <TransparentButton sizeCategory="small" automationId={id} onTap={onPressed}>
+        <Text testID={derivedAutomationId(id, 'label')}>{label.toLocaleUpperCase()}</Text>
+      </TransparentButton>
+    </UiLogPoint>
   )
 }
 

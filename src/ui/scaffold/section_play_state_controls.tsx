@@ -56,6 +56,8 @@ export interface SectionPlayStateControlsProps extends Looks {
   toggleDeactivatedContent?: ReactNode
   onSecondToggle?: PlayStateToggleHandler
   secondToggleLogName?: string
+  secondToggleAutomationId?: string
+  secondToggleInitialState?: WidgetActivationState
   /** There is no second toggle without it. */
   secondToggleIcon?: ReactNode
   accessories?: readonly PlayStateAccessory[]
@@ -140,7 +142,8 @@ export function SectionPlayStateControls({
         <UiLogPoint subItemDescription={secondToggleLogName}>
           <Toggle
             {...looks}
-            automationId={toggleId}
+            automationId={props.secondToggleAutomationId ?? toggleId}
+            initialActivationState={props.secondToggleInitialState}
             stateChangeValidator={requested => onSecondToggle(requested, secondToggleLogName)}
           >
             {secondToggleIcon}

@@ -18,6 +18,8 @@ export interface TabletTileRowProps {
   itemBuilder: (index: number, tileWidth: number) => ReactNode
   /** What the captions take below the square tiles. */
   captionHeight: number
+  /** The most lines of a caption's title. */
+  captionTitleLines?: number
   /** By it the row stands where it stood when it is built anew on the same page. */
   storageId?: string
   automationId?: string
@@ -28,12 +30,13 @@ export function TabletTileRow({
   itemCount,
   itemBuilder,
   captionHeight,
+  captionTitleLines = 2,
   storageId,
   automationId,
 }: TabletTileRowProps) {
   const { pageMargin } = useAppUiConfiguration()
   return (
-    <Inherited of={compactTileCaptionsKey} value={2}>
+    <Inherited of={compactTileCaptionsKey} value={captionTitleLines}>
       <Measured>
         {({ width }) => {
           const tileWidth = WideScreenLayout.tabletTileExtentFor(width, pageMargin)

@@ -1,11 +1,14 @@
 import type { ReactNode } from 'react'
+import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
 import { InitialPlaceholderReveal } from '#src/design_system/controls/placeholders.tsx'
 import { DropShadowContainer } from '#src/design_system/controls/surfaces.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import type { AlbumLite } from '#src/records/album_records.ts'
+import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { UriImage, type UriImageProps } from '#src/ui/scaffold/uri_image.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { fill } from '#toolkit/views/style.ts'
 import { type AlbumBadgeSetDisplayRow, type BadgeSources, CoverBadges } from '../album_badge_set.tsx'
@@ -94,11 +97,20 @@ export interface AlbumImageProps extends AlbumCoverProps {
   albumId?: string | undefined
   /** Of an album that is given by its id: whether to ask the server for it. */
   fetchOnDemand?: boolean
+  /** A tap on the cover of an album that is given by its id opens its page. */
+  navigatesOnTap?: boolean
   dropShadow?: boolean
 }
 
 /** The cover of an album, with its badges. */
-export function AlbumImage({ album, albumId, fetchOnDemand, dropShadow = false, ...cover }: AlbumImageProps) {
+export function AlbumImage({
+  album,
+  albumId,
+  fetchOnDemand,
+  navigatesOnTap = false,
+  dropShadow = false,
+  ...cover
+}: AlbumImageProps) {
   const { size, placeholder = <GenericAlbumImage /> } = cover
   const box = size === undefined ? fill : { width: size, height: size }
   const content = album ? (
@@ -115,7 +127,15 @@ export function AlbumImage({ album, albumId, fetchOnDemand, dropShadow = false, 
           <GenericAlbumImage />
         </InitialPlaceholderReveal>
       )}
-      builder={found => <AlbumCover {...cover} album={found} />}
+      builder={found =>
+        navigatesOnTap ? (
+          <LinkToAlbum albumId={albumId}>
+            <AlbumCover {...cover} album={found} />
+          </LinkToAlbum>
+        ) : (
+          <AlbumCover {...cover} album={found} />
+        )
+      }
     />
   )
   if (!dropShadow) return <View style={box}>{content}</View>
@@ -124,6 +144,19 @@ export function AlbumImage({ album, albumId, fetchOnDemand, dropShadow = false, 
     <DropShadowContainer radius={isDrawing ? 4 : 0} style={box}>
       {content}
     </DropShadowContainer>
+  )
+}
+
+function LinkToAlbum({ albumId, children }: { albumId: string; children: ReactNode }) {
+  const context = useViewContext()
+  return (
+    <InteractionHighlighter
+      shape={{ borderRadius: 8 }}
+      onTap={() => Navigate.albumPage(context, albumId)}
+      style={fill}
+    >
+      {children}
+    </InteractionHighlighter>
   )
 }
 

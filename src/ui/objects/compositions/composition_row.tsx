@@ -43,8 +43,11 @@ export type AdditionalCompositionDetailType = 'date' | 'dateAndComposer' | 'comp
 
 interface CompositionDetailsProps {
   additionalDetailType: AdditionalCompositionDetailType
+  /** Above the title. */
+  showCompositionLabel?: boolean | undefined
   /** Over two lines. */
   multilineTitle?: boolean | undefined
+  detailsColorId?: string | undefined
   titleKey?: string | undefined
 }
 
@@ -61,14 +64,16 @@ export function CompositionRow({
   showImage = true,
   onTap,
   additionalDetailType,
+  showCompositionLabel,
   multilineTitle,
+  detailsColorId,
   titleKey,
   ...row
 }: CompositionRowProps) {
   const core = useCore()
   const s = useS()
   const { automationId, transparentBackground = true } = row
-  const details = { additionalDetailType, multilineTitle, titleKey }
+  const details = { additionalDetailType, showCompositionLabel, multilineTitle, detailsColorId, titleKey }
   const showMenu = (context: ViewContext) => showCompositionMenu(context, core, compositionId)
   return (
     <GenericDetailItemRow
@@ -105,16 +110,19 @@ function CompositionDetails({
   composition,
   automationId,
   additionalDetailType,
+  showCompositionLabel = false,
   multilineTitle = false,
+  detailsColorId = colorIds.primaryText,
   titleKey,
 }: CompositionDetailsProps & { composition: Composition; automationId: string | undefined }) {
+  const s = useS()
   const { title, composers, compositionStartDate = '' } = useStateOf(composition)
   const part = (name: string) => derivedAutomationId(automationId, name)
   const names = GeneralDisplayFormatters.grammaticallyDelimitedStringList(composers.map(({ name }) => name))
   const year = DateStringDisplayFormatter.fromPackedNumericDateString(compositionStartDate).toYearString()
   const plainLine = (text: string) =>
     text && (
-      <BodyText bodyTextType="bodyText3" colorId={colorIds.primaryText} wrapText={false} overflowType="fade">
+      <BodyText bodyTextType="bodyText3" colorId={detailsColorId} wrapText={false} overflowType="fade">
         {text}
       </BodyText>
     )
@@ -122,11 +130,20 @@ function CompositionDetails({
     date: () => plainLine(year),
     dateAndComposer: () => plainLine([year, names].filter(Boolean).join(' · ')),
     composer: () => (
-      <ComposedBy names={names} labelColorId={colorIds.secondaryText} colorId={colorIds.primaryText} />
+      <ComposedBy names={names} labelColorId={colorIds.secondaryText} colorId={detailsColorId} />
     ),
   }
   return (
     <View>
+      {showCompositionLabel && (
+        <BodyText
+          bodyTextType="bodyText3"
+          colorId={colorIds.secondaryText}
+          automationId={part('label') ?? 'composition_row_label'}
+        >
+          {s.composition}
+        </BodyText>
+      )}
       <HighlightedBrowserBodyText
         bodyTextType="bodyText1"
         text={title}

@@ -1,4 +1,5 @@
 import { TarnImage } from '#src/design_system/controls/images.tsx'
+import { DropShadowContainer } from '#src/design_system/controls/surfaces.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
@@ -11,6 +12,7 @@ export interface PlaylistTileImageProps extends Pick<CoverProps, 'placeholderCac
   size: number
   /** Whether the covers of four albums may stand for a playlist that has no picture of its own. */
   useCollage?: boolean
+  showDropShadow?: boolean
 }
 
 /** The picture of a playlist, or the covers of what is in it. */
@@ -18,17 +20,22 @@ export function PlaylistTileImage({
   playlist: { data },
   size,
   useCollage = true,
+  showDropShadow = false,
   placeholderCacheUse,
 }: PlaylistTileImageProps) {
   const hasCovers = useBit('tarnmobile.playlist_cover_images.enabled.prod').getBool(true)
   const coverUri = hasCovers ? data.coverImageUri : undefined
   const radius = size > 32 ? 4 : 2
   const pictureOf = (uri: string | undefined, side: number) => {
-    return (
-      <View style={{ width: side, height: side, borderRadius: radius, overflow: 'hidden' }}>
-        <Cover uri={uri} size={side} placeholderCacheUse={placeholderCacheUse} />
-      </View>
-    )
+    const style = { width: side, height: side }
+    const picture = <Cover uri={uri} size={side} placeholderCacheUse={placeholderCacheUse} />
+    if (showDropShadow)
+      return (
+        <DropShadowContainer radius={radius} style={style}>
+          {picture}
+        </DropShadowContainer>
+      )
+    return <View style={[style, { borderRadius: radius, overflow: 'hidden' }]}>{picture}</View>
   }
   if (coverUri || !useCollage) return pictureOf(coverUri ?? data.imageUris[0], size)
   const gap = size > 80 ? 6 : size > 32 ? 2 : 1

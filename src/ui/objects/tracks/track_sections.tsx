@@ -44,6 +44,8 @@ export interface TwoRowTrackCarouselProps {
   tracks: readonly Track[]
   /** What plays on from the track that is tapped; those of `tracks` come first, in the same order. */
   playableTracks: readonly Track[]
+  /** Whether the button in the heading leads to all of them. */
+  continuationEnabled?: boolean
   /** Under a heading of its own. */
   inSection?: boolean
 }
@@ -53,6 +55,7 @@ export function TwoRowTrackCarousel({
   title,
   tracks,
   playableTracks,
+  continuationEnabled = true,
   inSection = true,
 }: TwoRowTrackCarouselProps) {
   const context = useViewContext()
@@ -78,7 +81,7 @@ export function TwoRowTrackCarousel({
       title={title}
       headerItemInfo={{
         automationId: 'section_header_more_continuation',
-        onPressed: showAll,
+        onPressed: continuationEnabled ? showAll : undefined,
       }}
     >
       {rows}

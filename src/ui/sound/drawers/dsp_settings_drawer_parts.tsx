@@ -145,6 +145,8 @@ export function DspSettingsDrawerHeader({
 export interface DspSettingsDrawerSectionProps {
   title?: string
   titleColorId?: string
+  titleBottomGap?: number
+  titleHighlighted?: boolean
   /** Names the section where input is logged. */
   logSectionName: string
   padding?: Partial<Insets>
@@ -156,6 +158,8 @@ const usualPadding = { paddingStart: 16, paddingEnd: 16, paddingBottom: 32 }
 export const DspSettingsDrawerSection = ({
   title,
   titleColorId = colorIds.title,
+  titleBottomGap = 8,
+  titleHighlighted,
   logSectionName,
   padding = usualPadding,
   children,
@@ -166,9 +170,10 @@ export const DspSettingsDrawerSection = ({
         <BodyText
           bodyTextType="bodyText2"
           colorId={titleColorId}
+          highlightValue={titleHighlighted}
           automationId="dsp_section_title"
           accessibilityRole="header"
-          style={{ marginHorizontal: 16, marginBottom: 8 }}
+          style={{ marginHorizontal: 16, marginBottom: titleBottomGap }}
         >
           {title}
         </BodyText>

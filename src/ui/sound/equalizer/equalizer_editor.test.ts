@@ -52,6 +52,7 @@ function dial(): DialTurning {
       rangeTurnFraction: 0.801,
       onChanged: value => editor.turnDial(value, false),
       onChangeEnd: value => editor.turnDial(value, true),
+      onLimit: () => {},
     }
   }
   return new DialTurning(owner, editor.dialRotation)

@@ -44,11 +44,26 @@ const cross = (a: Vector, b: Vector) => a.x * b.y - a.y * b.x
 /** Clockwise from a to b, half a turn at most either way. */
 const angleBetween = (a: Vector, b: Vector) => Math.atan2(cross(a, b), a.x * b.x + a.y * b.y)
 
+/** The side of the dial whose marks have run out: the lower end of the range lies at the dial's end. */
+export type WheelRotationLimitExhaustedEdge = 'start' | 'end'
+
+/** Rises from a dial while a finger turns it against an end of its range, and when that is over. */
+class WheelRotationLimitNotification {
+  readonly edge: WheelRotationLimitExhaustedEdge
+  readonly mode: 'continuous' | 'continuousEnd'
+
+  constructor(edge: WheelRotationLimitExhaustedEdge, mode: 'continuous' | 'continuousEnd') {
+    this.edge = edge
+    this.mode = mode
+  }
+}
+
 export interface DialOwner extends DialRange {
   /** As it is by now: a finger may move and be lifted before anything is drawn. */
   currentValue: () => number
   onChanged: (value: number) => void
   onChangeEnd: (value: number) => void
+  onLimit: (notification: WheelRotationLimitNotification) => void
 }
 
 /** Turns a dial under a finger, and on when that has pushed it. The value is the owner's. */
@@ -79,12 +94,14 @@ export class DialTurning {
     const owner = this.#owner()
     const angle = angleBetween(this.#start.place, fromMiddle(place))
     const part = this.#start.part + angle / (owner.rangeTurnFraction * fullTurn)
+    if (part <= 0) owner.onLimit(new WheelRotationLimitNotification('end', 'continuous'))
+    if (part >= 1) owner.onLimit(new WheelRotationLimitNotification('start', 'continuous'))
     owner.onChanged(valueOfPart(owner, part))
   }
 
   end(end: DragEnd): void {
     if (!this.#start) return
-    this.#start = undefined
+    this.#release()
     const speed = Math.hypot(end.vx, end.vy)
     if (speed < slowestPush) return this.#keep()
     const place = fromMiddle(end)
@@ -101,8 +118,15 @@ export class DialTurning {
 
   cancel(): void {
     if (!this.#start) return
-    this.#start = undefined
+    this.#release()
     this.#keep()
+  }
+
+  #release(): void {
+    this.#start = undefined
+    const { onLimit } = this.#owner()
+    onLimit(new WheelRotationLimitNotification('start', 'continuousEnd'))
+    onLimit(new WheelRotationLimitNotification('end', 'continuousEnd'))
   }
 
   #keep(): void {

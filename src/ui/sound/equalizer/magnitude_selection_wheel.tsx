@@ -12,7 +12,7 @@ import { fill } from '#toolkit/views/style.ts'
 import { TouchArea } from '#toolkit/views/touch_area.ts'
 import { type DialOwner, type DialRange, DialTurning, partOfValue, valueOfPart } from './magnitude_dial.ts'
 
-export interface MagnitudeSelectionWheelProps extends DialOwner {
+export interface MagnitudeSelectionWheelProps extends Omit<DialOwner, 'onLimit'> {
   /** It may be stopped by others, who then see to the value. */
   rotation: WheelPhysicalModel
   /** For keys, from one end of the range to the other. */
@@ -71,7 +71,13 @@ export function MagnitudeSelectionWheel(props: MagnitudeSelectionWheelProps) {
   const context = useViewContext()
   const latest = useRef(props)
   latest.current = props
-  const [turning] = useState(() => new DialTurning(() => latest.current, rotation))
+  const [turning] = useState(
+    () =>
+      new DialTurning(
+        () => ({ ...latest.current, onLimit: notification => context.notify(notification) }),
+        rotation,
+      ),
+  )
   const indicatorColor = useThemeColor(colorIds.title) ?? '#ffffff'
   const markColor = useThemeColor(colorIds.unavailableTitle) ?? '#ffffff'
   const total = Math.abs(rangeTurnFraction) * 360
