@@ -3,6 +3,7 @@ import { mount } from '#toolkit/testing/mount.tsx'
 import { Text } from '#toolkit/views/basic.ts'
 import { AutomationIdAnchor, derivedAutomationId, derivedMenuItemAutomationId } from './automation_id.tsx'
 import { ShowHideContentDebugInfo, showHideContentManager } from './show_hide_content.tsx'
+import { tabletQueuePlayerPanelColor } from './tablet_queue_player_panel.tsx'
 
 test('automation ids are derived from that of the view around', () => {
   expect([undefined, '', 'row'].map(parent => derivedAutomationId(parent, 'title'))).toEqual([
@@ -38,4 +39,10 @@ test('parts of pages can be switched off once a page has asked about them', asyn
   expect(showHideContentManager.getIdEnabled('home.stats')).toBe(false)
   expect(log.mock.lastCall?.[0]).toContain('\n+ home.continue: on\n- home.stats: off\n')
   log.mockRestore()
+})
+
+test('the panel of the tablet queue has a touch of the artwork', () => {
+  expect(tabletQueuePlayerPanelColor('#c8323c', '#0e131cd9', '#21262e')).toBe('#2a1821')
+  expect(tabletQueuePlayerPanelColor('#c8323c', undefined, '#21262e')).toBe('#c8323c')
+  expect(tabletQueuePlayerPanelColor(undefined, '#0e131cd9', '#21262e')).toBe('#21262e')
 })

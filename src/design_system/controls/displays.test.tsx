@@ -7,6 +7,7 @@ import { Text } from '#toolkit/views/basic.ts'
 import { mountControl } from '../testing/mount_control.tsx'
 import { MainThemeProvider } from '../themes/main_theme.tsx'
 import { LightThemeData } from '../themes/main_theme_data.ts'
+import { multiplyColorMatrix, saturationColorMatrix } from './color_filter_box.tsx'
 import { ClearButton } from './queue_clear_button.tsx'
 import { RatingIndicator } from './rating_displays.tsx'
 import { crossAxisCountFor } from './tile_grids.tsx'
@@ -149,4 +150,19 @@ test('grids have as many columns as keep tiles small, from a width on', () => {
   for (const [extent, from, columns] of cases) {
     expect(crossAxisCountFor(2, extent, 16, 200, from)).toBe(columns)
   }
+})
+
+test('colour filters are as strong as their colour is opaque', () => {
+  const unchanged = [
+    [1, 0, 0, 0, 0],
+    [0, 1, 0, 0, 0],
+    [0, 0, 1, 0, 0],
+    [0, 0, 0, 1, 0],
+  ]
+  expect([multiplyColorMatrix('#12345600'), saturationColorMatrix('#12345600')]).toEqual([
+    unchanged,
+    unchanged,
+  ])
+  expect(saturationColorMatrix('#123456').slice(0, 3)).toEqual(Array(3).fill([0.3, 0.59, 0.11, 0, 0]))
+  expect(multiplyColorMatrix('#ff0080')[2]![2]).toBeCloseTo(128 / 255)
 })

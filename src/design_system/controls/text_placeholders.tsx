@@ -1,7 +1,7 @@
 import { View } from '#toolkit/views/basic.ts'
 import type { Style } from '#toolkit/views/style.ts'
 import { useThemeColor, useThemeSpec } from '../themes/theme.tsx'
-import { type BodyTextType, type SerifHeadingType, textThemeIds } from './styled_text.tsx'
+import { type BodyTextType, type HeadingType, type SerifHeadingType, textThemeIds } from './styled_text.tsx'
 
 export interface TextPlaceholderProps {
   /** About as long as the text will be, in pixels. */
@@ -44,6 +44,13 @@ export const BodyTextPlaceholder = ({
   ...props
 }: TextPlaceholderProps & { bodyTextType: BodyTextType }) => (
   <BaseTextPlaceholder {...props} textThemeId={textThemeIds.body(bodyTextType)} />
+)
+
+export const HeadingTextPlaceholder = ({
+  headingType,
+  ...props
+}: TextPlaceholderProps & { headingType: HeadingType }) => (
+  <BaseTextPlaceholder {...props} textThemeId={textThemeIds.heading(headingType)} />
 )
 
 export const SerifHeadingTextPlaceholder = ({

@@ -1,9 +1,11 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { clock } from '#common/clock.ts'
-import { easeInOut } from '#toolkit/curves.ts'
+import { type Curve, easeInOut, flipped } from '#toolkit/curves.ts'
 import type { Motion } from '#toolkit/motion.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Moving } from '#toolkit/views/moving.tsx'
 import { Resizing } from '#toolkit/views/resizing.ts'
+import { Swapper } from '#toolkit/views/swapper.tsx'
 
 export type AnimatedTileDismissState = 'normal' | 'dismissed'
 
@@ -34,6 +36,21 @@ export function AnimatedTileDismiss({ dismissState, onDismissed, children }: Ani
   )
 }
 
+const lateStart: Curve = [0.5, 0, 0, 1]
+const smear = {
+  away: { opacity: 0, blurX: 30 },
+  duration: 250,
+  curve: lateStart,
+  leaveCurve: flipped(lateStart),
+}
+
+/** The old content, which is one with another key, is smeared away sideways, and the new one sharpens out of that. */
+export const AnimatedBlurContentSwapper = ({ children }: { children: ReactNode }) => (
+  <Swapper transition={smear} style={{ width: 'fit-content' }}>
+    {children}
+  </Swapper>
+)
+
 export interface DelayedWidgetProps {
   children: ReactNode
   /** Shown until then. */
@@ -53,4 +70,12 @@ export function DelayedWidget({ children, placeholder, delay }: DelayedWidgetPro
     }
   }, [delay])
   return delay <= 0 || revealed === delay ? children : placeholder
+}
+
+/** Calls back once, when it has come on the screen. */
+export function PostFrameSingleUseCallback({ callback }: { callback: () => void }) {
+  const context = useViewContext()
+  const first = useRef(callback)
+  useEffect(() => context.afterFrame(first.current), [context])
+  return null
 }

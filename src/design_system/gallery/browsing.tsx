@@ -6,7 +6,9 @@ import {
   FocusDividerWithShadow,
   FocusSectionTitle,
 } from '#src/design_system/controls/focus_controls.tsx'
+import { HeightLimitedRow } from '#src/design_system/controls/height_rows.tsx'
 import { HighlightedText } from '#src/design_system/controls/highlighted_substring_text.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import {
   BottomNavbar,
   NavbarIcon,
@@ -81,6 +83,13 @@ function NavigationBars() {
             onDestinationSelected={select}
           />
         </View>
+      </Section>
+      <Section title="HeightLimitedRow">
+        <HeightLimitedRow
+          leading={<InteractiveIcon icon="back" size={32} accessibilityLabel={s.back} onTap={() => {}} />}
+          reference={<HeadingText headingType="heading3">Orchestra of the Northern Fjords</HeadingText>}
+          trailing={<InteractiveIcon icon="more" size={32} accessibilityLabel={s.more} onTap={() => {}} />}
+        />
       </Section>
     </>
   )

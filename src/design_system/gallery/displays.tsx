@@ -4,6 +4,8 @@ import {
   type AnimatedPseudoSpectrumBarsPlayState,
 } from '#src/design_system/controls/animated_pseudo_spectrum_bars.tsx'
 import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+import { CustomColorFilterBox } from '#src/design_system/controls/color_filter_box.tsx'
+import { HeightMatchedRow } from '#src/design_system/controls/height_rows.tsx'
 import { AnimatedLoadingBar, ThreeDotsLoader } from '#src/design_system/controls/loading_displays.tsx'
 import { MessageModal } from '#src/design_system/controls/message_modal.tsx'
 import { PressableScaler } from '#src/design_system/controls/pressable_scaler.tsx'
@@ -11,7 +13,11 @@ import { LetterRatingBadge, RatingIndicator } from '#src/design_system/controls/
 import { ShimmerGlow } from '#src/design_system/controls/shimmer_glow.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { DropShadowContainer, SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
-import { AnimatedTileDismiss, DelayedWidget } from '#src/design_system/controls/timed_displays.tsx'
+import {
+  AnimatedBlurContentSwapper,
+  AnimatedTileDismiss,
+  DelayedWidget,
+} from '#src/design_system/controls/timed_displays.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -85,6 +91,13 @@ function Activity() {
           ))}
         </View>
       </Section>
+      <Section title="AnimatedBlurContentSwapper">
+        <AnimatedBlurContentSwapper>
+          <BodyText key={playState} bodyTextType="bodyText1">
+            {[s.headroomManagement, s.crossfeed, s.equalizer][step % 3]!}
+          </BodyText>
+        </AnimatedBlurContentSwapper>
+      </Section>
       <Section title="AnimatedTileDismiss">
         <AnimatedTileDismiss dismissState={step % 2 === 0 ? 'normal' : 'dismissed'}>
           <SurfaceContainer surfaceStyle="standard" style={{ padding: 16 }}>
@@ -155,6 +168,31 @@ function SmallDisplays() {
             </DropShadowContainer>
           </PressableScaler>
         </View>
+      </Section>
+      <Section title="CustomColorFilterBox">
+        <View style={wrapped}>
+          {(['multiply', 'saturation'] as const).map(blendMode =>
+            ['#4040f0', '#4040f080'].map(color => (
+              <CustomColorFilterBox key={blendMode + color} blendMode={blendMode} color={color} style={box}>
+                <Cover index={1} />
+              </CustomColorFilterBox>
+            )),
+          )}
+        </View>
+      </Section>
+      <Section title="HeightMatchedRow">
+        <HeightMatchedRow>
+          {[s.crossfeed, s.thisWillResetTheEqualizerToDefaultSettings].map(text => (
+            <SurfaceContainer
+              key={text}
+              surfaceStyle="outlined"
+              borderWidth={1}
+              style={{ flex: 1, padding: 12, marginEnd: 12 }}
+            >
+              <BodyText bodyTextType="bodyText2">{text}</BodyText>
+            </SurfaceContainer>
+          ))}
+        </HeightMatchedRow>
       </Section>
       <Section title="MessageModal">
         <SecondaryButton

@@ -19,6 +19,7 @@ import {
 } from '#src/design_system/controls/text_links.tsx'
 import {
   BodyTextPlaceholder,
+  HeadingTextPlaceholder,
   SerifHeadingTextPlaceholder,
 } from '#src/design_system/controls/text_placeholders.tsx'
 import { TokenizedStringStyler } from '#src/design_system/controls/tokenized_string_styler.tsx'
@@ -89,6 +90,7 @@ function Links() {
       </Section>
       <Section title="Placeholders">
         <BodyTextPlaceholder bodyTextType="bodyText2" length={250} colorId={colorIds.separator} />
+        <HeadingTextPlaceholder headingType="heading3" length={180} colorId={colorIds.separator} />
         <SerifHeadingTextPlaceholder
           headingType="heading4"
           length={120}

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import type { WidgetEnabledState, WidgetSizeCategory } from '#src/design_system/controls/interaction_state.ts'
 import { SerifHeadingText, type SerifHeadingType } from '#src/design_system/controls/styled_text.tsx'
@@ -8,13 +8,8 @@ import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
-import { pageAccentKey } from '#src/ui/pages/base_page.tsx'
-import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
-import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { FeatureSettingsPageBackgroundAccentContentGenerator } from './background_accent.tsx'
-import { StandardAppBarHeaderSliver, type StandardAppBarHeaderSliverProps } from './page_headers.tsx'
 
 // What the settings of whole features are made of, such as sound processing and smart downloads.
 
@@ -147,18 +142,3 @@ export const FeatureSettingsPageSectionContainer = ({
     </View>
   </UiLogPoint>
 )
-
-/** The scroller of a page with the settings of one feature. */
-export function FeatureSettingsPageScrollContainer({
-  children,
-  ...header
-}: StandardAppBarHeaderSliverProps & { children?: ReactNode }) {
-  const [accent] = useState(() => new FeatureSettingsPageBackgroundAccentContentGenerator())
-  return (
-    <Inherited of={pageAccentKey} value={accent}>
-      <StandardScrollViewPageBody header={<StandardAppBarHeaderSliver {...header} />}>
-        {children}
-      </StandardScrollViewPageBody>
-    </Inherited>
-  )
-}

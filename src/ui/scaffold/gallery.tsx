@@ -19,6 +19,7 @@ import {
   AnimatedTiledCascadeSwapper,
   AnimatedVisibility,
   FadeInPresent,
+  PlaceholderSwitcher,
 } from './animated_visibility.tsx'
 import {
   ClassicalBackgroundAccentContentGenerator,
@@ -30,9 +31,9 @@ import { HomeBackgroundAccentContentGenerator } from './home_background_accent.t
 import { TabletPageMargin, usePagePadding } from './page_margin.tsx'
 import { RadioPushButtonGroup, RadioPushButtonGroupCarousel } from './radio_push_buttons.tsx'
 import { ScrollLabelCubitReportWidget } from './scroll_bar.tsx'
+import { EdgeScrollOffVisibility, SelectedItemScrollToWrapper } from './scroll_helpers.tsx'
 import { CommonScrollLabels, type ScrollLabelInfo } from './scroll_label.ts'
 import { Section } from './section.tsx'
-import { SelectedItemScrollToWrapper } from './selected_item_scroll_to_wrapper.tsx'
 import { StandardScrollView } from './standard_scroll_view.tsx'
 import { TabletLayoutsScope } from './tablet_layouts_scope.tsx'
 import { SliverTabletTileGrid } from './tablet_tile_grid.tsx'
@@ -143,6 +144,12 @@ function ComingAndGoing() {
           <Box>There it is</Box>
         </FadeInPresent>,
       )}
+      {row(
+        'placeholder',
+        <PlaceholderSwitcher usesPlaceholder={visible} placeholder={<Box>Not there yet</Box>}>
+          <Box>There for good</Box>
+        </PlaceholderSwitcher>,
+      )}
     </GallerySection>
   )
 }
@@ -155,6 +162,11 @@ function Tiles() {
   return (
     <View style={{ height: 640 }}>
       <StandardScrollView controller={controller}>
+        <EdgeScrollOffVisibility controller={controller} distance={120}>
+          <SerifHeadingText headingType="heading2" style={{ paddingVertical: 24 }}>
+            Goes with the scroller
+          </SerifHeadingText>
+        </EdgeScrollOffVisibility>
         <CarouselOverflowBuilder
           builder={overflowed => (
             <GallerySection title={overflowed ? 'More than can be seen' : 'All that there is'}>

@@ -11,7 +11,7 @@ import {
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Carousel } from './carousel.tsx'
-import { SelectedItemScrollToWrapper } from './selected_item_scroll_to_wrapper.tsx'
+import { SelectedItemScrollToWrapper } from './scroll_helpers.tsx'
 
 export interface RadioPushButtonGroupItemDef<T> {
   value: T

@@ -8,6 +8,8 @@ import { Measured } from '#toolkit/views/measured.tsx'
 import type { StyleProp } from '#toolkit/views/style.ts'
 import { TouchTarget } from '#toolkit/views/touch_area.ts'
 import { useAppUiConfiguration } from './app_ui_configuration.ts'
+import { BackgroundAccent } from './background_accent.tsx'
+import { HomeBackgroundAccentContentGenerator } from './home_background_accent.tsx'
 
 interface WrapperProps {
   style?: StyleProp
@@ -31,6 +33,23 @@ export function TabletProseWidth({ style, children }: WrapperProps) {
   const { isWideScreen } = useAppUiConfiguration()
   return <View style={[isWideScreen && { maxWidth: 800 }, style]}>{children}</View>
 }
+
+/** On wide screens, what is behind the home page is behind this one too. */
+export function TabletPageBackgroundAccent({ children }: { children?: ReactNode }) {
+  const { isWideScreen } = useAppUiConfiguration()
+  const [accent] = useState(() => new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true }))
+  return (
+    <View style={{ flex: 1 }}>
+      {isWideScreen && <BackgroundAccent generator={accent} />}
+      {children}
+    </View>
+  )
+}
+
+/** Pages don't grow any wider. */
+export const TabletPageWidth = ({ style, children }: WrapperProps) => (
+  <View style={[centred, { flex: 1, maxWidth: 1408 }, style]}>{children}</View>
+)
 
 /** On wide screens small controls are easier to hit. */
 export function TabletTouchTarget({ children }: { children?: ReactNode }) {

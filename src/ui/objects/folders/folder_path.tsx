@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { BodyText, type BodyTextType } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import type { FolderLocation } from '#src/records/folder_records.ts'
+import { BackArrow } from '#src/ui/scaffold/small_page_pieces.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -132,16 +132,5 @@ export const FolderLocationPathIndicator = ({
     colorId={colorIds.tertiaryText}
     runSpacing={0}
     automationId={automationId}
-  />
-)
-
-const BackArrow = ({ onTap }: { onTap: () => void }) => (
-  <InteractiveIcon
-    icon="back"
-    defaultColorId={colorIds.objectIcon}
-    accessibilityLabel={useS().back}
-    hitAreaPadding={{ paddingEnd: 6 }}
-    onTap={onTap}
-    style={{ marginStart: -5 }}
   />
 )

@@ -12,6 +12,7 @@ import { Section, type SectionProps } from '#src/ui/scaffold/section.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { Icon } from '#toolkit/views/picture.tsx'
 import { type DetailItemRowOptions, GenericDetailItemRow } from '../generic_detail_item_row.tsx'
 import { TrackRow } from './track_row.tsx'
 
@@ -104,3 +105,20 @@ export function TracksRow({ tracks, ...row }: TracksRowProps) {
     </GenericDetailItemRow>
   )
 }
+
+/** Stands for a whole list of tracks, above its menu. */
+export const TrackViewAllMenuHeaderRow = ({ superTitle, title }: { superTitle?: string; title: string }) => (
+  <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
+    <View style={{ width: 30, height: 30, alignItems: 'center', justifyContent: 'center' }}>
+      <Icon name="track" size={35} style={{ color: useThemeColor(colorIds.objectIcon) }} />
+    </View>
+    <View style={{ flex: 1 }}>
+      {superTitle !== undefined && (
+        <BodyText bodyTextType="bodyText3">{superTitle.toLocaleUpperCase()}</BodyText>
+      )}
+      <BodyText bodyTextType="bodyText2" highlightValue>
+        {title}
+      </BodyText>
+    </View>
+  </View>
+)

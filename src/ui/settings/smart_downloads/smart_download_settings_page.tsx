@@ -12,12 +12,10 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { applySmartDownloadsInteractiveEnabledStateChange } from '#src/ui/downloads/smart_download_action_handler.tsx'
 import { SmartDownloadsInteractiveActivityIcon } from '#src/ui/downloads/smart_downloads_icons.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import {
-  FeatureSettingsPageScrollContainer,
-  FeaturesSettingsPageHeadingSwitchRow,
-} from '#src/ui/scaffold/feature_settings.tsx'
+import { FeaturesSettingsPageHeadingSwitchRow } from '#src/ui/scaffold/feature_settings.tsx'
 import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
 import { TabletPageMargin, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
+import { FeatureSettingsPageScrollContainer } from '#src/ui/scaffold/small_page_pieces.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'

@@ -16,7 +16,7 @@ import {
 } from '#src/ui/prompts/balloon_tooltip.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { Carousel } from '#src/ui/scaffold/carousel.tsx'
-import { SelectedItemScrollToWrapper } from '#src/ui/scaffold/selected_item_scroll_to_wrapper.tsx'
+import { SelectedItemScrollToWrapper } from '#src/ui/scaffold/scroll_helpers.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { type SoundCore, useOfPresets } from '../drawers/dsp_preset_change_builder.tsx'
