@@ -114,7 +114,8 @@ async function expectMusic(evening: LongEvening, albumId: string): Promise<void>
   await evening.do('pause')
 }
 
-let evening: LongEvening | undefined
+/** None after an evening that went wrong. */
+let phone: LongEvening | undefined
 let user: EveningUser
 /** About twice what the first page has, and what this machine gives to every phone. */
 const most = { listeners: 3000, timers: 40, promises: 600, megabytes: 200, threads: 0, files: 0 }
@@ -122,15 +123,15 @@ const most = { listeners: 3000, timers: 40, promises: 600, megabytes: 200, threa
 // One phone sees them all, as in life: what an evening leaves behind shows in the next. After one that went wrong, there
 // is a new phone.
 beforeEach(async () => {
-  if (evening) return
-  evening = await LongEvening.begin()
-  user = new EveningUser(evening)
-  const { threads, files } = await evening.do('remains')
+  if (phone) return
+  phone = await LongEvening.begin()
+  user = new EveningUser(phone)
+  const { threads, files } = await phone.do('remains')
   Object.assign(most, { threads: threads + 10, files: files + 60 })
 })
 const end = async () => {
-  const ended = evening
-  evening = undefined
+  const ended = phone
+  phone = undefined
   await ended?.[Symbol.asyncDispose]()
 }
 afterEach(({ task }) => (task.result?.state === 'fail' ? end() : undefined))
@@ -146,7 +147,7 @@ async function remainsOf(evening: LongEvening) {
 test.each(evenings)(
   'whatever the network does in evening %s, nothing hangs, is lost or stays behind',
   async number => {
-    if (!evening) throw new Error('There is no phone')
+    const evening = phone!
     const chance = new Seeded(`evening ${number}`)
     const troubles = troublesOf(evening, chance)
     const spend = async (steps: number) => {
