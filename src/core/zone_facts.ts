@@ -24,7 +24,7 @@ export function zoneFactsOf({ transport, streamingQualityManager, dspPresetsMana
     streamingQuality: streamingQualityManager.getQuality(),
     isUsbDriverEnabled: transportPreferences.enableUsbDriverAndroid,
     outputDevice: { type, name },
-    mqa: dspPresetsManager.outputDevice.settings?.mqa,
+    mqa: dspPresetsManager.deviceSettings?.mqa,
     headphoneEqualizer: headphoneEqualizerOf(dspPresetsManager),
   }
 }

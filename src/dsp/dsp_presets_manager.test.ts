@@ -241,14 +241,14 @@ test.each([
 test('each profile has its own settings for a device', () => {
   const manager = core.start()
   core.plugIn('dac', 'usbDAC', 'Okto', { formats: [pcm, dsd] })
-  manager.outputDevice.update({ maxPCMSampleRate: 48_000 })
+  manager.setMaxPCMSampleRate(48_000)
   core.profileManager.selectedProfile = { profileId: 'ben' }
   core.profileManager.notifyListeners()
-  expect(manager.outputDevice.settings).toMatchObject({ profileId: 'ben', maxPCMSampleRate: undefined })
-  manager.outputDevice.update({ maxPCMSampleRate: 44_100 })
+  expect(manager.deviceSettings).toMatchObject({ profileId: 'ben', maxPCMSampleRate: undefined })
+  manager.setMaxPCMSampleRate(44_100)
   core.profileManager.selectedProfile = { profileId: 'ana' }
   core.profileManager.notifyListeners()
-  expect(manager.outputDevice.settings?.maxPCMSampleRate).toBe(48_000)
+  expect(manager.deviceSettings?.maxPCMSampleRate).toBe(48_000)
 })
 
 test.each([
@@ -267,19 +267,16 @@ test('what is set before a new device is known doesn’t go to the last one', ()
   const manager = core.start()
   core.plugIn('dac', 'usbDAC', 'DAC', { formats: [pcm] })
   core.plugIn('buds', 'bluetooth')
-  manager.outputDevice.update({ maxPCMSampleRate: 44_100 })
+  manager.setMaxPCMSampleRate(44_100)
   core.plugIn('dac', 'usbDAC', 'DAC')
-  expect(manager.outputDevice.settings).toMatchObject({
-    audioOutputDeviceId: 'dac',
-    maxPCMSampleRate: undefined,
-  })
+  expect(manager.deviceSettings).toMatchObject({ audioOutputDeviceId: 'dac', maxPCMSampleRate: undefined })
 })
 
 test('a device whose report makes no sense still plays, also after a new start', () => {
   const manager = core.start()
   core.plugIn('default_output_device', 'usbDAC', 'Odd', { formats: [{ ...pcm, sample_type: 'mp3' }] })
   expect(manager.selectedPreset.name).toBe('Odd')
-  expect(core.start().outputDevice.settings).toBeUndefined()
+  expect(core.start().deviceSettings).toBeUndefined()
 })
 
 test('slopes of an older version become decibels once', () => {

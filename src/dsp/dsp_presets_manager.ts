@@ -4,23 +4,27 @@ import { random } from '#common/random.ts'
 import { di } from '#common/service_locator.ts'
 import { sortedBy } from '#common/sorted_by.ts'
 import { type Matches, startsWith } from '#platform/object_store/conditions.ts'
+import { phone } from '#platform/phone.ts'
+import type { Size } from '#platform/window/window.ts'
+import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
+import { DeviceSettings } from '#src/database/device_settings.ts'
 import { DSPPreset } from '#src/database/dsp_preset.ts'
 import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
-import { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
+import { AudioOutputDevice, type AudioOutputDeviceType } from '#src/engine/audio_output_device.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { DspSettingsChangeEvent, type DspSettingsChangePriority } from '#src/events/events.ts'
 import { selectedProfileId } from '#src/library/objects/object_core.ts'
-import { Logger } from '#src/logging/logger.ts'
+import { Logger, stackOf } from '#src/logging/logger.ts'
 import type { DSPPreferences } from '#src/preferences/dsp_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { TransportPreferences } from '#src/preferences/transport_preferences.ts'
+import { AudioOutputDeviceExtraData } from '#src/records/sound/audio_output_device_extra_data.ts'
 import type { DSDPlaybackStrategy } from '#src/records/sound/dsd_playback_strategy.ts'
 import type { DSPPresetIcon } from '#src/records/sound/dsp_preset_icon.ts'
 import { type DSPSettings, newDSPSettings, withDefaults } from '#src/records/sound/dsp_settings.ts'
+import type { MQASettings } from '#src/records/sound/mqa_settings.ts'
 import type { AudioDeviceChange } from '#src/transport/playback_services.ts'
-import { presetIconFor, presetNameFor } from './device_presets.ts'
-import { OutputDeviceSettings } from './output_device_settings.ts'
 import { PlaybackSettings } from './playback_settings.ts'
 import { DSPPresetMigrator } from './preset_migrators.ts'
 import { type PresetsCore, StoredPresets } from './stored_presets.ts'
@@ -34,6 +38,20 @@ export interface DSPPresetsCore extends PresetsCore {
     wantFullAudioDeviceData(): void
   }
 }
+
+const icons: Readonly<Record<Exclude<AudioOutputDeviceType, 'internal'>, DSPPresetIcon>> = {
+  headphones: 'headphones',
+  bluetooth: 'bluetooth',
+  genericUSB: 'usbDrive',
+  usbDAC: 'usbDAC',
+  car: 'car1',
+  chromecast: 'chromecast',
+  airplay: 'airplay',
+  hdmi: 'hdmi',
+  speaker: 'speaker',
+}
+
+const usbPrefix = 'USB-Audio -'
 
 /** From this rate on, a rate is one of DSD. */
 const lowestDsdRate = 2_822_400
@@ -49,7 +67,7 @@ class PlaybackSettingsNotifier extends ChangeNotifier {
   }
 
   get playbackSettings(): PlaybackSettings {
-    return new PlaybackSettings(this.#manager.selectedPreset, this.#manager.outputDevice.settings)
+    return new PlaybackSettings(this.#manager.selectedPreset, this.#manager.deviceSettings)
   }
 }
 
@@ -59,7 +77,6 @@ class PlaybackSettingsNotifier extends ChangeNotifier {
  */
 export class DSPPresetsManager extends ChangeNotifier {
   readonly playbackSettingsNotifier = new PlaybackSettingsNotifier(this)
-  readonly outputDevice: OutputDeviceSettings
   readonly #logger = Logger.named('DSPPresetsManager')
   readonly #core: DSPPresetsCore
   readonly #preferences: DSPPreferences
@@ -70,6 +87,8 @@ export class DSPPresetsManager extends ChangeNotifier {
   #isMoving = false
   /** As listed before that: nothing is stored meanwhile, and views behind the control needn't wait for the store. */
   #listed: DSPPreset[] = []
+  #deviceSettings: DeviceSettings | undefined
+  #extraData: AudioOutputDeviceExtraData | undefined
 
   constructor(core: DSPPresetsCore) {
     super()
@@ -77,11 +96,10 @@ export class DSPPresetsManager extends ChangeNotifier {
     const { dspPreferences, transportPreferences } = di.get(PreferencesManager)
     this.#preferences = dspPreferences
     this.#transportPreferences = transportPreferences
-    this.outputDevice = new OutputDeviceSettings(core, () => this.#notifySelectedPresetListeners())
     DSPPresetMigrator.migrate(core)
     this.#selectedPreset = this.getPresetFor(this.#currentDevice)
     core.transport.subscribeOnAudioDeviceChange(this.#onAudioOutputDeviceChange)
-    this.outputDevice.load()
+    this.#loadAudioDeviceExtraData()
     this.#logger.info(() => `Initialized DSPPresetsManager - selectedPreset = ${this.#selectedPreset}`)
     core.profileManager.addListener(this.#onProfileChange)
   }
@@ -102,8 +120,49 @@ export class DSPPresetsManager extends ChangeNotifier {
     return this.#selectedPreset
   }
 
-  get #defaultDSPSettings(): DSPSettings {
+  /** None until it is known what the device can do. */
+  get deviceSettings(): DeviceSettings | undefined {
+    return this.#deviceSettings
+  }
+
+  get currentAudioDeviceExtraData(): AudioOutputDeviceExtraData | undefined {
+    return this.#extraData
+  }
+  set currentAudioDeviceExtraData(extraData: AudioOutputDeviceExtraData | undefined) {
+    this.#extraData = extraData
+    this.#loadDeviceSettings()
+    this.playbackSettingsNotifier.notifyListeners()
+  }
+
+  get isBuiltinSpeaker(): boolean {
+    return this.#currentDevice.type === 'internal'
+  }
+
+  get isTablet(): boolean {
+    return DSPPresetsManager.isTabletDisplay(phone.window.displaySize.value)
+  }
+
+  static isTabletDisplay(size: Size | undefined): boolean {
+    return !!size && LumoFeatureFlags.tabletLayoutsEnabled && Math.min(size.width, size.height) >= 600
+  }
+
+  static builtinSpeakerPresetName(isTablet: boolean): string {
+    return isTablet ? 'Android Tablet' : 'Android Phone'
+  }
+
+  get defaultDSPSettings(): DSPSettings {
     return newDSPSettings({ volumeLeveling: this.#transportPreferences.volumeLevelingSettings })
+  }
+
+  get defaultDeviceSettings(): DeviceSettings {
+    return new DeviceSettings({
+      audioOutputDeviceId: this.#currentDevice.deviceId,
+      profileId: this.#profileId,
+      deviceExtraData: this.#extraData,
+      dsdPlaybackStrategy: this.#extraData?.supportsDSDPlayback
+        ? this.#transportPreferences.legacyDSDPlaybackStrategy
+        : undefined,
+    })
   }
 
   // — The profile's presets —
@@ -120,11 +179,11 @@ export class DSPPresetsManager extends ChangeNotifier {
   /** Those to choose from for the current device. */
   listPresets(): DSPPreset[] {
     if (this.#isMoving) return this.#listed
-    const { deviceId, type } = this.#currentDevice
+    const { deviceId } = this.#currentDevice
     return this.getAllPresets().filter(
       preset =>
         !preset.isVirtual ||
-        (preset.createdForDeviceId === deviceId && !(type === 'internal' && this.#isPristine(preset))),
+        (preset.createdForDeviceId === deviceId && !(this.isBuiltinSpeaker && this.isPresetPristine(preset))),
     )
   }
 
@@ -137,8 +196,13 @@ export class DSPPresetsManager extends ChangeNotifier {
   }
 
   /** Whether nothing has been set in it. */
-  #isPristine(preset: DSPPreset): boolean {
-    return isEqual(preset.dspSettings, this.#defaultDSPSettings)
+  isPresetPristine(preset: DSPPreset): boolean {
+    return isEqual(preset.dspSettings, this.defaultDSPSettings)
+  }
+
+  getIconFor(deviceType: AudioOutputDeviceType): DSPPresetIcon {
+    if (deviceType !== 'internal') return icons[deviceType]
+    return this.isTablet ? 'tablet' : 'phone'
   }
 
   /** The one chosen last for the device, else the one made for it, else a new one. */
@@ -154,18 +218,25 @@ export class DSPPresetsManager extends ChangeNotifier {
   #generateVirtualPresetFor(device: AudioOutputDevice): DSPPreset {
     const preset = new DSPPreset({
       dspPresetId: random.uuid(),
-      name: this.getUniquePresetName(presetNameFor(device)),
+      name: this.#getVirtualPresetNameFor(device),
       order: this.#query({}).count() + 1,
       profileId: this.#profileId,
       version: 1,
       isVirtual: true,
       createdForDeviceId: device.deviceId,
-      icon: presetIconFor(device.type),
-      dspSettings: this.#defaultDSPSettings,
-      restorePointSettings: this.#defaultDSPSettings,
+      icon: this.getIconFor(device.type),
+      dspSettings: this.defaultDSPSettings,
+      restorePointSettings: this.defaultDSPSettings,
     })
     if (device !== AudioOutputDevice.phone) this.#presets.put(preset)
     return preset
+  }
+
+  #getVirtualPresetNameFor({ type, name, alias }: AudioOutputDevice): string {
+    if (type === 'internal')
+      return this.getUniquePresetName(DSPPresetsManager.builtinSpeakerPresetName(this.isTablet))
+    const model = type !== 'bluetooth' && name.startsWith(usbPrefix) && name.slice(usbPrefix.length).trim()
+    return this.getUniquePresetName(model || (alias ?? name))
   }
 
   // — Changes —
@@ -285,16 +356,35 @@ export class DSPPresetsManager extends ChangeNotifier {
     this.notifyListeners()
   }
 
+  setDeviceMQASettings(mqa: MQASettings): void {
+    this.#updateDeviceSettings({ mqa })
+  }
+
+  setMaxDSDSampleRate(maxDSDSampleRate: number | undefined): void {
+    this.#updateDeviceSettings({ maxDSDSampleRate })
+  }
+
+  setMaxPCMSampleRate(maxPCMSampleRate: number | undefined): void {
+    this.#updateDeviceSettings({ maxPCMSampleRate })
+  }
+
   /** Converting to PCM also ends a conversion to a rate that only DSD has. */
   setDeviceDSDPlaybackStrategy(dsdPlaybackStrategy: DSDPlaybackStrategy): void {
-    if (!this.outputDevice.settings) return
+    if (!this.#deviceSettings) return
     const preset = this.#selectedPreset
     const { sampleRate } = withDefaults(preset.dspSettings).sampleRateConversion
     if (dsdPlaybackStrategy === 'convertToPCM' && sampleRate >= lowestDsdRate) {
       preset.dspSettings.sampleRateConversion.sampleRate = highestPcmRate
       StoredPresets.persist(this.#core, preset)
     }
-    this.outputDevice.update({ dsdPlaybackStrategy })
+    this.#updateDeviceSettings({ dsdPlaybackStrategy })
+  }
+
+  #updateDeviceSettings(changes: Partial<DeviceSettings>): void {
+    if (!this.#deviceSettings) return
+    Object.assign(this.#deviceSettings, changes)
+    this.#core.store.box(DeviceSettings).put(this.#deviceSettings)
+    this.#notifySelectedPresetListeners()
   }
 
   /** To be called when the equaliser preset that the selected preset is tied to has changed in the store. */
@@ -349,7 +439,11 @@ export class DSPPresetsManager extends ChangeNotifier {
     this.finishEdit()
     this.#logger.info(`audio output device changed to ${device}`)
     this.#logger.finer(`audio device alias: ${device.alias ?? 'none'}`)
-    this.outputDevice.follow(device)
+    if (device.deviceId !== this.#currentDevice.deviceId) {
+      // Whatever is set before the new device is known is not for the old one.
+      this.#extraData = undefined
+      this.#deviceSettings = undefined
+    }
     this.#currentDevice = device
     const preset = this.getPresetFor(device)
     const name = device.alias ?? device.name
@@ -359,8 +453,7 @@ export class DSPPresetsManager extends ChangeNotifier {
     }
     this.selectPreset(preset, { extraData, isFullData })
     this.#removeUnusedVirtualPresets()
-    this.outputDevice.load()
-    this.playbackSettingsNotifier.notifyListeners()
+    this.#loadAudioDeviceExtraData()
     this.notifyListeners()
   }
 
@@ -373,11 +466,47 @@ export class DSPPresetsManager extends ChangeNotifier {
     }
   }
 
+  #loadAudioDeviceExtraData(): void {
+    const { deviceId } = this.#currentDevice
+    const data = this.#preferences.audioDeviceExtraDataByDeviceId[deviceId] ?? undefined
+    const isFullData = this.#preferences.audioDeviceExtraDataIsFullData[deviceId] ?? false
+    const isEmpty = data && Object.keys(data).length === 0
+    if (!data || isEmpty || !isFullData) {
+      const text = data && JSON.stringify(data)
+      this.#logger.info(
+        `requesting full audio device data data:${text} isEmpty:${isEmpty} isFullData:${isFullData}`,
+      )
+      this.#core.transport.wantFullAudioDeviceData()
+    }
+    if (!data || isEmpty) return
+    try {
+      this.currentAudioDeviceExtraData = AudioOutputDeviceExtraData.fromJson(data)
+    } catch (error) {
+      // It comes from the device, and would fail at every start.
+      this.#logger.warning(`what ${deviceId} reported can't be read`, error, stackOf(error))
+    }
+  }
+
+  #loadDeviceSettings(): void {
+    const box = this.#core.store.box(DeviceSettings)
+    const { deviceId } = this.#currentDevice
+    const settings =
+      box.query({ audioOutputDeviceId: deviceId, profileId: this.#profileId }).findUnique() ??
+      this.defaultDeviceSettings
+    settings.deviceExtraData = this.#extraData
+    box.put(settings)
+    this.#logger.info(
+      () =>
+        `loaded device settings for device (${deviceId}): ${JSON.stringify(settings.toJsonWithDefaults())}`,
+    )
+    this.#deviceSettings = settings
+  }
+
   readonly #onProfileChange = (): void => {
     if (!this.#core.profileManager.selectedProfile) return
     this.finishEdit()
     this.#selectedPreset = this.#takePresetOfDevice()
-    this.outputDevice.followProfile()
+    if (this.#deviceSettings) this.#loadDeviceSettings()
     this.#notifySelectedPresetListeners()
     this.notifyListeners()
   }

@@ -25,9 +25,10 @@ export const FixedSampleRateItemsDrawerMenu = {
       return true
     }
     const items = (): ListMenuItem[] => {
-      const { settings } = manager.outputDevice
-      const rates = settings?.dsdPlaybackStrategy === 'convertToPCM' ? pcmRates : [...pcmRates, ...dsdRates]
-      const support = supportText(s, settings?.deviceExtraData)
+      const { deviceSettings } = manager
+      const rates =
+        deviceSettings?.dsdPlaybackStrategy === 'convertToPCM' ? pcmRates : [...pcmRates, ...dsdRates]
+      const support = supportText(s, deviceSettings?.deviceExtraData)
       return [
         heading(s.sampleRate),
         divider,

@@ -216,7 +216,7 @@ test('a rate can be chosen that the output device takes', async () => {
   const settings = { audioOutputDeviceId: 'dac', profileId: 'me', deviceExtraData }
   const manager = Object.assign(new ChangeNotifier(), {
     selectedPreset: { dspSettings: newDSPSettings() },
-    outputDevice: { settings: new DeviceSettings({ ...settings, dsdPlaybackStrategy: 'convertToPCM' }) },
+    deviceSettings: new DeviceSettings({ ...settings, dsdPlaybackStrategy: 'convertToPCM' }),
     updatePreset: () => manager.notifyListeners(),
   })
   FixedSampleRateItemsDrawerMenu.show(context, { dspPresetsManager: manager as unknown as DSPPresetsManager })
@@ -224,7 +224,7 @@ test('a rate can be chosen that the output device takes', async () => {
   expect(screen.has('Your current device supports sample rates up to 384 kHz')).toBe(true)
   const rates = () => screen.allById('dsp_fixed_sample_rate_item').map(({ text }) => text)
   expect([rates().length, rates().at(-1)]).toEqual([10, '768 kHz'])
-  manager.outputDevice.settings.dsdPlaybackStrategy = 'dop'
+  manager.deviceSettings.dsdPlaybackStrategy = 'dop'
   manager.notifyListeners()
   await time.advance(400)
   expect([rates().length, rates().at(-1)]).toEqual([15, 'DSD1024'])

@@ -62,7 +62,7 @@ function SampleRatePill({ core, ...item }: SampleRateItemInfo & { core: PresetsC
       <SecondaryButton sizeCategory="small">
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 4 }}>
           <SampleRateEnabledStatusIndicator
-            isEnabled={isSampleRateAllowed(item, core.dspPresetsManager?.outputDevice.settings)}
+            isEnabled={isSampleRateAllowed(item, core.dspPresetsManager?.deviceSettings)}
           />
           <ButtonLabel>{sampleRateToString(item.sampleRate, { showDecimal: false })}</ButtonLabel>
         </View>
@@ -82,7 +82,7 @@ export function SampleRatesWrappedItemArrangement({
   useListenable(core.dspPresetsManager)
   return (
     <WrappedItemArrangementView alignment="flex-start">
-      {arrangedSampleRates(items, core.dspPresetsManager?.outputDevice.settings).map(item => (
+      {arrangedSampleRates(items, core.dspPresetsManager?.deviceSettings).map(item => (
         <SampleRatePill key={`${item.sampleType} ${item.sampleRate}`} core={core} {...item} />
       ))}
     </WrappedItemArrangementView>

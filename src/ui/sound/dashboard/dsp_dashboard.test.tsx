@@ -183,7 +183,7 @@ test('what a slider has set stays with its device when that is unplugged, or the
 })
 
 test('a choice in the menu of a device that has gone isn’t for the next one', async () => {
-  const highest = () => core.dspPresetsManager.outputDevice.settings?.maxPCMSampleRate
+  const highest = () => core.dspPresetsManager.deviceSettings?.maxPCMSampleRate
   const choose = async (whileOpen = () => {}) => {
     await tap('dsp_dropdown_max_pcm_sample_rate')
     whileOpen()

@@ -6,7 +6,6 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
-import { presetIconFor } from '#src/dsp/device_presets.ts'
 import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
@@ -102,7 +101,7 @@ interface DeviceSectionsProps {
 
 function DeviceSections({ core, manager }: DeviceSectionsProps) {
   useListenable(manager.playbackSettingsNotifier)
-  const device = manager.outputDevice.extraData
+  const device = manager.currentAudioDeviceExtraData
   return (
     <AnimatedContentSwapper alignment="fill">
       <View key={manager.currentDevice.deviceId}>
@@ -137,7 +136,7 @@ function Output({ manager }: Pick<SectionProps, 'manager'>) {
   const { type, alias, name } = manager.currentDevice
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
-      <DspPresetIconImage icon={presetIconFor(type)} size={16} colorId={colorIds.objectIcon} />
+      <DspPresetIconImage icon={manager.getIconFor(type)} size={16} colorId={colorIds.objectIcon} />
       <BodyText bodyTextType="bodyText2" colorId={colorIds.tertiaryText} style={{ flex: 1 }}>
         {alias ?? name}
       </BodyText>
@@ -146,7 +145,7 @@ function Output({ manager }: Pick<SectionProps, 'manager'>) {
 }
 
 function SampleRates({ core, manager, device }: SectionProps & { core: SoundCore }) {
-  const { maxPCMSampleRate, maxDSDSampleRate } = manager.outputDevice.settings?.withDefaults() ?? {}
+  const { maxPCMSampleRate, maxDSDSampleRate } = manager.deviceSettings?.withDefaults() ?? {}
   return (
     <AnimatedContentSwapper rate="slow" alignment="fill">
       <View key={[device.formats.length, maxPCMSampleRate, maxDSDSampleRate].join()}>
@@ -158,24 +157,20 @@ function SampleRates({ core, manager, device }: SectionProps & { core: SoundCore
 
 function HighestRates({ manager, device }: SectionProps) {
   const s = useS()
-  const { maxPCMSampleRate, maxDSDSampleRate } = manager.outputDevice.settings?.withDefaults() ?? {}
+  const { maxPCMSampleRate, maxDSDSampleRate } = manager.deviceSettings?.withDefaults() ?? {}
   const choices = [
     {
       label: s.maxPcmSampleRate,
       rates: device.supportedPCMSampleRates,
       highest: maxPCMSampleRate,
-      onChosen: forThisDevice(manager, (rate: string) =>
-        manager.outputDevice.update({ maxPCMSampleRate: Number(rate) }),
-      ),
+      onChosen: forThisDevice(manager, (rate: string) => manager.setMaxPCMSampleRate(Number(rate))),
       automationId: 'dsp_dropdown_max_pcm_sample_rate',
     },
     {
       label: s.maxDsdSampleRate,
       rates: device.supportedDSDSampleRates,
       highest: maxDSDSampleRate,
-      onChosen: forThisDevice(manager, (rate: string) =>
-        manager.outputDevice.update({ maxDSDSampleRate: Number(rate) }),
-      ),
+      onChosen: forThisDevice(manager, (rate: string) => manager.setMaxDSDSampleRate(Number(rate))),
       automationId: 'dsp_dropdown_max_dsd_sample_rate',
     },
   ]
@@ -207,7 +202,7 @@ function DsdStrategy({ manager }: Pick<SectionProps, 'manager'>) {
         label={s.dsdPlaybackStrategy}
         textSize="standard"
         titles={{ convertToPCM: titleOf('convertToPCM'), dop: titleOf('dop') }}
-        selected={manager.outputDevice.settings?.withDefaults().dsdPlaybackStrategy}
+        selected={manager.deviceSettings?.withDefaults().dsdPlaybackStrategy}
         onChosen={forThisDevice(manager, strategy => manager.setDeviceDSDPlaybackStrategy(strategy))}
         automationId="dsp_dropdown_dsd_playback_strategy"
       />
@@ -220,11 +215,11 @@ const MqaDecoder = ({ manager }: Pick<SectionProps, 'manager'>) => (
     <DspSettingsSwitch
       label={useS().enableMqaCoreDecoder}
       textSize="standard"
-      value={manager.outputDevice.settings?.withDefaults().mqa.enableMqaDecoder ?? false}
+      value={manager.deviceSettings?.withDefaults().mqa.enableMqaDecoder ?? false}
       onChanged={enableMqaDecoder => {
-        const mqa = manager.outputDevice.settings?.mqa
+        const mqa = manager.deviceSettings?.mqa
         if (enableMqaDecoder !== mqa?.enableMqaDecoder)
-          manager.outputDevice.update({ mqa: { ...mqa, enableMqaDecoder } })
+          manager.setDeviceMQASettings({ ...mqa, enableMqaDecoder })
       }}
       automationId="dsp_switch_mqa_core_decoder"
     />
@@ -243,11 +238,9 @@ function MqaModes({ manager, device }: SectionProps) {
           ...(device.isMQADecoder && device.isMQARenderer && { fullDecoder: s.mqaFullDecoder }),
           ...(device.isMQARenderer && { renderer: s.mqaRendererOnly }),
         }}
-        selected={manager.outputDevice.settings?.withDefaults().mqa.mqaCapabilities}
+        selected={manager.deviceSettings?.withDefaults().mqa.mqaCapabilities}
         onChosen={forThisDevice(manager, mqaCapabilities =>
-          manager.outputDevice.update({
-            mqa: { ...manager.outputDevice.settings?.mqa, mqaCapabilities },
-          }),
+          manager.setDeviceMQASettings({ ...manager.deviceSettings?.mqa, mqaCapabilities }),
         )}
         automationId="dsp_dropdown_mqa_capabilities"
       />

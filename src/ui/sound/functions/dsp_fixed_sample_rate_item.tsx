@@ -25,7 +25,7 @@ export function DspFixedSampleRateItem({
   automationId,
 }: DspFixedSampleRateItemProps) {
   const preset = useSelectedPreset(core)
-  const device = core.dspPresetsManager?.outputDevice.extraData
+  const device = core.dspPresetsManager?.currentAudioDeviceExtraData
   const isSupported = device?.formats.some(format => format.sampleRate === sampleRate) ?? false
   const isChosen =
     size === 'large' &&
