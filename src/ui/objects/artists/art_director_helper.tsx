@@ -17,7 +17,10 @@ export const ArtDirectorHelper = {
   /** Opens the page where they do. */
   linkAction: (artistId: string): void => openWebPage(webLinks.artistImage(artistId)),
 
-  artistHasNoValidImageUris: ({ state }: PicturedArtist): boolean => !state.avatarUri && !state.photoUri,
+  artistHasAvatarUri: ({ state }: PicturedArtist): boolean => Boolean(state.avatarUri),
+  artistHasPhotoUri: ({ state }: PicturedArtist): boolean => Boolean(state.photoUri),
+  artistHasNoValidImageUris: (artist: PicturedArtist): boolean =>
+    !ArtDirectorHelper.artistHasAvatarUri(artist) && !ArtDirectorHelper.artistHasPhotoUri(artist),
 
   /** Whether to ask for a picture. `imageSize` is in pixels of the layout. */
   assumeNoArtistImage(core: Pick<Core, 'connectivity'>, artist: PicturedArtist, imageSize: number): boolean {
