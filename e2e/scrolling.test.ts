@@ -107,15 +107,17 @@ describe('the pieces of a page', () => {
   test('what is seen keeps its place while rows that were never seen come in above', async () => {
     await visit.page.mouse.move(200, 500)
     await visit.page.evaluate(() => document.querySelector('[data-testid=pieces]')!.scrollTo(0, 12_000))
-    await expect.poll(() => visit.page.locator('[data-testid^=note_]').count()).toBeGreaterThan(5)
+    const places = () =>
+      visit.page.evaluate(() => {
+        const notes = document.querySelectorAll<HTMLElement>('[data-testid^=note_]')
+        return Object.fromEntries(
+          Array.from(notes, note => [note.dataset.testid!, note.getBoundingClientRect().top]),
+        )
+      })
+    // Those from the top may still be there.
+    const isThere = async () => Object.values(await places()).filter(top => top > 0).length > 5
+    await expect.poll(isThere).toBe(true)
     for (let step = 0; step < 20; step++) {
-      const places = () =>
-        visit.page.evaluate(() => {
-          const notes = document.querySelectorAll<HTMLElement>('[data-testid^=note_]')
-          return Object.fromEntries(
-            Array.from(notes, note => [note.dataset.testid!, note.getBoundingClientRect().top]),
-          )
-        })
       const before = await places()
       await visit.page.mouse.wheel(0, -150)
       const moves = async () => {
