@@ -71,7 +71,10 @@ async function goBack({ page }: Visit, tab: Tab): Promise<void> {
   await untilOnTop(page, tab)
 }
 
-const isTrackThere = `document.querySelector('[data-testid=track_row]') !== null`
+/** Those below it are still there, with rows of their own. */
+const topPage = `[...document.querySelectorAll('[data-testid=page_scroll_view]')].at(-1)`
+const isPageThere = `${topPage}.querySelector('[data-testid=home_settings], [data-testid=library_tile_tracks]') === null`
+const isTrackThere = `${isPageThere} && ${topPage}.querySelector('[data-testid=track_row]') !== null`
 
 async function timeOfAlbum(visit: Visit): Promise<number> {
   await openTab(visit, 'home')
@@ -95,8 +98,9 @@ async function timeOfSorting({ page }: Visit): Promise<number> {
   const other = `trackbrowser_sort_${isByAlbum ? 'track' : 'album'}_title`
   await page.getByTestId(other).waitFor()
   // The first is the same in both orders.
-  const before = JSON.stringify(await page.getByTestId('track_row').nth(1).textContent())
-  const row = `document.querySelectorAll('[data-testid=track_row]')[1]?.textContent`
+  const rows = page.getByTestId('page_scroll_view').last().getByTestId('track_row')
+  const before = JSON.stringify(await rows.nth(1).textContent())
+  const row = `${topPage}.querySelectorAll('[data-testid=track_row]')[1]?.textContent`
   const time = await timeOfClick(page, other, `![undefined, ${before}].includes(${row})`)
   await page.getByTestId(other).waitFor({ state: 'detached' })
   return time
@@ -124,9 +128,6 @@ const openedPages = {
   home: ['album_tile', 'artist_tile', 'home_settings', 'home_listen_later', 'home_downloads'],
   my_music: ['albums', 'artists', 'tracks', 'playlists', 'folders'].map(name => `library_tile_${name}`),
 } as const
-
-const isPageThere = `[...document.querySelectorAll('[data-testid=page_scroll_view]')].at(-1)
-  .querySelector('[data-testid=home_settings], [data-testid=library_tile_tracks]') === null`
 
 /** Opens and closes ten pages a round. */
 async function lookAround(visit: Visit, rounds: number): Promise<void> {

@@ -6,7 +6,8 @@ import type { Page } from 'playwright-core'
 export function timeOfClick(page: Page, testID: string, isDone: string): Promise<number> {
   return page.evaluate(
     ([testID, isDone]) =>
-      new Promise<number>(resolve => {
+      new Promise<number>((resolve, reject) => {
+        setTimeout(() => reject(new Error(`Nothing came of a click on ${testID}`)), 60_000)
         const test = new Function(`return ${isDone}`)
         const clicked = document.querySelector<HTMLElement>(`[data-testid=${testID}]`)!
         const observer = new MutationObserver(() => {
