@@ -13,8 +13,14 @@ const middleOf = async (id: string) => {
   return { x: x + width / 2, y: y + height / 2 }
 }
 
-// On an idle machine the band often stays where it is, for a reason that is still to be found.
-test.skip('an equaliser is drawn with a finger and heard while that still moves, and is there after a restart', async () => {
+/** A finger that aims at what still slides in would miss it. */
+const restingMiddleOf = async (id: string): ReturnType<typeof middleOf> => {
+  const middle = await middleOf(id)
+  await visit.page.waitForTimeout(100)
+  return (await middleOf(id)).y === middle.y ? middle : restingMiddleOf(id)
+}
+
+test('an equaliser is drawn with a finger and heard while that still moves, and is there after a restart', async () => {
   await visit.arrive()
   await visit.playAlbum()
   await openEqualizer()
@@ -22,7 +28,7 @@ test.skip('an equaliser is drawn with a finger and heard while that still moves,
   const before = await visit.loudness()
 
   // The first band makes all tones below it softer or louder.
-  const { x, y } = await middleOf('dsp_eq_band')
+  const { x, y } = await restingMiddleOf('dsp_eq_band')
   const finger = { x: 350, y: y + 100 }
   await visit.page.mouse.move(x, y)
   await visit.page.mouse.down()
@@ -39,7 +45,7 @@ test.skip('an equaliser is drawn with a finger and heard while that still moves,
 
   // Typed, it is louder again.
   await visit.page.getByTestId('dsp_eq_parameter_value').click()
-  await visit.page.keyboard.type('-3.5')
+  await visit.page.getByRole('textbox', { name: 'Gain' }).fill('-3.5')
   await visit.page.keyboard.press('Enter')
   await visit.page.getByText('-3.5dB', { exact: true }).waitFor()
   await expect.poll(visit.loudness, patience).toBeGreaterThan(before - 6)
