@@ -90,12 +90,12 @@ async function timeOfTracks(visit: Visit): Promise<number> {
   return time
 }
 
-/** Of a browser that is open already: now by title, now by album. */
+/** Of a browser that is open already: now by title, now by album. (At first it is by artist, which begins like the latter.) */
 async function timeOfSorting({ page }: Visit): Promise<number> {
   const button = page.getByTestId('trackbrowser_sort')
-  const isByAlbum = (await button.textContent())?.includes('Album')
+  const isByTitle = (await button.textContent())?.includes('Track')
   await button.click()
-  const other = `trackbrowser_sort_${isByAlbum ? 'track' : 'album'}_title`
+  const other = `trackbrowser_sort_${isByTitle ? 'album' : 'track'}_title`
   await page.getByTestId(other).waitFor()
   // The first is the same in both orders.
   const rows = page.getByTestId('page_scroll_view').last().getByTestId('track_row')
