@@ -7,12 +7,14 @@ export function timeOfClick(page: Page, testID: string, isDone: string): Promise
   return page.evaluate(
     ([testID, isDone]) =>
       new Promise<number>((resolve, reject) => {
-        setTimeout(() => reject(new Error(`Nothing came of a click on ${testID}`)), 60_000)
+        const patience = setTimeout(() => reject(new Error(`Nothing came of a click on ${testID}`)), 60_000)
         const test = new Function(`return ${isDone}`)
         const clicked = document.querySelector<HTMLElement>(`[data-testid=${testID}]`)!
         const observer = new MutationObserver(() => {
           if (!test()) return
           observer.disconnect()
+          // It would keep the clicked element, and with that a page that has been closed.
+          clearTimeout(patience)
           document.body.getBoundingClientRect()
           clicked.getBoundingClientRect()
           resolve(performance.now() - start)
