@@ -21,6 +21,11 @@ export class PendingCloudMutation {
     fill(this, fields)
   }
 
+  /** Only the preset's place in the list was changed. What it does may have been set anew on another phone. */
+  get isMove(): boolean {
+    return this.dspPresetData?.['isMove'] === true
+  }
+
   get dbMutationType(): string {
     return this.mutationType
   }

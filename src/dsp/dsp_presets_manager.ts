@@ -341,17 +341,16 @@ export class DSPPresetsManager extends ChangeNotifier {
   }
 
   /**
-   * Numbers them as they stand here, from 1, leaving one number out if wished. Those that keep their number aren't stored:
-   * the cloud would get all their settings anew, and another phone may have changed them.
+   * Numbers them as they stand here, from 1, leaving one number out if wished. The cloud hears nothing of those that keep
+   * their number.
    */
   reorderPresets(presets: readonly DSPPreset[], { skipOrderValue = Infinity } = {}): void {
     presets.forEach((preset, index) => {
       const order = index + 1 >= skipOrderValue ? index + 2 : index + 1
       if (preset.order === order) return
-      preset.order = order
-      StoredPresets.persist(this.#core, preset)
+      StoredPresets.move(this.#core, preset, order)
       // Its next edit would store the old order again.
-      if (this.#isSelected(preset)) this.#selectedPreset.order = preset.order
+      if (this.#isSelected(preset)) this.#selectedPreset.order = order
     })
     this.notifyListeners()
   }
@@ -415,7 +414,7 @@ export class DSPPresetsManager extends ChangeNotifier {
       .getAll()
       .some(
         edit =>
-          edit.dspPresetId === dspPresetId ||
+          (edit.dspPresetId === dspPresetId && !edit.isMove) ||
           (equalizerPresetId !== undefined && edit.equalizerPresetId === equalizerPresetId),
       )
     if (!isStored || isWaiting) return

@@ -28,6 +28,15 @@ export const StoredPresets = {
     })
   },
 
+  /** Gives it another place in the list, and leaves alone what another phone may have set in it. */
+  move(core: PresetsCore, preset: DSPPreset, order: number): void {
+    core.store.runInTransaction('write', () => {
+      preset.order = order
+      core.store.box(DSPPreset).put(preset)
+      DSPPresetCloudSync.movePresetInCloud(core, preset)
+    })
+  },
+
   destroy(core: PresetsCore, preset: DSPPreset): void {
     core.store.runInTransaction('write', () => {
       core.store.box(DSPPreset).remove(preset.id)

@@ -33,7 +33,7 @@ test('the cloud hears once of each preset, after the user has come to rest', asy
   time.restore()
   const mutations = core.store.box(PendingCloudMutation).getAll()
   expect([cloudSyncs, mutations.length]).toEqual([1, 5])
-  expect(getCloudSyncMutationsPayload(mutations)).toEqual([
+  expect(getCloudSyncMutationsPayload(mutations, core.store)).toEqual([
     { type: 'dspPreset.update', timestamp: '2026-01-01T12:00:08.000Z', dspPresetId: 'd', data: { gain: 3 } },
     {
       type: 'equalizerPreset.remove',

@@ -1,6 +1,7 @@
 import type { JsonObject } from '#common/json_records.ts'
 import { Debouncing } from '#common/throttling.ts'
-import type { DSPPreset } from '#src/database/dsp_preset.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import { DSPPreset } from '#src/database/dsp_preset.ts'
 import type { EqualizerPreset } from '#src/database/equalizer_preset.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
@@ -41,6 +42,13 @@ export const DSPPresetCloudSync = {
     if (!isVirtual) record(core, 'updateDSPPreset', { dspPresetId, dspPresetData: preset.toJson() })
   },
 
+  /** Its place in the list has changed, and nothing else. */
+  movePresetInCloud(core: CloudSyncingCore, preset: DSPPreset): void {
+    const { dspPresetId, isVirtual } = preset
+    if (!isVirtual)
+      record(core, 'updateDSPPreset', { dspPresetId, dspPresetData: { ...preset.toJson(), isMove: true } })
+  },
+
   removePresetFromCloud(core: CloudSyncingCore, { dspPresetId }: Pick<DSPPreset, 'dspPresetId'>): void {
     record(core, 'removeDSPPreset', { dspPresetId })
   },
@@ -64,25 +72,28 @@ export const EqualizerPresetCloudSync = {
   },
 }
 
-/** What the cloud is told of stored edits, oldest first: one word on each preset, and its removal is the last. */
-export function getCloudSyncMutationsPayload(mutations: readonly PendingCloudMutation[]): JsonObject[] {
+/**
+ * What the cloud is told of stored edits, oldest first: one word on each preset, and its removal is the last. One that was
+ * only moved goes there as it is stored by now, unless it has been removed elsewhere.
+ */
+export function getCloudSyncMutationsPayload(
+  mutations: readonly PendingCloudMutation[],
+  store: Store,
+): JsonObject[] {
+  const presets = store.box(DSPPreset)
   const payloadsOf = (
     idKey: 'dspPresetId' | 'equalizerPresetId',
     dataKey: 'dspPresetData' | 'equalizerPresetData',
   ) => {
     const ofPresets = Map.groupBy(
       mutations.filter(mutation => mutation[idKey] !== undefined),
-      mutation => mutation[idKey],
+      mutation => mutation[idKey]!,
     )
-    return [...ofPresets].map(([presetId, edits]) => {
+    return [...ofPresets].flatMap(([presetId, edits]) => {
       const edit = edits.find(({ mutationType }) => mutationType.startsWith('remove')) ?? edits.at(-1)!
-      const { mutationType, timestamp } = edit
-      return {
-        type: wireTypes[mutationType],
-        timestamp,
-        [idKey]: presetId,
-        data: edit[dataKey] ?? null,
-      }
+      const { mutationType, timestamp, isMove } = edit
+      const data = isMove ? DSPPreset.get(presetId, presets)?.toJson() : (edit[dataKey] ?? null)
+      return data === undefined ? [] : [{ type: wireTypes[mutationType], timestamp, [idKey]: presetId, data }]
     })
   }
   return [
