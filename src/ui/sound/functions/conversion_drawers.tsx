@@ -33,14 +33,8 @@ export const sampleRateConversionModeDescription = (
 /** To which rate sound is converted, and how. */
 export class DspSampleRateConversionSettingsDrawer extends DspFunctionDrawer {
   readonly diagnosticName = 'Sample Rate Conversion Settings Drawer'
-
-  protected get title() {
-    return this.s.sampleRateConversion
-  }
-
-  protected get description() {
-    return this.s.sampleRateConversionSettingsDescription
-  }
+  protected readonly title = 'sampleRateConversion'
+  protected readonly description = 'sampleRateConversionSettingsDescription'
 
   controlSlivers() {
     const { s } = this
@@ -127,14 +121,8 @@ function FixedRateButton({ core, textSize, sampleRate }: FixedRateButtonProps) {
 /** How DSD becomes sound for devices that don't take it. */
 export class DspDsdSettingsDrawer extends DspFunctionDrawer {
   readonly diagnosticName = 'DSD Settings Drawer'
-
-  protected get title() {
-    return this.s.dsd
-  }
-
-  protected get description() {
-    return this.s.dsdSettingsDescription
-  }
+  protected readonly title = 'dsd'
+  protected readonly description = 'dsdSettingsDescription'
 
   controlSlivers() {
     const { s } = this

@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
-import { S } from '#src/l10n/s.ts'
+import { type PlainMessage, S } from '#src/l10n/s.ts'
 import {
   type DSPSettings,
   setEnabledStateByInteraction,
@@ -48,8 +48,8 @@ type SliderOptions = Pick<
 /** One function of the sound processing. Its controls change the record of the selected preset in place. */
 export abstract class DspFunctionDrawer extends DspSettingsDrawer {
   protected s!: S
-  protected abstract readonly title: string
-  protected abstract readonly description: string
+  protected abstract readonly title: PlainMessage
+  protected abstract readonly description: PlainMessage
   /** Has a switch in the header. Whoever moves another control wants to hear it, and so switches it on. */
   protected readonly switchedFunction: SwitchedFunction | undefined
   /** For which a value is being set. Headphones that are unplugged meanwhile take theirs away. */
@@ -78,7 +78,7 @@ export abstract class DspFunctionDrawer extends DspSettingsDrawer {
     }
     return (
       <DspSettingsDrawerHeader
-        title={this.title}
+        title={this.s[this.title]}
         indicatorSize={isWideScreen ? 'fullScreenHeader' : 'normal'}
         switchSize={isWideScreen ? 'large' : 'standard'}
         {...(switchedFunction && {
@@ -93,7 +93,7 @@ export abstract class DspFunctionDrawer extends DspSettingsDrawer {
   descriptionSliver(): ReactNode {
     return (
       <DspSettingsDrawerSection logSectionName="Description">
-        <DspSettingsPageDescription text={this.description} textSize={this.textSize} />
+        <DspSettingsPageDescription text={this.s[this.description]} textSize={this.textSize} />
       </DspSettingsDrawerSection>
     )
   }

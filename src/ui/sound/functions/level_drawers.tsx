@@ -7,14 +7,8 @@ const asHeadroom = (gainDb: number) => Math.min(Math.max(gainDb, -30), 0)
 /** Makes room for what the other functions add, so that nothing is cut off. */
 export class DspHeadroomManagementSettingsDrawer extends DspFunctionDrawer {
   readonly diagnosticName = 'Headroom Management Settings Drawer'
-
-  protected get title() {
-    return this.s.headroomManagement
-  }
-
-  protected get description() {
-    return this.s.headroomManagementSettingsDescription
-  }
+  protected readonly title = 'headroomManagement'
+  protected readonly description = 'headroomManagementSettingsDescription'
 
   controlSlivers() {
     const { headroomManagement, headroomAdjustment, automatic, manual, off } = this.s
@@ -57,15 +51,9 @@ export class DspHeadroomManagementSettingsDrawer extends DspFunctionDrawer {
 /** Has all music play equally loud. */
 export class DspVolumeLevelingSettingsDrawer extends DspFunctionDrawer {
   readonly diagnosticName = 'Volume Leveling Settings Drawer'
+  protected readonly title = 'volumeLeveling'
+  protected readonly description = 'volumeLevelingSettingsDescription'
   protected override readonly switchedFunction = 'volumeLeveling'
-
-  protected get title() {
-    return this.s.volumeLeveling
-  }
-
-  protected get description() {
-    return this.s.volumeLevelingSettingsDescription
-  }
 
   controlSlivers() {
     const { auto, track, album, targetVolumeLevel, volumeAdjustmentWhenLoudnessIsUnknown } = this.s

@@ -7,15 +7,9 @@ const within = (value: number, min: number, max: number) => Math.min(Math.max(va
 /** How loud each ear hears its side. */
 export class DspBalanceSettingsDrawer extends DspFunctionDrawer {
   readonly diagnosticName = 'Balance Settings Drawer'
+  protected readonly title = 'balance'
+  protected readonly description = 'balanceDspSettingsDescription'
   protected override readonly switchedFunction = 'balance'
-
-  protected get title() {
-    return this.s.balance
-  }
-
-  protected get description() {
-    return this.s.balanceDspSettingsDescription
-  }
 
   controlSlivers() {
     const { leftGain, rightGain, enableMonoMode } = this.s
@@ -58,15 +52,9 @@ export class DspBalanceSettingsDrawer extends DspFunctionDrawer {
 /** Lets headphones sound like loudspeakers, of which each ear hears both. */
 export class DspCrossfeedSettingsDrawer extends DspFunctionDrawer {
   readonly diagnosticName = 'Crossfeed Settings Drawer'
+  protected readonly title = 'crossfeed'
+  protected readonly description = 'crossfeedSettingsDescription'
   protected override readonly switchedFunction = 'crossfeed'
-
-  protected get title() {
-    return this.s.crossfeed
-  }
-
-  protected get description() {
-    return this.s.crossfeedSettingsDescription
-  }
 
   controlSlivers() {
     const { low, medium, high, frequency, feedLevel } = this.s
