@@ -53,7 +53,7 @@ test('above the keyboard of a small phone a drawer shows the field that is typed
   await expect.poll(() => id('sheet').count()).toBe(0)
 })
 
-test('on a wide screen a menu is a card in the middle', async () => {
+test('on a wide screen a menu is a card in the middle, which gives the focus back', async () => {
   await visit.page.setViewportSize({ width: 1024, height: 768 })
   await open('drawers')
   await id('long_menu').click()
@@ -62,6 +62,7 @@ test('on a wide screen a menu is a card in the middle', async () => {
   expect(768 - y - height).toBeCloseTo(48, 0)
   await visit.page.keyboard.press('Escape')
   await heard('menu: undefined')
+  await expect.poll(() => id('long_menu').evaluate(button => button === document.activeElement)).toBe(true)
 })
 
 test('a sort menu turns its order around and stays, until something is chosen', async () => {

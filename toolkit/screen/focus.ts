@@ -7,8 +7,10 @@ import { scrollerAround } from './scroller.ts'
 export const isField = (target: EventTarget | null): boolean =>
   target instanceof HTMLTextAreaElement || (target instanceof HTMLInputElement && target.type !== 'range')
 
+/** Closes the keyboard. A button keeps the focus, so that what it opens can give it back. */
 export function dropFocus(): void {
-  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  const { activeElement } = document
+  if (isField(activeElement)) (activeElement as HTMLElement).blur()
 }
 
 pageCommands.dropFocus = dropFocus
@@ -40,10 +42,25 @@ export function followFocus(): void {
     if (!(target instanceof HTMLElement) || !target.matches(':focus-visible')) return
     // By then the browser has scrolled to it.
     requestAnimationFrame(() => {
+      showWhole(target)
       uncover(target)
       keepRingInSight(target)
     })
   })
+}
+
+/** Wider than what lies between tiles, so that the next one shows and is built: it can be reached then. */
+const peek = 24
+
+/** In a row that scrolls sideways, the browser leaves a control as it is that is seen in part. */
+function showWhole(control: HTMLElement): void {
+  const row = scrollerAround(control, true)
+  if (!row || row.node.props.pageFraction === 1) return
+  const { left, right, width } = control.getBoundingClientRect()
+  const window = row.dom.getBoundingClientRect()
+  if (width > window.width) return
+  if (right > window.right) row.dom.scrollLeft += Math.min(right - window.right + peek, left - window.left)
+  else if (left < window.left) row.dom.scrollLeft -= Math.min(window.left - left + peek, window.right - right)
 }
 
 /** Scrolls a control out from under what lies over the upper or the lower end of its page. */

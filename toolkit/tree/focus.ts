@@ -60,7 +60,7 @@ export class FocusController extends ChangeNotifier {
   }
 }
 
-/** Takes the focus away from whatever has it on the screen of this view; the keyboard closes. */
+/** Takes the focus away from the field that has it on the screen of this view; the keyboard closes. */
 export function dropFocus({ element }: ViewContext): void {
   element?.tree.root.command('dropFocus')
   if (element) holders.get(element.tree)?.lost()
