@@ -123,7 +123,7 @@ export function DspSettingsDrawerHeader({
         <View testID="dsp_drawer_title" style={{ maxHeight: isWide ? 96 : 56 }}>
           {titleBuilder?.() ?? (
             // On phones, one size for short and long ones.
-            <FeatureSettingsPageHeadingText headingType={isWide ? 'heading2' : 'heading3'}>
+            <FeatureSettingsPageHeadingText headingType={isWide ? 'heading2' : 'heading4'}>
               {title}
             </FeatureSettingsPageHeadingText>
           )}
@@ -265,15 +265,7 @@ export function DspSettingsSwitch({ value, onChanged, ...control }: DspSettingsS
   const { label, automationId, textSize } = control
   const isLarge = textSize === 'large'
   return (
-    <View
-      testID={automationId}
-      style={{
-        flexDirection: 'row',
-        alignItems: 'center',
-        gap: 16,
-        paddingEnd: isLarge ? 0 : 7,
-      }}
-    >
+    <View testID={automationId} style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
       <View style={{ flex: 1 }}>
         <Label {...control} />
       </View>
