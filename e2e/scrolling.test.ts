@@ -93,6 +93,12 @@ describe('the pieces of a page', () => {
     await textOf('state').toBe('0 refreshes, at 0')
   })
 
+  test('what the Tab key reaches comes wholly into sight, with a part of what it reaches next', async () => {
+    await id('cover_1').focus()
+    await visit.page.keyboard.press('Tab')
+    await expect.poll(async () => (await id('cover_3').boundingBox())!.x).toBeLessThan(390)
+  })
+
   test('pulled from its start, and only from there, it refreshes', async () => {
     await swipe(200, 400, 0, 60, 200)
     await swipe(200, 400, 0, 300, 400)

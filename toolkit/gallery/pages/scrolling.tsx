@@ -151,8 +151,10 @@ function Pieces() {
             count={60}
             style={{ paddingHorizontal: 16 }}
             render={index => (
-              <View
+              <Pressable
                 testID={`cover_${index}`}
+                accessibilityLabel={`Cover ${index}`}
+                onPress={() => {}}
                 style={{ width: 120, height: 120, borderRadius: 8, backgroundColor: hue(index) }}
               />
             )}
