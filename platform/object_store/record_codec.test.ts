@@ -8,7 +8,19 @@ const codec = new RecordCodec(albumEntity)
 test.each([
   [[1, 'a1', 'Ännchen von Tharau 🎶', -1, true, -5_000_000_000, ['Folk', '', 'Lied'], '{}', 2 ** 53 - 1]],
   [[0, '', undefined, 0, false, undefined, [], undefined, 0]],
-  [[-(2 ** 53) + 1, 'x'.repeat(100_000), '', 2 ** 32, undefined, -1, undefined, '', 2 ** 31]],
+  [
+    [
+      -(2 ** 53) + 1,
+      'x'.repeat(200_000),
+      'ä'.repeat(200_000),
+      2 ** 32,
+      undefined,
+      -1,
+      undefined,
+      '',
+      2 ** 31,
+    ],
+  ],
 ])('values come back as they were, with none kept apart from defaults', values => {
   expect(codec.read(codec.write(values))).toEqual(values)
 })

@@ -2,6 +2,10 @@ import * as z from 'zod'
 import { type HttpHeaders, ResponseFragment, readHttpHeaders } from '#src/records/response_fragment.ts'
 import { entity, fill, type Given, integer, naturalKey, optional, queried, text } from './entity.ts'
 
+/** The store reads long texts many times as fast when they are in ASCII. */
+const inAscii = (json: string) =>
+  json.replace(/[\u0080-\uffff]/g, char => `\\u${char.charCodeAt(0).toString(16).padStart(4, '0')}`)
+
 /** A page as the server once answered it. */
 export class CachedMultipartPage {
   id = 0
@@ -18,7 +22,7 @@ export class CachedMultipartPage {
   }
 
   get dbFragments(): string {
-    return JSON.stringify(this.fragments.map(fragment => fragment.toMap()))
+    return inAscii(JSON.stringify(this.fragments.map(fragment => fragment.toMap())))
   }
   set dbFragments(text: string) {
     this.fragments = z.array(z.unknown()).parse(JSON.parse(text)).map(ResponseFragment.fromMap)
