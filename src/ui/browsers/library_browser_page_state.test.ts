@@ -147,10 +147,19 @@ test('a list that breaks off has failed: it is not an empty one', async () => {
 })
 
 test('a server that takes long keeps nobody from the stored list', async () => {
+  preferences.albumBrowserPreferences.focusFilter = { filters: [jazzFilter], criteriaModes: {} }
+  const focused = new LibraryBrowserPageState(core, 'album')
+  await send('album', { isFromCache: true })
+  await app.time.advance(1)
+  // It may be that of another focus.
+  expect(shown(focused)).toBe('')
+  await app.time.advance(1000)
+  expect(shown(focused)).toBe('abcd')
+  focused.dispose()
+  preferences.albumBrowserPreferences.focusFilter = undefined
   const state = new LibraryBrowserPageState(core, 'album')
   await send('album', { isFromCache: true })
-  expect(shown(state)).toBe('')
-  await app.time.advance(1000)
+  await app.time.advance(1)
   expect([shown(state), state.isLoading]).toEqual(['abcd', true])
   await app.time.advance(120_000)
   expect([shown(state), state.loadFailed, state.primaryContentReceived]).toEqual(['abcd', true, true])

@@ -56,7 +56,10 @@ export interface LibraryBrowserOptions {
 }
 
 const downloadsChange = 'downloadable.items.change'
-/** So long the server may take before the list is shown as the phone has stored it. */
+/**
+ * So long the server may take before the list is shown as the phone has stored it, where that may be of another focus: all
+ * else the phone applies itself.
+ */
 const patience = 300
 
 /**
@@ -127,7 +130,7 @@ export class LibraryBrowserPageState
       this.fragments = loader.fragments
       if (!loader.isLoading) this.#showList()
       else if (loader.fragments.length === parts.length)
-        this.#storedListTimer ??= clock.after(patience, () => {
+        this.#storedListTimer ??= clock.after(this.storedFocus?.filters.length ? patience : 0, () => {
           if (this.isLoading && !this.#sorted) this.#showList()
         })
     })
