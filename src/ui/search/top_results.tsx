@@ -244,6 +244,8 @@ const tabletSection = {
 } as const
 
 const widthBeside = 920
+/** Keeps a heading on the line of one beside it that has a button. */
+const besideButton = { height: 20, marginBottom: 12 }
 
 /** What a search means most likely, with the tracks that it has found beside it where there is room. */
 export function TabletTopResultAndTracks({
@@ -254,6 +256,7 @@ export function TabletTopResultAndTracks({
   const s = useS()
   const top = topObjectOf(result, inLibraryOnly)
   const trackList = tracks && <TabletTrackSearchResults results={tracks} inLibraryOnly={inLibraryOnly} />
+  const hasMoreTracks = tracks && trackIdsOf(tracks, inLibraryOnly).length > mostTracks
   if (!top) return trackList
   return (
     <Measured>
@@ -266,8 +269,7 @@ export function TabletTopResultAndTracks({
                 {...tabletSection}
                 title={s.topResult}
                 diagnosticName="TopResult"
-                // As high as the button in the heading beside it.
-                headerItem={<View style={{ height: 32 }} />}
+                headerItem={isBeside && hasMoreTracks && <View style={besideButton} />}
               >
                 {tabletViewOf(top)}
               </Section>
@@ -282,6 +284,9 @@ export function TabletTopResultAndTracks({
 
 const mostTracks = 4
 
+const trackIdsOf = ({ tracks, libraryTracks }: TracksSearchResults, inLibraryOnly: boolean) =>
+  (inLibraryOnly ? libraryTracks : tracks).map(({ trackId }) => trackId)
+
 /** The first of the tracks that a search has found, in a table; nothing without any. */
 export function TabletTrackSearchResults({
   results,
@@ -293,7 +298,7 @@ export function TabletTrackSearchResults({
   const context = useViewContext()
   const core = useCore()
   const s = useS()
-  const trackIds = (inLibraryOnly ? results.libraryTracks : results.tracks).map(({ trackId }) => trackId)
+  const trackIds = trackIdsOf(results, inLibraryOnly)
   if (trackIds.length === 0) return null
   const showAll = () =>
     Navigate.viewAllTracks(context, { title: s.allTracks, trackIds, playAction: 'playNow' })
