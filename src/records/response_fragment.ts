@@ -111,4 +111,10 @@ export class ResponseFragment {
   }
 }
 
+const bodyOf = ({ entity }: ResponseFragment) => entity?.body ?? new Uint8Array()
+
+/** Whether both say the same, however each was received. */
+export const isSameFragment = (one: ResponseFragment, other: ResponseFragment): boolean =>
+  one.type === other.type && Buffer.compare(bodyOf(one), bodyOf(other)) === 0
+
 registerRecords(import.meta.url, ResponseFragment)

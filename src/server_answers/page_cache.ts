@@ -11,7 +11,7 @@ import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op
 import { storedPage } from '#src/database/stored_page.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import type { ResponseFragment } from '#src/records/response_fragment.ts'
+import { isSameFragment, type ResponseFragment } from '#src/records/response_fragment.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
 import { StaticAPI } from './static_api.ts'
 
@@ -60,10 +60,6 @@ const storeLongPage = threadFunction(
     store.box(CachedMultipartPage).put(page)
   },
 )
-
-const isSame = (one: ResponseFragment, other: ResponseFragment | undefined) =>
-  one.type === other?.type && Buffer.compare(bodyOf(one), bodyOf(other)) === 0
-const bodyOf = (fragment: ResponseFragment | undefined) => fragment?.entity?.body ?? new Uint8Array()
 
 /** Keeps a page without showing it. What is no whole page is a failure, and leaves the older one. */
 async function prefetchPage(
@@ -142,10 +138,10 @@ export class PageCache {
     fragments: readonly ResponseFragment[],
     known: readonly ResponseFragment[] = [],
   ): void {
-    const length = fragments.reduce((sum, fragment) => sum + bodyOf(fragment).length, 0)
+    const length = fragments.reduce((sum, { entity }) => sum + (entity?.body.length ?? 0), 0)
     if (length < longPage) return storePage(this.#store, key, fragments)
     const isKnown = known.length === fragments.length
-    if (isKnown && fragments.every((fragment, index) => isSame(fragment, known[index]))) return
+    if (isKnown && fragments.every((fragment, index) => isSameFragment(fragment, known[index]!))) return
     const operation = storeLongPage.with(key, [...fragments], currentGeneration(this.#store))
     const stored = StoreBackgroundOpQueueManager.executeOperation(this.#store, operation, 'generalQueryOp')
     stored.catch(error => Loggers.dbOperation.warning(`${loggablePageKey(key)} isn't stored: ${error}`))

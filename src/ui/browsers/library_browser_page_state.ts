@@ -11,7 +11,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
 import type { FocusQueryInfo } from '#src/records/focus/focus_query_info.ts'
 import { queryCriteria } from '#src/records/focus/query_criteria.ts'
-import type { ResponseFragment } from '#src/records/response_fragment.ts'
+import { isSameFragment, type ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
 import { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
 import { type FocusedBrowser, FocusRepository } from '#src/ui/focus/focus_repository.ts'
@@ -91,6 +91,8 @@ export class LibraryBrowserPageState
   /** What these were taken from. */
   #sorted: SortedList | undefined
   #storedListTimer: Timer | undefined
+  /** The stored page, until the server has said whether it still holds. */
+  #shownEarly: readonly PageFragment[] | undefined
   /** False when the text filter has left nothing. */
   hasFilterMatches = true
   /** False when the library turned out to have nothing for this browser. */
@@ -128,10 +130,14 @@ export class LibraryBrowserPageState
     const loader = new MultipartLoader(builders, this)
     loader.addListener(() => {
       this.fragments = loader.fragments
-      if (!loader.isLoading) this.#showList()
-      else if (loader.fragments.length === parts.length)
+      if (!loader.isLoading) {
+        if (!this.#shownEarly || !isSamePage(this.#shownEarly, this.fragments)) this.#showList()
+        this.#shownEarly = undefined
+      } else if (loader.fragments.length === parts.length)
         this.#storedListTimer ??= clock.after(this.storedFocus?.filters.length ? patience : 0, () => {
-          if (this.isLoading && !this.#sorted) this.#showList()
+          if (!this.isLoading || this.#sorted) return
+          this.#shownEarly = this.fragments
+          this.#showList()
         })
     })
     bus.addEventHandler(downloadsChange, this.#followDownloads)
@@ -315,6 +321,7 @@ export class LibraryBrowserPageState
 
   /** The library may have changed. */
   override reload(initiation?: LoadInitiation): void {
+    this.#shownEarly = undefined
     super.reload(initiation)
     if (!this.isOffline) this.onFocusFilterChanged()
   }
@@ -482,5 +489,11 @@ export class LibraryBrowserPageState
     return found
   }
 }
+
+const isSamePage = (one: readonly PageFragment[], other: readonly PageFragment[]) =>
+  one.length === other.length &&
+  one.every(({ payload }, index) =>
+    isSameFragment(payload as ResponseFragment, other[index]!.payload as ResponseFragment),
+  )
 
 const idsOf = (json: unknown): readonly string[] => (Array.isArray(json) ? json : [])
