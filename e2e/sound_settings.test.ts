@@ -28,6 +28,18 @@ test('what is set for the sound is heard at once, kept as a preset, known to the
   await visit.tap('dsp_preset_save')
   await expect.poll(() => JSON.stringify(presets()), patience).toContain('"Late at night"')
 
+  // What a menu opens gives the focus back to the button of the menu.
+  for (const id of [
+    'dsp_presets_edit',
+    'dsp_preset_list_row_more',
+    'menu_item_delete_preset',
+    'prompt_cancel',
+  ]) {
+    await visit.tap(id)
+  }
+  const more = visit.page.getByTestId('dsp_preset_list_row_more')
+  await expect.poll(() => more.evaluate(button => button === document.activeElement), patience).toBe(true)
+
   await visit.restart('SIGKILL')
   await visit.page.getByRole('tab', { name: 'DSP' }).last().click()
   await visit.page.getByText('Late at night', { exact: true }).waitFor()

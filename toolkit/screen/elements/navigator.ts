@@ -27,6 +27,7 @@ interface RouteParts {
   slide?: Animation
 }
 const parts = new WeakMap<ScreenNode, RouteParts>()
+const shown = new Set<RouteParts>()
 
 defineElement('route', {
   tag: 'div',
@@ -38,7 +39,9 @@ defineElement('route', {
     stage.tabIndex = -1
     const focusBefore = document.activeElement
     const wasFocusSeen = focusBefore?.matches(':focus-visible') ?? false
-    parts.set(node, { barrier, cameAt: performance.now(), focusBefore, wasFocusSeen })
+    const own = { barrier, cameAt: performance.now(), focusBefore, wasFocusSeen }
+    parts.set(node, own)
+    shown.add(own)
     new MutationObserver(() => letGo(node.dom)).observe(stage, { childList: true })
     return stage
   },
@@ -62,7 +65,10 @@ defineElement('route', {
       node.host.focus({ preventScroll: true })
     }
   },
-  removed: giveFocusBack,
+  removed(node) {
+    shown.delete(parts.get(node)!)
+    giveFocusBack(node)
+  },
 })
 
 /** What is taken out of a covered route stays in the browser's memory, with its pictures, until that is laid out again. */
@@ -171,5 +177,10 @@ function giveFocusBack(node: ScreenNode): void {
     const { activeElement } = document
     const isFree = !activeElement || activeElement === document.body || node.dom.contains(activeElement)
     if (isFree && focusBefore.isConnected) focusBefore.focus({ preventScroll: true, focusVisible })
+    // What a menu has opened outlives it, and gives the focus back to where the menu would.
+    for (const other of shown) {
+      if (node.dom.contains(other.focusBefore))
+        Object.assign(other, { focusBefore, wasFocusSeen: focusVisible })
+    }
   })
 }

@@ -41,7 +41,7 @@ export class DspPresetModificationDrawer extends BaseDspSettingsDrawer {
   }
 
   header() {
-    return <Header preset={this.#preset} />
+    return <Header preset={this.#preset} isWideScreen={this.isWideScreen} />
   }
 
   body() {
@@ -83,10 +83,10 @@ export class DspPresetModificationDrawer extends BaseDspSettingsDrawer {
   }
 }
 
-function Header({ preset }: { preset: DSPPreset | undefined }) {
+function Header({ preset, isWideScreen }: { preset: DSPPreset | undefined; isWideScreen: boolean }) {
   const { newPreset, savePreset, editPreset } = useS()
   return (
-    <SerifHeadingText headingType="heading3">
+    <SerifHeadingText headingType={isWideScreen ? 'heading3' : 'heading4'}>
       {preset ? (preset.isVirtual ? savePreset : editPreset) : newPreset}
     </SerifHeadingText>
   )
