@@ -21,6 +21,7 @@ export interface RadioPushButtonGroupItemDef<T> {
   contentBuilder: (state: WidgetActivationState) => ReactNode
   backgroundColorResolver?: PrimaryToggleButtonProps['backgroundColorResolver']
   automationId?: string
+  accessibilityLabel?: string
 }
 
 export interface RadioPushButtonGroupProps<T> {
@@ -46,6 +47,7 @@ function Item<T>({ item, value, onValueChange, onDoubleTap, onLongPress, sizeCat
     <UiLogPoint itemDescription={String(item.value)}>
       <PrimaryToggleButton
         automationId={item.automationId}
+        accessibilityLabel={item.accessibilityLabel}
         sizeCategory={sizeCategory}
         initialActivationState={state}
         backgroundColorResolver={item.backgroundColorResolver}

@@ -52,6 +52,7 @@ function Carousel({
     ...bands.map(({ id, isEnabled }, index) => ({
       value: id,
       automationId: 'dsp_eq_band_chip',
+      accessibilityLabel: s.bandX(String(index + 1)),
       backgroundColorResolver: (state: StateFlags) =>
         state.has('selected') ? bandColorIdOf(index) : undefined,
       contentBuilder: (state: string) => (

@@ -144,6 +144,6 @@ const KeySlider = ({
       backgroundColor: 'transparent',
       boxShadow: 'none',
     }}
-    style={{ position: 'absolute', top: 0, start: '50%', marginStart: -7, width: 14, height: '14%' }}
+    style={{ position: 'absolute', top: 4, start: '50%', marginStart: -7, width: 14, height: '14%' }}
   />
 )
