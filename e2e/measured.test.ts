@@ -61,3 +61,22 @@ test('the phone learns what only the layout knows', async () => {
   await visit.page.mouse.wheel(0, 200)
   await textOf('facts').toBe('cut, two lines, seen 1')
 })
+
+test('separators are seen between items of one line only', async () => {
+  await open('separated_items')
+  const linesAt = async (width: number) => {
+    await visit.page.setViewportSize({ width, height: 844 })
+    return id('separated').evaluate(row => {
+      const left = row.getBoundingClientRect().left
+      const seen = [...row.children].filter(item => getComputedStyle(item).visibility === 'visible')
+      return seen
+        .map(item => (item.getBoundingClientRect().left === left ? '\n' : '') + item.textContent)
+        .join('')
+    })
+  }
+  await expect.poll(() => linesAt(390)).toBe('\na|b|c\nd|e')
+  // What comes after the first line has no room at its end.
+  await expect.poll(() => linesAt(325)).toBe('\na|b|c\nd|e')
+  await expect.poll(() => linesAt(600)).toBe('\na|b|c|d|e')
+  await expect.poll(() => linesAt(110)).toBe('\na\nb\nc\nd\ne')
+})

@@ -80,6 +80,9 @@ export interface ViewProps extends ElementProps {
 }
 export const View = element<ViewProps>('view')
 
+/** Stands between two views of a row that wraps, and is seen only while these are in one line. */
+export const LineSeparator = element<Pick<ViewProps, 'children'>>('line_separator')
+
 export interface TextProps extends ElementProps {
   children?: ReactNode
   /** Lines beyond these are cut, the last one as `ellipsizeMode` says. */

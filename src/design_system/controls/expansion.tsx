@@ -54,6 +54,9 @@ export interface ExpansionContainerProps {
   labelForState: ExpansionLabel
 }
 
+/** Rows grow a little under the pointer, and nothing of them is cut then. */
+const growth = 12
+
 export function ExpansionContainer({ collapsedHeight, children, labelForState }: ExpansionContainerProps) {
   const [state, setState] = useState<ExpansionState>('collapsed')
   const [fullHeight, setFullHeight] = useState<number>()
@@ -63,7 +66,13 @@ export function ExpansionContainer({ collapsedHeight, children, labelForState }:
   return (
     <View motion={fade} style={{ opacity: fullHeight === undefined ? 0 : 1 }}>
       <Resizing motion={{ duration, curve: 'linear' }}>
-        <View style={[{ overflow: 'hidden' }, state === 'collapsed' && { maxHeight: collapsedHeight }]}>
+        <View
+          style={[
+            { overflow: 'hidden', marginTop: -growth, marginHorizontal: -growth },
+            { paddingTop: growth, paddingHorizontal: growth },
+            state === 'collapsed' && { maxHeight: collapsedHeight + growth },
+          ]}
+        >
           <View onLayout={({ height }) => setFullHeight(height)}>{children}</View>
         </View>
       </Resizing>

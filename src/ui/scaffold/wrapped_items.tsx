@@ -1,13 +1,13 @@
 import { Children, Fragment, type ReactNode } from 'react'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { View } from '#toolkit/views/basic.ts'
+import { LineSeparator, View } from '#toolkit/views/basic.ts'
 import type { Style } from '#toolkit/views/style.ts'
 
 export interface WrappedItemArrangementViewProps {
   /** The last item comes first, at the far end of the last line. */
   reversed?: boolean
-  /** With lines between neighbours. */
+  /** With a line between neighbours. */
   separated?: boolean
   /** Of the items in each line. */
   alignment?: Style['justifyContent']
@@ -37,9 +37,11 @@ export function WrappedItemArrangementView({
         // biome-ignore lint/suspicious/noArrayIndexKey: the items have keys of their own
         <Fragment key={index}>
           {separated && index > 0 && (
-            <BodyText bodyTextType="bodyText2" colorId={colorIds.muted}>
-              {' | '}
-            </BodyText>
+            <LineSeparator>
+              <BodyText bodyTextType="bodyText2" colorId={colorIds.muted}>
+                {' | '}
+              </BodyText>
+            </LineSeparator>
           )}
           {item}
         </Fragment>

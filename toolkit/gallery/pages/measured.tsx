@@ -1,5 +1,5 @@
-import { type ReactNode, useState } from 'react'
-import { Pressable, Text, View } from '../../views/basic.ts'
+import { Fragment, type ReactNode, useState } from 'react'
+import { LineSeparator, Pressable, Text, View } from '../../views/basic.ts'
 import { Fitted, InsetBelow, TwoColumns } from '../../views/boxes.ts'
 import { FittedText } from '../../views/fitted_text.ts'
 import { type AvailableSize, Measured } from '../../views/measured.tsx'
@@ -115,7 +115,23 @@ function Facts() {
   )
 }
 
+const SeparatedItems = () => (
+  <View testID="separated" style={{ flexDirection: 'row', flexWrap: 'wrap' }}>
+    {['a', '', 'b', 'c', 'd', 'e'].map((item, index) => (
+      <Fragment key={item}>
+        {index > 0 && (
+          <LineSeparator>
+            <Text style={{ width: 10 }}>|</Text>
+          </LineSeparator>
+        )}
+        {item && <Text style={{ width: 100 }}>{item}</Text>}
+      </Fragment>
+    ))}
+  </View>
+)
+
 export const measuredPages: GalleryPage[] = [
   { name: 'rooms', render: () => <Rooms /> },
   { name: 'layout_facts', render: () => <Facts /> },
+  { name: 'separated_items', render: () => <SeparatedItems /> },
 ]

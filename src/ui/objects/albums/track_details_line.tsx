@@ -108,7 +108,8 @@ const Title = ({
       ...(years
         ? [
             {
-              text: `\u00a0\u00a0 ${years.replaceAll(' ', '\u00a0')}`,
+              // A line may end after a hyphen, whatever the space that follows it.
+              text: `\u00a0\u00a0 ${years.replaceAll(' ', '\u00a0').replace('-', '-\u2060')}`,
               textThemeId: textThemeIds.body('bodyText3'),
               colorId: colorIds.plainText,
             },

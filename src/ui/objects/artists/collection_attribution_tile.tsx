@@ -209,6 +209,7 @@ function DetailText({
         alignment={alignment}
         maxTextLines={titleMaxLines}
         wrapText={wrapTitle || isSplit}
+        overflowType="ellipsis"
         shrinkToFit
         wordsMustFit
         minimumFontSize={titleMinimumFontSize}

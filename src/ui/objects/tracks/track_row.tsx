@@ -17,7 +17,7 @@ import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
 import { useAnswerOf, useStateOf } from '#toolkit/tree/follow.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { View } from '#toolkit/views/basic.ts'
+import { LineSeparator, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import type { Style } from '#toolkit/views/style.ts'
 import { AlbumBadgeSet } from '../album_badge_set.tsx'
@@ -262,7 +262,7 @@ function TechnicalDetails({ fileName, fileSize, format, loudnessRange, ...sound 
     <View style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' }}>
       {facts.map(([name, fact], index) => (
         <Fragment key={name}>
-          {index > 0 && textOf(' · ')}
+          {index > 0 && <LineSeparator>{textOf(' · ')}</LineSeparator>}
           {fact}
         </Fragment>
       ))}
