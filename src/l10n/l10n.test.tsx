@@ -49,6 +49,7 @@ test('texts carry their arguments and the right plural form', () => {
     ],
     [s.thisFolderContainsXPlaylistsAndYSubfolders(1, 2), 'This folder contains 1 playlist and 2 folders.'],
     [discX(3), 'Disc 3'],
+    [s.xWasDeleted('Herons') + s.xWasDeleted('שיר'), 'Herons was deleted\u2068שיר\u2069 was deleted'],
   ]
   for (const [text, expected] of cases) expect(text).toBe(expected)
   expect(() => s.xTracks('5' as never)).toThrow(TypeError)

@@ -1,4 +1,5 @@
 import { pluralOf } from './plural.ts'
+import { setApart } from './set_apart.ts'
 
 type Value = string | number
 
@@ -135,8 +136,8 @@ export const englishMessages = {
   arrangedBy: 'Arranged by',
   artist: 'Artist',
   artistBiographyProvidedByTiVoCorporation: 'Artist biography provided by TiVo. © TiVo Corporation.',
-  artistConducted: (artistName: string) => `${artistName} Conducted`,
-  artistFounded: (artistName: string) => `${artistName} Founded`,
+  artistConducted: (artistName: string) => `${setApart(artistName)} Conducted`,
+  artistFounded: (artistName: string) => `${setApart(artistName)} Founded`,
   artistName: 'Artist name',
   artistRemovedFromTag: 'Artist removed from tag',
   artists: 'Artists',
@@ -340,7 +341,7 @@ export const englishMessages = {
       one: `${missing} of ${total} tracks isn't available offline`,
       other: `${missing} of ${total} tracks aren't available offline`,
     }),
-  continueRadioName: (name: Value) => `${name} Radio`,
+  continueRadioName: (name: Value) => `${setApart(name)} Radio`,
   continueTracksLeft: (count: number) =>
     plural(count, { one: '1 track left', other: `${count} tracks left` }),
   continueWithArtists: (artists: Value) => `With ${artists}`,
@@ -434,11 +435,11 @@ export const englishMessages = {
   dailyMix: 'Daily Mix',
   dailyMixAddedToQueue: 'Daily Mix added to queue',
   dailyMixWillPlayNext: 'Daily Mix will play next',
-  dailyPicksArtistsPair: (first: string, second: string) => `${first} and ${second}`,
-  dailyPicksArtistsSerial: (leading: string, last: string) => `${leading}, and ${last}`,
+  dailyPicksArtistsPair: (first: string, second: string) => `${setApart(first)} and ${second}`,
+  dailyPicksArtistsSerial: (leading: string, last: string) => `${setApart(leading)}, and ${last}`,
   dailyPicksCardTitle: 'Daily Picks',
   dailyPicksHeaderPrefix: 'Because you played',
-  dailyPicksHeaderSource: (album: string, artist: string) => `${album} by ${artist}`,
+  dailyPicksHeaderSource: (album: string, artist: string) => `${setApart(album)} by ${artist}`,
   dailyPicksNewReleaseByline: (title: string, artist: string) => `${title} by ${artist}`,
   dailyPicksNewReleaseDaysAgo: (count: number) =>
     plural(count, {
@@ -921,9 +922,10 @@ export const englishMessages = {
     'Invented for high definition music, AIR® enables you to enjoy all your streaming audio content without compromise, via Ethernet or Wi-Fi.',
   invertPhaseDescription: 'The phase of the signal is being inverted.',
   ioFailure: 'I/O Failure',
-  itemWillBeRemovedFromYourFavorites: (item: string) => `${item} will be removed from your Favorites`,
+  itemWillBeRemovedFromYourFavorites: (item: string) =>
+    `${setApart(item)} will be removed from your Favorites`,
   itemWillBeRemovedFromYourServiceFavorites: (item: string, service: string) =>
-    `${item} will be removed from your ${service} Favorites`,
+    `${setApart(item)} will be removed from your ${service} Favorites`,
   itMayHaveBeenDeletedOrRemovedFromStreamingService:
     'It may have been deleted or removed from a streaming service',
   jumpToCurrent: 'Jump to current',
@@ -1047,7 +1049,7 @@ export const englishMessages = {
   minutes: 'minutes',
   mixedFormat: 'Mixed',
   mixesForYouTitle: 'Mixes for you',
-  mixMixTitle: (mixTitle: string) => `${mixTitle} Mix`,
+  mixMixTitle: (mixTitle: string) => `${setApart(mixTitle)} Mix`,
   mobileData: 'mobile data',
   monoToStereo: 'Mono to stereo',
   monoToStereoDescription:
@@ -1323,8 +1325,9 @@ export const englishMessages = {
   production: 'Production',
   productionOnAlbumTitle: (albumTitle: string) => `Production on "${albumTitle}"`,
   profile: 'Profile',
-  profileHasntCreatedAnyPlaylistsYet: (profile: Value) => `${profile} hasn't created any playlists yet`,
-  profileHasntCreatedAnyTagsYet: (profile: string) => `${profile} hasn't created any tags yet`,
+  profileHasntCreatedAnyPlaylistsYet: (profile: Value) =>
+    `${setApart(profile)} hasn't created any playlists yet`,
+  profileHasntCreatedAnyTagsYet: (profile: string) => `${setApart(profile)} hasn't created any tags yet`,
   protocol: 'Protocol',
   qobuzBrandName: 'Qobuz',
   qobuzIsNotLoggedIn: 'Qobuz is not logged in',
@@ -1895,8 +1898,8 @@ export const englishMessages = {
       one: '1 album will be removed from your downloads',
       other: `${count} albums will be removed from your downloads`,
     }),
-  xAndMore: (list: string) => `${list} and more`,
-  xAndY: (list: string, item: string) => `${list} and ${item}`,
+  xAndMore: (list: string) => `${setApart(list)} and more`,
+  xAndY: (list: string, item: string) => `${setApart(list)} and ${item}`,
   xArtists: (count: number) => plural(count, { zero: '', one: '1 artist', other: `${count} artists` }),
   xBanned: (itemType: string) => `${itemType} banned`,
   xComposers: (count: number) => plural(count, { zero: '', one: '1 composer', other: `${count} composers` }),
@@ -1955,8 +1958,8 @@ export const englishMessages = {
   xSeconds: (count: number) => plural(count, { zero: '', one: '1 second', other: `${count} seconds` }),
   xShows: (count: number) => plural(count, { zero: 'No shows', one: '1 show', other: `${count} shows` }),
   xSongs: (count: number) => plural(count, { zero: '', one: '1 song', other: `${count} songs` }),
-  xsPlaylists: (profileName: string) => `${profileName}'s playlists`,
-  xsTags: (profileName: string) => `${profileName}'s tags`,
+  xsPlaylists: (profileName: string) => `${setApart(profileName)}'s playlists`,
+  xsTags: (profileName: string) => `${setApart(profileName)}'s tags`,
   xStations: (count: number) => plural(count, { zero: '', one: '1 station', other: `${count} stations` }),
   xTags: (count: number) => plural(count, { zero: '', one: '1 tag', other: `${count} tags` }),
   xTidalVersions: (count: number) =>
@@ -1971,7 +1974,7 @@ export const englishMessages = {
   xTracksWillPlayNext: (count: number) =>
     plural(count, { zero: '', one: '1 track will play next', other: `${count} tracks will play next` }),
   xUnbanned: (itemType: string) => `${itemType} unbanned`,
-  xWasDeleted: (itemName: Value) => `${itemName} was deleted`,
+  xWasDeleted: (itemName: Value) => `${setApart(itemName)} was deleted`,
   xYears: (count: number) => plural(count, { zero: '', one: '1 year', other: `${count} years` }),
   years: 'Years',
   youAreOffline: 'You are offline',

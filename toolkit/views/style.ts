@@ -129,6 +129,8 @@ export interface Style {
   /** In pixels; leave it out for the font's natural one. */
   lineHeight?: number
   textAlign?: 'auto' | 'start' | 'end' | 'left' | 'right' | 'center' | 'justify'
+  /** For a run within a text: it belongs to the writing around it, instead of running its own way. */
+  unicodeBidi?: 'normal'
   textDecorationLine?: 'none' | 'underline' | 'line-through'
   textTransform?: 'none' | 'uppercase' | 'lowercase' | 'capitalize'
   textShadow?: string

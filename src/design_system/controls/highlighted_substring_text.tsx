@@ -96,7 +96,7 @@ export function HighlightedSubstringText({
         ? { ...part, textThemeId: highlightTextThemeId, colorId: highlightColorId }
         : { ...part, textThemeId: standardTextThemeId, colorId: standardColorId },
   )
-  return <MultiRunStyledText {...props} wrapText={wrapText} styleRunSpecs={runs} />
+  return <MultiRunStyledText {...props} isOneText wrapText={wrapText} styleRunSpecs={runs} />
 }
 
 export function partsOf(text: string, pattern: RegExp | undefined): { text: string; isMatch: boolean }[] {
@@ -127,7 +127,7 @@ export const HighlightedText = ({ text, textStyle, pattern, highlightColor }: Hi
   <Text style={textStyle}>
     {partsOf(text, pattern).map(({ text, isMatch }, index) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: runs have nothing but their place
-      <Text key={index} style={isMatch && { color: highlightColor }}>
+      <Text key={index} style={[{ unicodeBidi: 'normal' }, isMatch && { color: highlightColor }]}>
         {text}
       </Text>
     ))}

@@ -34,12 +34,15 @@ export type StyleRunSpec = StringTextThemeIdPair | InteractiveStringTextThemeIdP
 export interface MultiRunStyledTextProps
   extends Pick<StyledTextProps, 'alignment' | 'wrapText' | 'maxTextLines' | 'automationId' | 'overflowType'> {
   styleRunSpecs: readonly StyleRunSpec[]
+  /** The runs are pieces of one text. Otherwise each may be written its own way, and still follows the one before. */
+  isOneText?: boolean
   style?: StyleProp
 }
 
 /** A paragraph whose parts look different. It follows the text size that the user has set for the phone. */
 export function MultiRunStyledText({
   styleRunSpecs,
+  isOneText = styleRunSpecs.length === 1,
   alignment,
   wrapText,
   maxTextLines,
@@ -71,13 +74,15 @@ export function MultiRunStyledText({
     >
       {runs.map(({ run, style }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: runs have nothing but their place
-        <Run key={index} run={run} style={style} />
+        <Run key={index} run={run} style={isOneText ? { ...style, ...piece } : style} />
       ))}
     </Text>
   )
 }
 
-function Run({ run, style }: { run: StyleRunSpec; style?: TextStyle }) {
+const piece = { unicodeBidi: 'normal' } as const
+
+function Run({ run, style }: { run: StyleRunSpec; style?: Style }) {
   if (!('text' in run)) return <View style={{ verticalAlign: run.alignment }}>{run.child}</View>
   return (
     <Text style={style} onPress={'onTap' in run ? run.onTap : undefined}>

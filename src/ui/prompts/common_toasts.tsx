@@ -1,6 +1,5 @@
-import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
 import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
-import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { S } from '#src/l10n/s.ts'
@@ -17,6 +16,7 @@ import { NavigationItemTargetType } from '#src/ui/app_body/navigation_item_targe
 import { BodyTextWithContainedLink } from '#src/ui/objects/texts/body_text_links.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { ToastBar, type ToastBarOptions, type ToastBarType, toastManagerKey } from './toasts.tsx'
 
@@ -75,17 +75,17 @@ const opening = (context: ViewContext, playlist: Playlist) => {
 }
 
 function playlistNamed(context: ViewContext, event: string, playlist: Playlist): void {
-  const textThemeId = textThemeIds.body('bodyText2')
+  const line = { bodyTextType: 'bodyText2', wrapText: false, overflowType: 'fade' } as const
   show(context, 'info', 'playlist', {
     title: `${event} ${playlist.name}`,
+    // Side by side, so that a long name shows its beginning, whichever way it is written.
     titleView: (
-      <MultiRunStyledText
-        wrapText={false}
-        styleRunSpecs={[
-          { text: `${event} `, textThemeId },
-          { text: playlist.name, textThemeId, colorId: colorIds.action },
-        ]}
-      />
+      <View style={{ flexDirection: 'row' }}>
+        <BodyText {...line} style={{ flexShrink: 0 }}>{`${event} `}</BodyText>
+        <BodyText {...line} colorId={colorIds.action}>
+          {playlist.name}
+        </BodyText>
+      </View>
     ),
     ...opening(context, playlist),
   })

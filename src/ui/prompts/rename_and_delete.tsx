@@ -3,6 +3,7 @@ import { S } from '#src/l10n/s.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { Icon } from '#toolkit/views/picture.tsx'
 import { StringInputModal } from './string_input_modal.tsx'
 import { ToastBar } from './toasts.tsx'
 import { showWarningPrompt } from './warning_prompt_drawer.tsx'
@@ -43,5 +44,8 @@ export async function deleteFromLibraryWithPrompt(
 ): Promise<void> {
   const { name } = object
   const isDeleted = await deleteWithPrompt(context, { title, name, remove: () => object.delete() })
-  if (isDeleted) ToastBar.showInfoToast(context, S.of(context).xWasDeleted(name), 'remove')
+  if (!isDeleted) return
+  const toast = { title: S.of(context).xWasDeleted(name), leadingIcon: <Icon name="remove" /> }
+  // Behind a long name, the rest would be cut.
+  new ToastBar('info', { ...toast, isWrappingTitle: true }).show(context)
 }
