@@ -15,13 +15,13 @@ export interface BaseRowCardProps {
   automationId: string
 }
 
-/** A card in a row of them that does something. */
+/** A card in a row of them. Without `onTap` it only says something. */
 export function BaseRowCard({
   fixedWidth = false,
   automationId,
   onTap,
   children,
-}: BaseRowCardProps & { onTap: () => void; children?: ReactNode }) {
+}: BaseRowCardProps & { onTap?: () => void; children?: ReactNode }) {
   const screenWidth = useWindow()?.width ?? 414
   const widthMotion = useThemeMotion('generalWidgetStateTransition')
   const colorMotion = useThemeMotion('fastGeneralColorTransition')
@@ -32,7 +32,7 @@ export function BaseRowCard({
       motion={fixedWidth ? undefined : widthMotion}
       style={fixedWidth ? { flex: 1 } : { width: screenWidth * widthFraction }}
     >
-      <InteractionScaler onTap={onTap} style={{ flexGrow: 1 }}>
+      <InteractionScaler onTap={onTap} scalesWithoutHandlers={false} style={{ flexGrow: 1 }}>
         <DropShadowContainer radius={8} style={{ flexGrow: 1 }}>
           <View motion={colorMotion} style={{ flexGrow: 1, justifyContent: 'center', backgroundColor }}>
             {children}

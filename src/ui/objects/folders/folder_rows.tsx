@@ -146,7 +146,7 @@ export const FolderItemTile = ({ entry }: { entry: FolderItem }) => {
 
 /** Stands where favourite folders will be. */
 export const FolderFavoritesRowCard = () => (
-  <BaseRowCard automationId="folder_favorites_card" onTap={() => {}}>
+  <BaseRowCard automationId="folder_favorites_card">
     <View
       style={{
         flexDirection: 'row',
