@@ -72,7 +72,9 @@ function uncover(control: HTMLElement): void {
     let cover = document.elementFromPoint(left + width / 2, y)
     if (!cover || control.contains(cover) || cover.contains(control)) return undefined
     while (cover.parentElement && !cover.parentElement.contains(control)) cover = cover.parentElement
-    return cover.getBoundingClientRect()
+    const box = cover.getBoundingClientRect()
+    // What floats above the whole page, such as a hint at this control, goes along with it.
+    return box.top < top && box.bottom > bottom ? undefined : box
   }
   const [above, below] = [coverAt(top + 1), coverAt(bottom - 1)]
   if (above && !below) scroller.scrollTop -= above.bottom - top
