@@ -84,7 +84,7 @@ test('a page takes the place of the older one, and everyone who reads it has all
 
 test('what would take long to store is stored in the background', async () => {
   StoreBackgroundOpQueueManager.enable()
-  const stored = async () => {
+  const storedBy = async (cache: PageCache) => {
     const read = await cache.readPageWithStream('long')
     return read && (await lastValueFrom(read)).jsonData
   }
@@ -93,8 +93,13 @@ test('what would take long to store is stored in the background', async () => {
     cache.cachePage('long', [fragmentOf('page.long', text)])
     expect(keys()).toEqual(letter === 'a' ? [] : ['long'])
     // What is read comes after what was stored before.
-    expect(await stored()).toBe(text)
+    expect(await storedBy(cache)).toBe(text)
   }
+  // As another thread does.
+  const other = new PageCache(stored)
+  const text = 'c'.repeat(600_000)
+  other.cachePage('long', [fragmentOf('page.long', text)])
+  for (const each of [other, cache]) expect(await storedBy(each)).toBe(text)
   await StoreBackgroundOpQueueManager.disable()
 })
 

@@ -47,8 +47,12 @@ function storePage(store: Store, key: string, fragments: readonly ResponseFragme
     .putQueued(new CachedMultipartPage({ key, fragments: [...fragments], rebuildGeneration }))
 }
 
-/** In bytes. The lists of a large library take seconds to store. */
+/** In bytes. The lists of a large library take seconds to store, and are felt when they are read. */
 const longPage = 500_000
+/** As many as a library has browsers. */
+const mostLongPages = 5
+const isLong = (fragments: readonly ResponseFragment[]) =>
+  fragments.reduce((sum, { entity }) => sum + (entity?.body.length ?? 0), 0) >= longPage
 
 const storeLongPage = threadFunction(
   import.meta.url,
@@ -79,6 +83,8 @@ async function prefetchPage(
 /** Server pages as they were last answered, to be shown at once and without a connection. */
 export class PageCache {
   readonly #store: Store
+  /** As they were last read: the browsers of a library are opened again and again. */
+  readonly #longPages = new Map<string, CachedMultipartPage>()
 
   constructor({ store }: { readonly store: Store }) {
     this.#store = store
@@ -128,8 +134,7 @@ export class PageCache {
   )
 
   isCached(path: string, parameters: JsonObject): boolean {
-    const key = PageCache.cacheKey(path, parameters)
-    return this.#store.box(CachedMultipartPage).query({ key }).findIds().length > 0
+    return this.#idsOf(PageCache.cacheKey(path, parameters)).length > 0
   }
 
   /** `known` is what was stored of the page until now, where somebody has just read it. */
@@ -138,10 +143,10 @@ export class PageCache {
     fragments: readonly ResponseFragment[],
     known: readonly ResponseFragment[] = [],
   ): void {
-    const length = fragments.reduce((sum, { entity }) => sum + (entity?.body.length ?? 0), 0)
-    if (length < longPage) return storePage(this.#store, key, fragments)
+    if (!isLong(fragments)) return storePage(this.#store, key, fragments)
     const isKnown = known.length === fragments.length
     if (isKnown && fragments.every((fragment, index) => isSameFragment(fragment, known[index]!))) return
+    this.#longPages.delete(key)
     const operation = storeLongPage.with(key, [...fragments], currentGeneration(this.#store))
     const stored = StoreBackgroundOpQueueManager.executeOperation(this.#store, operation, 'generalQueryOp')
     stored.catch(error => Loggers.dbOperation.warning(`${loggablePageKey(key)} isn't stored: ${error}`))
@@ -149,7 +154,14 @@ export class PageCache {
 
   /** The fragments, for as many listeners as there are; none when no page is stored under the key. */
   async readPageWithStream(key: string): Promise<Observable<ResponseFragment> | undefined> {
+    const known = this.#longPages.get(key)
+    // Whoever stores a page gives it another id.
+    if (known && this.#idsOf(key).includes(known.id)) return from(known.fragments)
     const page = await storedPage(key, this.#store)
+    if (page && isLong(page.fragments)) {
+      if (this.#longPages.size === mostLongPages) this.#longPages.clear()
+      this.#longPages.set(key, page)
+    }
     return page && from(page.fragments)
   }
 
@@ -183,6 +195,10 @@ export class PageCache {
 
   clear(): Promise<number> {
     return this.#store.box(CachedMultipartPage).removeAllAsync()
+  }
+
+  #idsOf(key: string): readonly number[] {
+    return this.#store.box(CachedMultipartPage).query({ key }).findIds()
   }
 
   #generationState(): string {
