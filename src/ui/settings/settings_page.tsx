@@ -111,6 +111,8 @@ const Header = ({ showSeparator }: { showSeparator?: boolean }) => (
 )
 
 const belowHeader = 18
+/** Scrolled with a column, so that what grows under the pointer isn't cut at its edge. */
+const columnMargin = 16
 
 const Rows = ({ items, startsColumn = false }: { items: readonly SettingsItem[]; startsColumn?: boolean }) =>
   items.map((item, index) => (
@@ -149,8 +151,7 @@ function TwoColumns({ items, pages, column }: LayoutProps & { column: NavigatorK
   const context = useViewContext()
   const padding = usePagePadding()
   const { left, right } = SettingsColumns.split(items)
-  // The column has a margin of its own already.
-  const inColumn = { ...useAppUiConfiguration(), pageMargin: 16 }
+  const inColumn = { ...useAppUiConfiguration(), pageMargin: columnMargin }
   useEffect(() => {
     if (column.current) pages.moveTo(column.current)
   }, [column, pages])
@@ -165,10 +166,10 @@ function TwoColumns({ items, pages, column }: LayoutProps & { column: NavigatorK
         </Inherited>
       </View>
       <View ref={context.ref} style={{ flex: 1, flexDirection: 'row', gap: columnGap, ...padding }}>
-        <View style={{ width: leftColumnWidth }}>
+        <View style={{ width: leftColumnWidth + 2 * columnMargin, marginHorizontal: -columnMargin }}>
           <Column id="settings_left_column" items={left} />
         </View>
-        <View style={{ flex: 1, maxWidth: 680 }}>
+        <View style={{ flex: 1, maxWidth: 680 + 2 * columnMargin, marginHorizontal: -columnMargin }}>
           <Inherited of={appUiConfigurationKey} value={inColumn}>
             <NavigatorView
               navigatorKey={column}
@@ -185,7 +186,9 @@ function TwoColumns({ items, pages, column }: LayoutProps & { column: NavigatorK
 
 const Column = ({ id, items }: { id: string; items: readonly SettingsItem[] }) => (
   <ScrollView testID={id}>
-    <Rows items={items} startsColumn />
+    <View style={{ paddingHorizontal: columnMargin }}>
+      <Rows items={items} startsColumn />
+    </View>
     <PageEndPadding />
   </ScrollView>
 )
