@@ -22,11 +22,11 @@ import { useTabletQueue } from './tablet_queue_visibility.tsx'
 
 const active = colorIds.objectIcon
 
-/** The queue, the mark as a favourite, lyrics and the menu of what plays. */
-export function useAccessoryButtons(): ReactNode[] {
+/** The queue, the mark as a favourite, lyrics and the menu of what plays. Only the layout of tablets has a panel for the queue. */
+export function useAccessoryButtons({ hasQueuePanel }: { hasQueuePanel: boolean }): ReactNode[] {
   const track = usePlayingTrack()
   return [
-    <QueueIcon key="queue" />,
+    <QueueIcon key="queue" hasPanel={hasQueuePanel} />,
     track ? <FavoriteIcon key="favorite" track={track} /> : <FavoriteButton key="favorite" />,
     <LyricsIcon key="lyrics" />,
     <MenuIcon key="menu" track={track} />,
@@ -35,10 +35,11 @@ export function useAccessoryButtons(): ReactNode[] {
 
 const padded = { size: 29, hitAreaPadding: { paddingHorizontal: 14, paddingVertical: 8 } }
 
-function QueueIcon() {
+function QueueIcon({ hasPanel }: { hasPanel: boolean }) {
   const context = useViewContext()
   const s = useS()
-  const queue = useTabletQueue()
+  const panel = useTabletQueue()
+  const queue = hasPanel ? panel : undefined
   const isOpen = queue?.value === true
   const open = () => {
     if (queue) queue.value = !isOpen

@@ -103,7 +103,8 @@ function LargeArtwork({ children }: { children: ReactNode }) {
   const { isSmallScreen, isWideScreen } = useAppUiConfiguration()
   const screen = useScreen()
   return (
-    <Measured style={{ flex: 1, alignSelf: 'stretch' }}>
+    // On wide screens it would be as high as there is room, up to the buttons above.
+    <Measured style={{ flex: 1, alignSelf: 'stretch', marginTop: isWideScreen ? 14 : 0 }}>
       {({ width, height }) => {
         const room = { width, height, horizontalPadding: 32, screen, isSmallScreen, isWideScreen }
         const side = Math.min(resolveNowPlayingImageSide(room), width, height)

@@ -22,7 +22,7 @@ export function NowPlayingPlaybackPane({ topInset = 24 }: { topInset?: number })
       </CrossFadeSwitcher>
       <Space share={7} />
       <View style={{ flexDirection: 'row', justifyContent: 'space-evenly', alignItems: 'center' }}>
-        {useAccessoryButtons()}
+        {useAccessoryButtons({ hasQueuePanel: false })}
       </View>
       <Space share={2} />
     </View>

@@ -65,7 +65,8 @@ function Page({ size }: { size: AvailableSize }) {
     return false
   })
   return (
-    <View style={{ flex: 1 }}>
+    <View style={{ flex: 1, zIndex: 0 }}>
+      <Header size={size} />
       <CrossFadeSwitcher rate="slow" passesConstraintsThrough style={{ flex: 1 }}>
         {fits ? (
           <Layout key="NowPlayingTablet" size={size} />
@@ -73,7 +74,6 @@ function Page({ size }: { size: AvailableSize }) {
           <NowPlayingPlaybackPane key="phone" topInset={tabletNowPlayingHeaderBottom(size, insets) + 2} />
         )}
       </CrossFadeSwitcher>
-      <Header size={size} />
     </View>
   )
 }
@@ -159,7 +159,8 @@ function Header({ size }: { size: AvailableSize }) {
   const place = { size, state: String(queueOpen), verticalOverhang: 2 }
   const centred = { flex: 1, alignItems: 'center', justifyContent: 'center' } as const
   return (
-    <View ref={context.ref} pointerEvents="box-none" style={fill}>
+    // Above the player, though the keyboard comes to it first.
+    <View ref={context.ref} pointerEvents="box-none" style={[fill, { zIndex: 1 }]}>
       <Placed {...place} box={close} overhang={2} isSeen={!queueOpen}>
         <UiLogPoint itemDescription="Drawer close icon">
           <InteractiveIcon
@@ -211,7 +212,7 @@ function Layout({ size }: { size: AvailableSize }) {
   const closed = tabletNowPlayingGeometry(size, insets)
   const places = queueOpen ? tabletNowPlayingGeometry(size, insets, { queueOpen }) : closed
   const place = { size, state: `${queueOpen},${showsLyrics}` }
-  const buttons = useAccessoryButtons()
+  const buttons = useAccessoryButtons({ hasQueuePanel: true })
   return (
     <View style={{ flex: 1 }}>
       {places.playerPanel && (
@@ -222,7 +223,7 @@ function Layout({ size }: { size: AvailableSize }) {
           </Placed>
         </>
       )}
-      <Placed {...place} box={showsLyrics ? places.lyrics : places.art}>
+      <Placed {...place} box={showsLyrics ? places.lyrics : places.art} overhang={besideArt}>
         <Art showsLyrics={showsLyrics} />
       </Placed>
       <Placed {...place} box={places.queuePanel} easesOnResize>
@@ -296,6 +297,9 @@ function QueuePanelReveal({ isOpen }: { isOpen: boolean }) {
   )
 }
 
+/** The pager cuts off what is beside its pages, into which lyrics grow under the pointer. */
+const besideArt = 8
+
 function Art({ showsLyrics }: { showsLyrics: boolean }) {
   return (
     <ActiveTrackPagedBuilder
@@ -312,11 +316,11 @@ function ArtOf({ item, showsLyrics }: { item: TransportItem; showsLyrics: boolea
   return (
     <CrossFadeSwitcher rate="slow" passesConstraintsThrough style={{ flex: 1 }}>
       {showsLyrics ? (
-        <View key="TabletLyrics" style={{ flex: 1 }}>
+        <View key="TabletLyrics" style={{ flex: 1, paddingHorizontal: besideArt }}>
           {isCurrent && <LyricsDisplayContainer isEnabled />}
         </View>
       ) : (
-        <View key="TabletArt" style={{ flex: 1 }}>
+        <View key="TabletArt" style={{ flex: 1, paddingHorizontal: besideArt }}>
           {track && <TrackArtwork track={track} />}
         </View>
       )}

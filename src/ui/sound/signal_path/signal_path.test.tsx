@@ -23,6 +23,7 @@ class PlayerOfTest extends QueueSubscriptions {
   readonly playQueue = {
     state: 'stopped' as PlayQueueState,
     currentlyPlaying: undefined,
+    isPlayingRadioStream: false,
     currentSignalPath: undefined as SignalPath | undefined,
     queue: { length: 0 },
   }
@@ -105,6 +106,10 @@ test('a moment of clipping is not shown, a lasting one is, and a pause ends the 
   // Nothing is shown that could flicker.
   follow('playing', pathOf('clipping'))
   expect(light.quality).toBe('clipping')
+
+  player.playQueue.isPlayingRadioStream = true
+  follow('playing')
+  expect(light.quality).toBeUndefined()
 })
 
 /** A screen with the light; `context` is that of its page. */

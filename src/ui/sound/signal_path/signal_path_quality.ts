@@ -17,7 +17,7 @@ const pauseDelay = 10_000
 
 export interface SignalPathPlayer {
   readonly isClipping: boolean
-  readonly playQueue: Pick<PlayQueue, 'state' | 'currentSignalPath'>
+  readonly playQueue: Pick<PlayQueue, 'state' | 'currentSignalPath' | 'isPlayingRadioStream'>
 }
 
 /** How good the sound is that is heard, without flickering. Tells of another quality, not of each new path. */
@@ -46,11 +46,13 @@ export class SignalPathQuality extends ChangeNotifier {
 
   /** For each change of the player, and when clipping begins or ends. */
   readonly follow = (): void => {
-    const { state, currentSignalPath: path } = this.#player.playQueue
+    const { state, currentSignalPath: path, isPlayingRadioStream } = this.#player.playQueue
     if (state !== 'playing') return this.#pause()
     this.#pauseTimer?.cancel()
     this.#pauseTimer = undefined
-    if (this.#shown && this.#qualityOf(path) === 'clipping') {
+    // Nothing is known of the sound of a station.
+    if (isPlayingRadioStream) this.#show(undefined)
+    else if (this.#shown && this.#qualityOf(path) === 'clipping') {
       this.#pending = path
       this.#pendingTimer ??= clock.after(clippingDelay, this.#showPending)
     } else this.#show(path)
