@@ -11,8 +11,14 @@ import type { S } from '#src/l10n/s.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import type { QueuePosition, TransportItem } from '#src/transport/transport_item.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
+import {
+  type AlbumBadgeSetConfig,
+  albumBadgeSetConfigKey,
+  badgeScopes,
+} from '#src/ui/objects/album_badge_set.tsx'
+import type { AlbumBadgeType } from '#src/ui/objects/album_badges.ts'
 import { PlaylistTrackDetails } from '#src/ui/objects/playlists/playlist_track_details.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { MultiPartCompositionTrackSelectionDrawer } from './multi_part_composition_drawer.tsx'
@@ -22,6 +28,22 @@ import { isRun, type QueueEntry, type QueueRowObject, queueEntries, relocate } f
 /** In the drawer of phones, or in the panel of tablets, whose theme has the colour of the row that plays. */
 export type QueueRowStyle = 'phone' | 'tablet'
 export const tabletQueueHighlightColorId = 'tablet_queue_current_row_highlight'
+
+/** Those that are grey elsewhere. On the colour of a cover that could not be made out. */
+const greyBadges: readonly AlbumBadgeType[] = [
+  'ListenLater',
+  'LibraryAlbumBadge',
+  'BannedBadge',
+  'QobuzAlbumBadge',
+  'TIDALAlbumBadge',
+  'KKBOXAlbumBadge',
+  'NugsBadge',
+  'LyricsAlbumBadge',
+]
+const badges: AlbumBadgeSetConfig = {
+  ...badgeScopes.playlist,
+  colors: Object.fromEntries(greyBadges.map(type => [type, colorIds.dimmedIcon])),
+}
 
 /** The play queue: what has played, what plays and what is to come. Rows are played, moved and swiped away. */
 export function NowPlayingQueuePlayQueueInterface({ rowStyle = 'phone' }: { rowStyle?: QueueRowStyle }) {
@@ -55,7 +77,7 @@ export function NowPlayingQueuePlayQueueInterface({ rowStyle = 'phone' }: { rowS
   const margin = rowStyle === 'tablet' ? 20 : 16
   return (
     <UiLogPoint sectionName="Now Playing Queue Pane">
-      <BadgeScope of="playlist">
+      <Inherited of={albumBadgeSetConfigKey} value={badges}>
         <QueueTrackDetailsCollectionView
           pastItems={past.map(rowOf)}
           currentItems={current.map(rowOf)}
@@ -70,7 +92,7 @@ export function NowPlayingQueuePlayQueueInterface({ rowStyle = 'phone' }: { rowS
           }}
           onRemoveItem={removed => transport.removeItems(isRun(removed) ? removed.items : [removed])}
         />
-      </BadgeScope>
+      </Inherited>
     </UiLogPoint>
   )
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
-import { PrimaryDrawerCloseButton } from '#src/design_system/controls/primary_drawer.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
@@ -9,6 +9,7 @@ import {
   useThemeColor,
   useThemeSpec,
 } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import type { Color } from '#toolkit/views/style.ts'
 import { useNowPlayingImagePalette } from './now_playing_image_palette.tsx'
@@ -34,6 +35,7 @@ export function useTabletPanelColor(): Color {
 
 /** The play queue and the radio on the player's page of tablets. */
 export function TabletQueuePanel() {
+  const s = useS()
   const backgroundColor = useTabletPanelColor()
   const queue = useTabletQueue()
   const close = () => {
@@ -54,10 +56,13 @@ export function TabletQueuePanel() {
               paddingBottom: 6,
             }}
           >
-            <PrimaryDrawerCloseButton
+            <InteractiveIcon
+              icon="close"
               size={36}
               hitAreaPadding={{ padding: 6 }}
+              defaultColorId={colorIds.objectIcon}
               automationId="queue_close"
+              accessibilityLabel={s.close}
               onTap={close}
             />
             <View style={{ flex: 1 }}>
