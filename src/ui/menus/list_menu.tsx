@@ -189,11 +189,11 @@ const LaterText = ({ text, meanwhile, build }: LaterTextProps) => (
   </AnimatedContentSwapper>
 )
 
-/** The column of the icons. On a wide screen they stand nearer to its start. */
+/** The column of the icons. On a wide screen they stand nearer to its start. The larger ones make no row higher. */
 export function IconRegion({ color, children }: { color?: string | undefined; children: ReactNode }) {
   const isWide = useInherited(sheetMaxWidthKey) !== undefined
   return (
-    <View style={{ width: 32, marginEnd: isWide ? 0 : 8 }}>
+    <View style={{ width: 32, height: 30, justifyContent: 'center', marginEnd: isWide ? 0 : 8 }}>
       <View style={{ width: isWide ? 16 : 32, alignItems: 'center' }}>
         {color ? <View style={{ color }}>{children}</View> : <DrawerMenuIcon>{children}</DrawerMenuIcon>}
       </View>
