@@ -47,10 +47,11 @@ const sectionsOf = {
       name,
       { albums: withReviews(albumsUnder(library, service, heading, genres)) },
     ]),
+  /** Only the first ones: phones list them all, one below the other. */
   tracks: (library: Library, service: string, list: Headings, genres?: string[]): Section[] =>
     list.map(([name, heading]) => [
       name,
-      { tracks: trackIds(tracksUnder(library, service, heading, genres)) },
+      { tracks: trackIds(tracksUnder(library, service, heading, genres).slice(0, 6)) },
     ]),
   playlists: (library: Library, service: string, list: Headings): Section[] =>
     list.map(([name, heading]) => [name, { playlists: listed(servicePlaylists(library, service, heading)) }]),
