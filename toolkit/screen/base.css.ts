@@ -25,6 +25,7 @@ body[data-notice]::after {
   display: flex; flex-direction: column; align-items: stretch;
   box-sizing: border-box; min-width: 0; min-height: 0; flex-shrink: 0; border: 0 solid;
 }
+.e-cut_off { overflow: hidden; box-sizing: border-box; flex-shrink: 0; }
 :where([data-positioned]), :where([data-positioned]) > * { position: relative; }
 .e-root { height: 100%; }
 .e-root > * { flex: 1 1 auto; }

@@ -80,6 +80,9 @@ export interface ViewProps extends ElementProps {
 }
 export const View = element<ViewProps>('view')
 
+/** Shows no more of its content than its `maxHeight` allows. What is cut can't be reached by keys or screen readers. */
+export const CutOff = element<Pick<ViewProps, 'children' | 'style'>>('cut_off')
+
 /** Stands between two views of a row that wraps, and is seen only while these are in one line. */
 export const LineSeparator = element<Pick<ViewProps, 'children'>>('line_separator')
 

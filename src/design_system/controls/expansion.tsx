@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { View } from '#toolkit/views/basic.ts'
+import { CutOff, View } from '#toolkit/views/basic.ts'
 import { LazyList, useStaysBuilt } from '#toolkit/views/lazy_list.tsx'
 import { Resizing } from '#toolkit/views/resizing.ts'
 import type { StyleProp } from '#toolkit/views/style.ts'
@@ -66,15 +66,14 @@ export function ExpansionContainer({ collapsedHeight, children, labelForState }:
   return (
     <View motion={fade} style={{ opacity: fullHeight === undefined ? 0 : 1 }}>
       <Resizing motion={{ duration, curve: 'linear' }}>
-        <View
+        <CutOff
           style={[
-            { overflow: 'hidden', marginTop: -growth, marginHorizontal: -growth },
-            { paddingTop: growth, paddingHorizontal: growth },
+            { marginTop: -growth, marginHorizontal: -growth, paddingTop: growth, paddingHorizontal: growth },
             state === 'collapsed' && { maxHeight: collapsedHeight + growth },
           ]}
         >
           <View onLayout={({ height }) => setFullHeight(height)}>{children}</View>
-        </View>
+        </CutOff>
       </Resizing>
       {(fullHeight ?? 0) > collapsedHeight && (
         <ExpansionSectionButton
