@@ -1,5 +1,6 @@
 import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { useColorTheme } from '../themes/main_theme.tsx'
 import type { Insets } from '../themes/theme_specs.ts'
 import { PrimaryButton } from './buttons.tsx'
@@ -33,6 +34,7 @@ export function MessageModal({
       style={{
         width: 470,
         maxWidth: '100%',
+        maxHeight: '100%',
         alignItems: 'flex-start',
         borderRadius: 8,
         backgroundColor: useColorTheme().dialogSurface,
@@ -48,9 +50,11 @@ export function MessageModal({
       <SerifHeadingText headingType="heading5" style={titlePadding}>
         {title}
       </SerifHeadingText>
-      <BodyText bodyTextType="bodyText2" style={messagePadding}>
-        {message}
-      </BodyText>
+      <View style={[{ alignSelf: 'stretch', flexShrink: 1 }, messagePadding]}>
+        <ScrollView style={{ flexShrink: 1 }}>
+          <BodyText bodyTextType="bodyText2">{message}</BodyText>
+        </ScrollView>
+      </View>
       <View style={[{ alignSelf: 'flex-end' }, buttonPadding]}>
         <PrimaryButton onTap={onButtonPressed}>{buttonLabel}</PrimaryButton>
       </View>

@@ -15,7 +15,7 @@ const side = { paddingStart: 16, paddingEnd: 16, paddingTop: 0 } as const
 async function showHeroMessage(context: ViewContext, template: Template): Promise<boolean> {
   const { title, body, ctaText = '' } = template
   const isAccepted = await showDialog<boolean>(context, route => (
-    <View style={{ padding: 16 }}>
+    <View style={{ maxHeight: '100%', padding: 16 }}>
       <MessageModal
         title={title}
         message={body}
