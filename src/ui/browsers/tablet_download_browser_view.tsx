@@ -96,7 +96,13 @@ function Chips({
 }: Pick<HeadingProps, 'typeFilters' | 'typeFilter' | 'onTypeFilterChosen'>) {
   const { id } = useBrowserFrame()
   return (
-    <ScrollView horizontal testID={id('downloadtype')}>
+    <ScrollView
+      horizontal
+      testID={id('downloadtype')}
+      // It cuts what is beyond it, and chips grow a little under the pointer.
+      style={{ margin: -8 }}
+      contentContainerStyle={{ padding: 8 }}
+    >
       {typeFilters.map(({ value, label }) => (
         <ToggleChip
           key={value}
