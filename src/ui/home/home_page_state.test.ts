@@ -38,10 +38,9 @@ test('sections show from the top down, as far as all above them have come', asyn
   expect(keys()).toEqual(['header', 'recent_activity'])
   send('new_releases_for_you', { albums: [] })
   expect(keys()).toEqual(['header', 'recent_activity', 'listen_later'])
+  expect(page.receptionSynopsis).toBe('none')
   send('daily_picks', { boxes: [] })
   expect(keys().slice(3)).toEqual(['daily_picks', 'new_releases_for_you'])
-  expect(page.receptionSynopsis).toBe('none')
-  recentManager.notifyListeners()
   expect(page.receptionSynopsis).toBe('primarySet')
 
   const hidden = ['your_daily_mixes', 'recent_listening', 'what_youve_been_listening_to']

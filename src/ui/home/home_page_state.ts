@@ -93,8 +93,6 @@ const partners = ['tidal', 'kkbox', 'qobuz'] as const
 export class HomePageState extends MultipartPageState<HomePageCore> {
   readonly recentActivityCubit: RecentActivityCubit
   readonly #listenLaterCubit: ListenLaterCubit
-  /** Whether that has happened since the page last began to load. */
-  #hasReloadedRecents = false
   readonly #leave: () => void
 
   constructor(core: HomePageCore) {
@@ -127,19 +125,17 @@ export class HomePageState extends MultipartPageState<HomePageCore> {
   }
 
   override reload(initiation: LoadInitiation = 'programmatic'): void {
-    this.#hasReloadedRecents = false
     super.reload(initiation)
     this.reloadRecents()
   }
 
   reloadRecents(): void {
-    this.#hasReloadedRecents = true
     unawaited(this.recentActivityCubit.reload(), 'loading recent activity')
   }
 
   override get receptionSynopsis(): PageFragmentReceptionSynopsis {
     const hasNews = this.containsRecentFragmentsWithKeys(this.fragments, ['new_releases_for_you'])
-    return this.#hasReloadedRecents && hasNews ? 'primarySet' : 'none'
+    return hasNews ? 'primarySet' : 'none'
   }
 
   protected override onFinishedLoading(): void {

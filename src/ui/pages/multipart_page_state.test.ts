@@ -107,6 +107,21 @@ test('a page that has failed is loaded when the server answers again', async () 
   expect(server.streams).toHaveLength(6)
 })
 
+test('a page that broke off is loaded anew when the server came back during the second attempt', async () => {
+  core.answer('well')
+  const page = new Page()
+  page.load(server.open)
+  await settle()
+  server.send(partOf('a', 1))
+  core.answer('no')
+  await time.advance(17_000)
+  expect([page.shown, server.streams.length]).toEqual(['loading (programmatic)', 2])
+  core.answer('well')
+  await time.advance(5000)
+  expect([page.shown, server.streams.length]).toEqual(['loading (programmatic)', 3])
+  page.dispose()
+})
+
 test('the library is synchronised once for loads that follow each other, and as a pull when one of them is', async () => {
   const page = new Page()
   page.load(server.open)

@@ -48,6 +48,8 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
   /** Only the newest stream counts. */
   #generation = 0
   #failures = 0
+  /** The server has sent something of the page in the present attempt. */
+  #isArriving = false
   #lastLoadInitiationTime: Date | undefined
   #waitingSync: { done: PromiseWithResolvers<unknown>; cause: SyncCause; timer: Timer } | undefined
 
@@ -101,6 +103,8 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
     this.loadFailed = !isFirst
     if (isFirst) {
       const retry = () => {
+        // It had broken off: the server may be away, and come back while the page is asked for once more.
+        if (this.#isArriving) this.#watch.loadStarted()
         this.#readPage()
         this.notifyListeners()
       }
@@ -176,6 +180,7 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
     if (this.isDisposed || !this.#openPage) return
     this.#cancelLoadTimers()
     const generation = ++this.#generation
+    this.#isArriving = false
     const { pageName } = this
     let isOver = false
     let hasFragment = false
@@ -231,7 +236,10 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
     this.logger.info(
       `got fragment ${type} for page ${pageName} - isFromCache=${isFromCache} primaryContentReceived=${primaryContentReceived}`,
     )
-    if (type !== undefined && !isFromCache) this.#watch.pageLoaded()
+    if (type !== undefined && !isFromCache) {
+      this.#isArriving = true
+      this.#watch.pageLoaded()
+    }
     try {
       this.onFragment(fragment)
     } catch (error) {
