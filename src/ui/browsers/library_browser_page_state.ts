@@ -131,8 +131,11 @@ export class LibraryBrowserPageState
     loader.addListener(() => {
       this.fragments = loader.fragments
       if (!loader.isLoading) {
-        if (!this.#shownEarly || !isSamePage(this.#shownEarly, this.fragments)) this.#showList()
+        const early = this.#shownEarly
         this.#shownEarly = undefined
+        // What has been read of the stored page needn't be read again.
+        if (early && isSamePage(early, this.fragments)) this.fragments = early
+        else this.#showList()
       } else if (loader.fragments.length === parts.length)
         this.#storedListTimer ??= clock.after(this.storedFocus?.filters.length ? patience : 0, () => {
           if (!this.isLoading || this.#sorted) return
