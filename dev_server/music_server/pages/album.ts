@@ -114,7 +114,7 @@ function versions(server: MusicServer, album: Album, profileId: string) {
     albumId: version.id,
     version: version.version ?? null,
     trackCount: server.library.tracksOf(version).length,
-    formats: ['FLAC 44.1kHz 16bit'],
+    formats: ['FLAC 44.1 kHz 16bit'],
     contentSources: [version.service ?? 'Local'],
     isPrimary: version.id === album.id,
     contentLocations: version.service

@@ -84,12 +84,12 @@ export interface Article {
   related: { heading: string; objects: readonly { id: string; name: string }[] }
 }
 
-const markdownOf = ({ title, about, related: { heading, objects } }: Article) =>
-  [
-    `**${title}**: ${about}`,
-    ...(objects.length > 0 ? [`## ${heading}`] : []),
-    ...objects.map(({ id, name }) => `[${name}](${id})`),
-  ].join('\n\n')
+const markdownOf = ({ title, about, related: { heading, objects } }: Article) => {
+  const links = objects.map(({ id, name }) => `[${name}](${id})`)
+  // Excerpts leave headings out.
+  const section = links.length > 0 ? [`## ${heading}`, `See also ${links.join(', ')}.`] : []
+  return [`**${title}**: ${about}`, ...section].join('\n\n')
+}
 
 /** One section for each text source that the phone asks for, in its order. */
 export function localized(

@@ -250,7 +250,7 @@ function DynamicRange({ album }: { album: Album }) {
   const range = useStateOf(album, ({ loudnessRange }) => loudnessRange)
   if (range === undefined) return null
   return (
-    <View style={row}>
+    <View style={[row, { gap: 4 }]}>
       <BodyText bodyTextType="bodyText3" colorId={colorIds.primaryText}>
         {s.dynamicRange}
       </BodyText>
