@@ -81,6 +81,7 @@ function TrackCard({ track, isUnderLyrics }: { track: TransportTrack; isUnderLyr
     <TrackDetailsDynamicLayoutCard
       isLow={isLow}
       track={track.track}
+      item={track.item}
       preferredAxis={isUnderLyrics ? 'horizontal' : 'vertical'}
       artwork={isVertical =>
         isVertical ? (

@@ -9,17 +9,19 @@ import { localizedDate } from '#src/library/display/localized_date.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { shownDate } from '#src/records/performance_date.ts'
+import type { TransportItem } from '#src/transport/transport_item.ts'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Marquee } from '#toolkit/views/marquee.ts'
-import { useCore } from '../core_scope.tsx'
 import { MultiPartCompositionTrackSelectionDrawer } from './multi_part_composition_drawer.tsx'
 import { nowPlayingArtistRuns } from './now_playing_artist_runs.ts'
 import { usePlayQueueListener } from './play_queue_listening.tsx'
 
 export interface TrackDetailsDynamicLayoutCardProps {
   track: Track
+  /** Its entry in the play queue. */
+  item?: TransportItem | undefined
   /** Side by side only while lyrics are shown. */
   preferredAxis: 'vertical' | 'horizontal'
   /** There is no room for anything but side by side. */
@@ -32,6 +34,7 @@ export interface TrackDetailsDynamicLayoutCardProps {
 /** The playing track: its artwork, and below or beside that its title and artists. */
 export function TrackDetailsDynamicLayoutCard({
   track,
+  item,
   preferredAxis,
   isLow = false,
   artwork,
@@ -71,7 +74,7 @@ export function TrackDetailsDynamicLayoutCard({
         {artwork(isVertical)}
       </View>
       <View style={isVertical ? { alignSelf: 'stretch', alignItems: 'center' } : { flex: 1 }}>
-        {isVertical && <PartSelector />}
+        {isVertical && item && <PartSelector item={item} />}
         {date && <BodyText bodyTextType="bodyText2">{localizedDate(shownDate(date), 'yMMMd')}</BodyText>}
         <View testID="nowplaying_title" style={isVertical ? { alignSelf: 'stretch' } : { paddingStart: 8 }}>
           <CrossFadeSwitcher rate="fast" alignment="centerStart" passesConstraintsThrough={isVertical}>
@@ -108,22 +111,19 @@ function Title({ title, isVertical }: { title: string; isVertical: boolean }) {
   )
 }
 
-/** Of a work whose parts stand in the play queue as one entry: which of them plays. */
-function PartSelector() {
+/** Of a work whose parts stand in the play queue as one entry: which of them plays, or will. */
+function PartSelector({ item }: { item: TransportItem }) {
   const context = useViewContext()
   const s = useS()
-  const { playQueue } = useCore().transport
   usePlayQueueListener({
     changeMask: ['currentlyPlaying'],
     onPlayQueueChange: () => true,
     onNext: () => true,
   })
-  const item = playQueue.currentlyPlaying?.item
-  const isShown = item !== undefined && item.tracks.length > 1
   return (
     <View ref={context.ref}>
       <CrossFadeSwitcher rate="slow">
-        {isShown && (
+        {item.tracks.length > 1 && (
           <View key="parts" style={{ paddingStart: 8, paddingBottom: 7 }}>
             <PrimaryPopUpActionButton
               title={s.partXOfY(item.currentTrackIndex + 1, item.tracks.length)}
