@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { Pressable } from '#toolkit/views/basic.ts'
+import { type AccessibilityState, Pressable } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import type { Color, Style } from '#toolkit/views/style.ts'
 import { reported } from '../log_points/ui_log_point.tsx'
@@ -34,6 +34,7 @@ export interface InteractiveIconProps extends TappableProps {
   activatedColorId?: string
   disabledColorId?: string
   enabledState?: WidgetEnabledState
+  accessibilityState?: AccessibilityState
 }
 
 /**
@@ -54,6 +55,7 @@ export function InteractiveIcon({
   enabledState = 'enabled',
   automationId,
   accessibilityLabel,
+  accessibilityState,
   style,
 }: InteractiveIconProps) {
   const context = useViewContext()
@@ -81,6 +83,7 @@ export function InteractiveIcon({
         testID={automationId}
         accessibilityRole={isControl ? 'button' : 'none'}
         accessibilityLabel={accessibilityLabel}
+        accessibilityState={accessibilityState}
         focusable={isControl}
         disabled={enabledState === 'disabled'}
         onPress={reported(context, 'interactive icon', 'pressed', onTap)}

@@ -47,16 +47,15 @@ function QueueIcon({ hasPanel }: { hasPanel: boolean }) {
   }
   return (
     <UiLogPoint itemDescription={isOpen ? 'Close queue button' : 'Open queue button'}>
-      <View accessibilityState={queue && { expanded: isOpen }}>
-        <InteractiveIcon
-          {...padded}
-          icon="queue"
-          defaultColorId={isOpen ? colorIds.accent : active}
-          automationId="nowplaying_queue"
-          accessibilityLabel={s.queue}
-          onTap={open}
-        />
-      </View>
+      <InteractiveIcon
+        {...padded}
+        icon="queue"
+        defaultColorId={isOpen ? colorIds.accent : active}
+        automationId="nowplaying_queue"
+        accessibilityLabel={s.queue}
+        accessibilityState={queue && { expanded: isOpen }}
+        onTap={open}
+      />
     </UiLogPoint>
   )
 }
@@ -84,7 +83,7 @@ function FavoriteButton({ isFavorite = false, onTap }: { isFavorite?: boolean; o
   const s = useS()
   return (
     <UiLogPoint itemDescription="Favorite button">
-      <View testID="nowplaying_favorite" accessibilityState={{ selected: isFavorite }}>
+      <View testID="nowplaying_favorite">
         <CrossFadeSwitcher rate="slow">
           <InteractiveIcon
             {...padded}
@@ -94,6 +93,7 @@ function FavoriteButton({ isFavorite = false, onTap }: { isFavorite?: boolean; o
             disabledColorId={colorIds.disabledOutline}
             enabledState={onTap ? 'enabled' : 'disabled'}
             accessibilityLabel={s.favorite}
+            accessibilityState={{ selected: isFavorite }}
             onTap={onTap}
           />
         </CrossFadeSwitcher>
@@ -112,7 +112,7 @@ function LyricsIcon() {
   })
   return (
     <UiLogPoint itemDescription="Lyrics drawer button">
-      <View testID="nowplaying_lyrics" accessibilityState={{ selected: showsLyrics }}>
+      <View testID="nowplaying_lyrics">
         <CircularSelectionIndicator isSelected={showsLyrics}>
           <AnimatedContentSwapper>
             <InteractiveIcon
@@ -124,6 +124,7 @@ function LyricsIcon() {
               disabledColorId={colorIds.disabledOutline}
               enabledState={kind ? 'enabled' : 'disabled'}
               accessibilityLabel="Lyrics"
+              accessibilityState={{ selected: showsLyrics }}
               onTap={() => toggleLyrics(queue, nowPlayingPanePreferences)}
             />
           </AnimatedContentSwapper>

@@ -92,6 +92,7 @@ function ShuffleIcon(look: ModeIconProps) {
       defaultColorId={isOn ? active : inactive}
       automationId="nowplaying_shuffle"
       accessibilityLabel={s.shuffle}
+      accessibilityState={{ selected: isOn }}
       onTap={turn}
     />
   )
