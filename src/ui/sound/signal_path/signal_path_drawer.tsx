@@ -3,7 +3,7 @@ import { unawaited } from '#common/failures.ts'
 import type { JsonObject } from '#common/json_records.ts'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
-import { isWideIn } from '#src/design_system/controls/sheet_max_width.tsx'
+import { isWideIn, sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
 import { SignalPathElementFrame } from '#src/design_system/controls/signal_path_element.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -19,6 +19,7 @@ import { LoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { useTabletLayoutsEnabled } from '#src/ui/scaffold/use_bit.ts'
 import { useSelectedPreset } from '#src/ui/sound/drawers/dsp_preset_change_builder.tsx'
 import { DspPresetIconImage } from '#src/ui/sound/drawers/dsp_preset_icon_image.tsx'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
@@ -68,8 +69,13 @@ const WideContent = () => (
   </UiLogPoint>
 )
 
+/** On phones the colour of the cover is behind it, on which grey can't be read. */
+const useDetailColorId = () =>
+  useInherited(sheetMaxWidthKey) === undefined ? colorIds.primaryText : colorIds.secondaryText
+
 function Header() {
   const context = useViewContext()
+  const hintColorId = useDetailColorId()
   const s = useS()
   const isTouched = useTabletLayoutsEnabled()
   const { quality } = useSignalPathQuality(context, { outlastsPauses: false })
@@ -80,7 +86,7 @@ function Header() {
         {name !== undefined && (
           <View key={name} testID="signal_path_title">
             <SerifHeadingText headingType="heading4">{name}</SerifHeadingText>
-            <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
+            <BodyText bodyTextType="bodyText3" colorId={hintColorId}>
               {isTouched ? s.tapOnAnyStageOfThePathToLearnMore : s.clickOnAnyStageOfThePathToLearnMore}
             </BodyText>
           </View>
@@ -127,6 +133,7 @@ function Row({ element }: { element: JsonObject }) {
   const context = useViewContext()
   const core = useCore()
   const color = useThemeColor(colorIds.title)
+  const detailColorId = useDetailColorId()
   const preset = useSelectedPreset(core)
   const title = elementTitle(context, element)
   const iconKey = iconKeyOf(element)
@@ -152,12 +159,7 @@ function Row({ element }: { element: JsonObject }) {
           </BodyText>
         }
         detailText={
-          <BodyText
-            bodyTextType="bodyText3"
-            colorId={colorIds.secondaryText}
-            maxTextLines={1}
-            overflowType="ellipsis"
-          >
+          <BodyText bodyTextType="bodyText3" colorId={detailColorId} maxTextLines={1} overflowType="ellipsis">
             {elementSubtitle(context, element, core)}
           </BodyText>
         }
