@@ -1,8 +1,9 @@
 import { reportFailure } from '#common/failures.ts'
 import { type ThreadFunction, threadFunction } from './codec.ts'
 import { holdThread } from './lifetime.ts'
+import { onThreadEnd } from './lines.ts'
 import type { Port } from './port.ts'
-import { isMainThread } from './shared_memory.ts'
+import { inheritance, isMainThread } from './shared_memory.ts'
 
 export interface WorkOptions {
   readonly debugName: string
@@ -29,6 +30,12 @@ export const currentThread = {
 export function exitThread(): never {
   if (isMainThread) throw new Error('The main thread can not be ended by itself')
   process.exit()
+}
+
+/** Tells when the thread that asked for this one has ended. The main thread ends with all others. */
+export function onStarterEnd(listener: () => void): void {
+  if (inheritance && inheritance.starter !== inheritance.mainThread)
+    onThreadEnd(inheritance.starter, listener)
 }
 
 /** What the error port gets: the error's text and its stack. */

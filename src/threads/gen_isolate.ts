@@ -1,7 +1,7 @@
 import { type Observable, Subject, takeUntil } from 'rxjs'
 import { reportFailure, unawaited } from '#common/failures.ts'
 import { type ThreadFunction, threadFunction } from '#platform/threads/codec.ts'
-import { exitThread } from '#platform/threads/current_thread.ts'
+import { exitThread, onStarterEnd } from '#platform/threads/current_thread.ts'
 import { onThreadEnd } from '#platform/threads/lines.ts'
 import { type Port, ReceivePort } from '#platform/threads/port.ts'
 
@@ -28,9 +28,10 @@ function startLogging(): void {
   unawaited(started, 'logging in a worker')
 }
 
-/** What a worker's thread begins with. It may be asked for the worker even before. */
+/** What a worker's thread begins with. It may be asked for the worker even before. Ends with the worker's owner. */
 export const awaitWorker = threadFunction(import.meta.url, 'awaitWorker', () => {
   inbox ??= new ReceivePort()
+  onStarterEnd(exitThread)
 })
 
 /** Gives the worker's address once it is ready. */

@@ -2,10 +2,12 @@ import { firstValueFrom, lastValueFrom, take, toArray } from 'rxjs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ThreadEndedError } from '#platform/threads/call.ts'
 import { Isolate } from '#platform/threads/isolate.ts'
+import { onThreadEnd } from '#platform/threads/lines.ts'
+import { type Port, ReceivePort } from '#platform/threads/port.ts'
 import { MetadataRepo } from '#src/tasks/metadata_repo.ts'
 import { IsolateTerminatedException } from './gen_isolate_client.ts'
 import { IsolatePubSub, IsolatePubSubIsolate } from './isolate_pub_sub.ts'
-import { answerQuestions } from './testing/workers.ts'
+import { abandonBroker, answerQuestions } from './testing/workers.ts'
 
 let pubSub: IsolatePubSub
 beforeEach(() => {
@@ -98,4 +100,12 @@ test('a client that ends while its worker starts takes it along', async () => {
   await pubSub.terminate()
   await start
   expect(() => pubSub.isolateSendPort).toThrow('not running')
+})
+
+test('a worker ends with the thread that owns it', async () => {
+  const answers = new ReceivePort()
+  await Isolate.spawn(abandonBroker.with(answers.port))
+  const broker = (await firstValueFrom(answers.messages)) as Port
+  await new Promise<void>(resolve => onThreadEnd(broker.thread, resolve))
+  answers.close()
 })

@@ -17,6 +17,14 @@ export const answerQuestions = threadFunction(import.meta.url, 'answerQuestions'
   await pubSub.publish('answer', 'ready')
 })
 
+/** Leaves a broker behind, and tells where. */
+export const abandonBroker = threadFunction(import.meta.url, 'abandonBroker', async (answers: Port) => {
+  const pubSub = new IsolatePubSub()
+  await pubSub.start()
+  answers.send(pubSub.isolateSendPort)
+  exitThread()
+})
+
 export const exit = threadFunction(import.meta.url, 'exit', () => exitThread())
 
 export const tagAfter = threadFunction(
