@@ -157,8 +157,6 @@ export class Core extends ChangeNotifier {
       onSyncEvent: event => handleSyncEvent(event, coreHandlers(this)),
       onTaskEnded: () => {
         preferences.reload()
-        // It may have ended between storing what the server said and telling of it.
-        handleSyncEvent(['libraryReset', undefined], coreHandlers(this))
         unawaited(this.downloadManager.reload(), 'reading what was downloaded in the background')
       },
     })

@@ -118,6 +118,8 @@ export type DownloadCore = DownloadsContext & (DownloadsApplication | { readonly
 const progressPause = 5000
 /** After a time in the background, the screen comes first. */
 const resumePause = 1000
+/** Offline, what follows the end of a download waits for a connection. */
+const longestEnding = 30_000
 /** Nobody who logs out waits longer for a worker. */
 const longestRemovalAtEnd = 10_000
 
@@ -493,7 +495,10 @@ export class DownloadManager extends ChangeNotifier {
   }
 
   /** False also when the worker doesn't answer. */
-  hasDownloadWork(): Promise<boolean> {
+  async hasDownloadWork(): Promise<boolean> {
+    if (await this.#worker.hasWork()) return true
+    // The server is still to hear of the last download, and may choose more.
+    await withTimeout(this.#endings, longestEnding).catch(() => {})
     return this.#worker.hasWork()
   }
 

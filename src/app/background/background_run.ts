@@ -54,7 +54,7 @@ export async function runJoined(taskName: string, bridge: Port): Promise<boolean
 }
 
 /** The application waits five seconds for the end of a task. */
-const longestStart = 3000
+const longestDelay = 3000
 
 /** One task in the background. The application can end it at any time. */
 class BackgroundRun {
@@ -66,6 +66,8 @@ class BackgroundRun {
   /** What is to end with the run, the last first. */
   readonly #endings: (() => unknown)[] = []
   #starting: Promise<unknown> = Promise.resolve()
+  /** The last one that was asked for. */
+  #synchronising: Promise<unknown> = Promise.resolve()
   #stopping: Promise<void> | undefined
 
   constructor(application: Port, reader: IsolateConnectivityReader) {
@@ -181,7 +183,11 @@ class BackgroundRun {
       taskRunner,
       mediaDirectory: MediaStorage.defaultPath,
       connectivity: this.#reader,
-      sync: () => syncManager.sync(),
+      sync: () => {
+        const result = syncManager.sync()
+        this.#synchronising = result
+        return result
+      },
     })
     this.#atEnd(() => downloads.destroy())
     await downloads.init()
@@ -195,8 +201,8 @@ class BackgroundRun {
 
   async #end(): Promise<void> {
     this.#application.send(`${this.#id}:stopping`)
-    // A thread that is just being started would outlive this one.
-    await withTimeout(this.#starting, longestStart).catch(() => {})
+    // A thread that is just being started would outlive this one, and nobody else tells what a synchronisation has stored.
+    await withTimeout(Promise.allSettled([this.#starting, this.#synchronising]), longestDelay).catch(() => {})
     for (const end of this.#endings.splice(0).reverse()) {
       try {
         await end()

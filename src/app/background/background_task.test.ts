@@ -16,6 +16,10 @@ const countBrokers = () =>
     return existsSync(name) && readFileSync(name, 'utf8').trim() === 'IsolatePubSub'
   }).length
 
+/** Forty threads start here, which takes minutes on a machine that has others to start as well. */
+const patience = 600_000
+vi.setConfig({ testTimeout: patience })
+
 const { scheduler } = phoneControl
 const taskName = 'com.tarnhaus.lumo.background_download'
 beforeEach(() => scheduler.initialize(backgroundTaskDispatcher))
@@ -52,7 +56,7 @@ test('a task joins the application, does its pass, says when the next is due, an
   expect(favoriteManager.isFavorite('47:1:ring-road')).toBe(false)
   downloads.notifyDidChangeAppLifecycleState('paused', false)
   await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(true))
-  await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(false), 60_000)
+  await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(false), patience)
   await vi.waitFor(() => expect(downloads.isDownloaded(album.objectId)).toBe(true))
   await vi.waitFor(() => expect(favoriteManager.isFavorite('47:1:ring-road')).toBe(true))
 
