@@ -1,57 +1,26 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { isEqual } from '#common/equality.ts'
 import { random } from '#common/random.ts'
-import { di } from '#common/service_locator.ts'
 import { sortedBy } from '#common/sorted_by.ts'
 import { type Matches, startsWith } from '#platform/object_store/conditions.ts'
 import { phone } from '#platform/phone.ts'
 import type { Size } from '#platform/window/window.ts'
 import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
-import { DeviceSettings } from '#src/database/device_settings.ts'
 import { DSPPreset } from '#src/database/dsp_preset.ts'
 import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { AudioOutputDevice, type AudioOutputDeviceType } from '#src/engine/audio_output_device.ts'
-import { bus } from '#src/events/event_bus.ts'
-import { DspSettingsChangeEvent, type DspSettingsChangePriority } from '#src/events/events.ts'
-import { selectedProfileId } from '#src/library/objects/object_core.ts'
-import { Logger, stackOf } from '#src/logging/logger.ts'
-import type { DSPPreferences } from '#src/preferences/dsp_preferences.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import type { TransportPreferences } from '#src/preferences/transport_preferences.ts'
-import { AudioOutputDeviceExtraData } from '#src/records/sound/audio_output_device_extra_data.ts'
+import type { DspSettingsChangePriority } from '#src/events/events.ts'
 import type { DSDPlaybackStrategy } from '#src/records/sound/dsd_playback_strategy.ts'
 import type { DSPPresetIcon } from '#src/records/sound/dsp_preset_icon.ts'
 import { type DSPSettings, newDSPSettings, withDefaults } from '#src/records/sound/dsp_settings.ts'
-import type { MQASettings } from '#src/records/sound/mqa_settings.ts'
 import type { AudioDeviceChange } from '#src/transport/playback_services.ts'
+import { type OutputDeviceCore, OutputDeviceSettings } from './output_device_settings.ts'
 import { PlaybackSettings } from './playback_settings.ts'
 import { DSPPresetMigrator } from './preset_migrators.ts'
-import { type PresetsCore, StoredPresets } from './stored_presets.ts'
+import { StoredPresets } from './stored_presets.ts'
 import { nextUniqueName } from './unique_names.ts'
-
-export interface DSPPresetsCore extends PresetsCore {
-  readonly transport: {
-    subscribeOnAudioDeviceChange(listener: (change: AudioDeviceChange) => void): void
-    unsubscribeOnAudioDeviceChange(listener: (change: AudioDeviceChange) => void): void
-    /** The answer comes as a device change. */
-    wantFullAudioDeviceData(): void
-  }
-}
-
-const icons: Readonly<Record<Exclude<AudioOutputDeviceType, 'internal'>, DSPPresetIcon>> = {
-  headphones: 'headphones',
-  bluetooth: 'bluetooth',
-  genericUSB: 'usbDrive',
-  usbDAC: 'usbDAC',
-  car: 'car1',
-  chromecast: 'chromecast',
-  airplay: 'airplay',
-  hdmi: 'hdmi',
-  speaker: 'speaker',
-}
-
-const usbPrefix = 'USB-Audio -'
+import { builtinSpeakerPresetName, iconOf, newVirtualPreset } from './virtual_preset.ts'
 
 /** From this rate on, a rate is one of DSD. */
 const lowestDsdRate = 2_822_400
@@ -75,67 +44,34 @@ class PlaybackSettingsNotifier extends ChangeNotifier {
  * Owns the sound-processing presets of the selected profile. Each output device plays with the preset that was chosen
  * for it last; one that has none gets a virtual preset, which becomes an ordinary one when the user saves it.
  */
-export class DSPPresetsManager extends ChangeNotifier {
-  readonly playbackSettingsNotifier = new PlaybackSettingsNotifier(this)
-  readonly #logger = Logger.named('DSPPresetsManager')
-  readonly #core: DSPPresetsCore
-  readonly #preferences: DSPPreferences
-  readonly #transportPreferences: TransportPreferences
-  #currentDevice = AudioOutputDevice.phone
+export class DSPPresetsManager extends OutputDeviceSettings {
+  override readonly playbackSettingsNotifier = new PlaybackSettingsNotifier(this)
   #selectedPreset: DSPPreset
   /** A control still moves: the selected preset isn't stored as it is. */
   #isMoving = false
   /** As listed before that: nothing is stored meanwhile, and views behind the control needn't wait for the store. */
   #listed: DSPPreset[] = []
-  #deviceSettings: DeviceSettings | undefined
-  #extraData: AudioOutputDeviceExtraData | undefined
 
-  constructor(core: DSPPresetsCore) {
-    super()
-    this.#core = core
-    const { dspPreferences, transportPreferences } = di.get(PreferencesManager)
-    this.#preferences = dspPreferences
-    this.#transportPreferences = transportPreferences
+  constructor(core: OutputDeviceCore) {
+    super(core)
     DSPPresetMigrator.migrate(core)
-    this.#selectedPreset = this.getPresetFor(this.#currentDevice)
+    this.#selectedPreset = this.getPresetFor(this.currentDevice)
     core.transport.subscribeOnAudioDeviceChange(this.#onAudioOutputDeviceChange)
-    this.#loadAudioDeviceExtraData()
-    this.#logger.info(() => `Initialized DSPPresetsManager - selectedPreset = ${this.#selectedPreset}`)
+    this.loadAudioDeviceExtraData()
+    this.logger.info(() => `Initialized DSPPresetsManager - selectedPreset = ${this.#selectedPreset}`)
     core.profileManager.addListener(this.#onProfileChange)
   }
 
   override dispose(): void {
-    this.#core.transport.unsubscribeOnAudioDeviceChange(this.#onAudioOutputDeviceChange)
-    this.#core.profileManager.removeListener(this.#onProfileChange)
+    this.core.transport.unsubscribeOnAudioDeviceChange(this.#onAudioOutputDeviceChange)
+    this.core.profileManager.removeListener(this.#onProfileChange)
     super.dispose()
   }
 
   // — What is in force —
 
-  get currentDevice(): AudioOutputDevice {
-    return this.#currentDevice
-  }
-
   get selectedPreset(): DSPPreset {
     return this.#selectedPreset
-  }
-
-  /** None until it is known what the device can do. */
-  get deviceSettings(): DeviceSettings | undefined {
-    return this.#deviceSettings
-  }
-
-  get currentAudioDeviceExtraData(): AudioOutputDeviceExtraData | undefined {
-    return this.#extraData
-  }
-  set currentAudioDeviceExtraData(extraData: AudioOutputDeviceExtraData | undefined) {
-    this.#extraData = extraData
-    this.#loadDeviceSettings()
-    this.playbackSettingsNotifier.notifyListeners()
-  }
-
-  get isBuiltinSpeaker(): boolean {
-    return this.#currentDevice.type === 'internal'
   }
 
   get isTablet(): boolean {
@@ -146,23 +82,10 @@ export class DSPPresetsManager extends ChangeNotifier {
     return !!size && LumoFeatureFlags.tabletLayoutsEnabled && Math.min(size.width, size.height) >= 600
   }
 
-  static builtinSpeakerPresetName(isTablet: boolean): string {
-    return isTablet ? 'Android Tablet' : 'Android Phone'
-  }
+  static readonly builtinSpeakerPresetName = builtinSpeakerPresetName
 
   get defaultDSPSettings(): DSPSettings {
-    return newDSPSettings({ volumeLeveling: this.#transportPreferences.volumeLevelingSettings })
-  }
-
-  get defaultDeviceSettings(): DeviceSettings {
-    return new DeviceSettings({
-      audioOutputDeviceId: this.#currentDevice.deviceId,
-      profileId: this.#profileId,
-      deviceExtraData: this.#extraData,
-      dsdPlaybackStrategy: this.#extraData?.supportsDSDPlayback
-        ? this.#transportPreferences.legacyDSDPlaybackStrategy
-        : undefined,
-    })
+    return newDSPSettings({ volumeLeveling: this.preferences.transportPreferences.volumeLevelingSettings })
   }
 
   // — The profile's presets —
@@ -179,7 +102,7 @@ export class DSPPresetsManager extends ChangeNotifier {
   /** Those to choose from for the current device. */
   listPresets(): DSPPreset[] {
     if (this.#isMoving) return this.#listed
-    const { deviceId } = this.#currentDevice
+    const { deviceId } = this.currentDevice
     return this.getAllPresets().filter(
       preset =>
         !preset.isVirtual ||
@@ -201,13 +124,13 @@ export class DSPPresetsManager extends ChangeNotifier {
   }
 
   getIconFor(deviceType: AudioOutputDeviceType): DSPPresetIcon {
-    if (deviceType !== 'internal') return icons[deviceType]
-    return this.isTablet ? 'tablet' : 'phone'
+    return iconOf(deviceType, this.isTablet)
   }
 
   /** The one chosen last for the device, else the one made for it, else a new one. */
   getPresetFor(device: AudioOutputDevice): DSPPreset {
-    const lastUsedId = this.#preferences.dspPresetByProfileAudioOutputId[this.#profileId]?.[device.deviceId]
+    const lastUsedId =
+      this.preferences.dspPreferences.dspPresetByProfileAudioOutputId[this.profileId]?.[device.deviceId]
     return (
       (lastUsedId === undefined ? undefined : this.getPreset(lastUsedId)) ??
       this.#query({ createdForDeviceId: device.deviceId }).findFirst() ??
@@ -216,27 +139,15 @@ export class DSPPresetsManager extends ChangeNotifier {
   }
 
   #generateVirtualPresetFor(device: AudioOutputDevice): DSPPreset {
-    const preset = new DSPPreset({
-      dspPresetId: random.uuid(),
-      name: this.#getVirtualPresetNameFor(device),
+    const preset = newVirtualPreset(device, {
+      isTablet: this.isTablet,
+      profileId: this.profileId,
       order: this.#query({}).count() + 1,
-      profileId: this.#profileId,
-      version: 1,
-      isVirtual: true,
-      createdForDeviceId: device.deviceId,
-      icon: this.getIconFor(device.type),
-      dspSettings: this.defaultDSPSettings,
-      restorePointSettings: this.defaultDSPSettings,
+      settings: this.defaultDSPSettings,
+      makeUnique: name => this.getUniquePresetName(name),
     })
     if (device !== AudioOutputDevice.phone) this.#presets.put(preset)
     return preset
-  }
-
-  #getVirtualPresetNameFor({ type, name, alias }: AudioOutputDevice): string {
-    if (type === 'internal')
-      return this.getUniquePresetName(DSPPresetsManager.builtinSpeakerPresetName(this.isTablet))
-    const model = type !== 'bluetooth' && name.startsWith(usbPrefix) && name.slice(usbPrefix.length).trim()
-    return this.getUniquePresetName(model || (alias ?? name))
   }
 
   // — Changes —
@@ -248,10 +159,10 @@ export class DSPPresetsManager extends ChangeNotifier {
   ): void {
     if (preset === this.#selectedPreset) return
     this.finishEdit()
-    this.#logger.info(`Selected preset changed from ${this.#selectedPreset} to ${preset}`)
+    this.logger.info(`Selected preset changed from ${this.#selectedPreset} to ${preset}`)
     this.#selectedPreset = preset
-    this.#preferences.selectPreset(preset, this.#currentDevice, extraData, isFullData)
-    this.#notifySelectedPresetListeners()
+    this.preferences.dspPreferences.selectPreset(preset, this.currentDevice, extraData, isFullData)
+    this.applySettings()
     this.notifyListeners()
   }
 
@@ -263,19 +174,19 @@ export class DSPPresetsManager extends ChangeNotifier {
       priority,
     }: { commitToStore?: boolean | undefined; priority?: DspSettingsChangePriority | undefined } = {},
   ): void {
-    if (commitToStore) StoredPresets.persist(this.#core, preset)
+    if (commitToStore) StoredPresets.persist(this.core, preset)
     else this.#listed = this.listPresets()
     this.#isMoving = !commitToStore
     this.#selectedPreset = preset
     this.notifyListeners()
-    this.#notifySelectedPresetListeners(priority)
+    this.applySettings(priority)
   }
 
   /** To be called when a control may have gone while it moved: what it has set so far stays. */
   finishEdit(): void {
     if (!this.#isMoving) return
     this.#isMoving = false
-    StoredPresets.persist(this.#core, this.#selectedPreset)
+    StoredPresets.persist(this.core, this.#selectedPreset)
   }
 
   createPreset(icon: DSPPresetIcon, name: string): DSPPreset {
@@ -283,25 +194,25 @@ export class DSPPresetsManager extends ChangeNotifier {
       dspPresetId: random.uuid(),
       name,
       order: 1,
-      profileId: this.#profileId,
+      profileId: this.profileId,
       version: 1,
       icon,
     })
     this.#addAndSelect(preset)
-    this.#logger.info(`Created preset ${preset}`)
+    this.logger.info(`Created preset ${preset}`)
     return preset
   }
 
   copyPreset(name: string, preset: DSPPreset): DSPPreset {
-    const copy = preset.makeCopy(name, this.#profileId)
+    const copy = preset.makeCopy(name, this.profileId)
     this.#addAndSelect(copy)
-    this.#logger.info(`Copied preset ${preset} into ${copy}`)
+    this.logger.info(`Copied preset ${preset} into ${copy}`)
     return copy
   }
 
   #addAndSelect(preset: DSPPreset): void {
     this.reorderPresets(this.getAllPresets(), { skipOrderValue: 1 })
-    StoredPresets.persist(this.#core, preset)
+    StoredPresets.persist(this.core, preset)
     this.selectPreset(preset)
   }
 
@@ -319,7 +230,7 @@ export class DSPPresetsManager extends ChangeNotifier {
       preset.order = 1
     }
     if (isChanged) {
-      StoredPresets.persist(this.#core, preset)
+      StoredPresets.persist(this.core, preset)
       this.notifyListeners()
       this.playbackSettingsNotifier.notifyListeners()
     }
@@ -327,14 +238,17 @@ export class DSPPresetsManager extends ChangeNotifier {
   }
 
   deletePreset(preset: DSPPreset): void {
-    StoredPresets.destroy(this.#core, preset)
-    this.#logger.info(`Removed preset ${preset}`)
+    StoredPresets.destroy(this.core, preset)
+    this.logger.info(`Removed preset ${preset}`)
     if (this.#isSelected(preset)) {
       this.#isMoving = false
-      const presetIds = this.#preferences.dspPresetByProfileAudioOutputId
-      const { [this.#currentDevice.deviceId]: _, ...others } = presetIds[this.#profileId] ?? {}
-      this.#preferences.dspPresetByProfileAudioOutputId = { ...presetIds, [this.#profileId]: others }
-      this.selectPreset(this.getPresetFor(this.#currentDevice))
+      const presetIds = this.preferences.dspPreferences.dspPresetByProfileAudioOutputId
+      const { [this.currentDevice.deviceId]: _, ...others } = presetIds[this.profileId] ?? {}
+      this.preferences.dspPreferences.dspPresetByProfileAudioOutputId = {
+        ...presetIds,
+        [this.profileId]: others,
+      }
+      this.selectPreset(this.getPresetFor(this.currentDevice))
       this.notifyListeners()
     }
     this.reorderPresets(this.getAllPresets())
@@ -348,42 +262,23 @@ export class DSPPresetsManager extends ChangeNotifier {
     presets.forEach((preset, index) => {
       const order = index + 1 >= skipOrderValue ? index + 2 : index + 1
       if (preset.order === order) return
-      StoredPresets.move(this.#core, preset, order)
+      StoredPresets.move(this.core, preset, order)
       // Its next edit would store the old order again.
       if (this.#isSelected(preset)) this.#selectedPreset.order = order
     })
     this.notifyListeners()
   }
 
-  setDeviceMQASettings(mqa: MQASettings): void {
-    this.#updateDeviceSettings({ mqa })
-  }
-
-  setMaxDSDSampleRate(maxDSDSampleRate: number | undefined): void {
-    this.#updateDeviceSettings({ maxDSDSampleRate })
-  }
-
-  setMaxPCMSampleRate(maxPCMSampleRate: number | undefined): void {
-    this.#updateDeviceSettings({ maxPCMSampleRate })
-  }
-
   /** Converting to PCM also ends a conversion to a rate that only DSD has. */
   setDeviceDSDPlaybackStrategy(dsdPlaybackStrategy: DSDPlaybackStrategy): void {
-    if (!this.#deviceSettings) return
+    if (!this.deviceSettings) return
     const preset = this.#selectedPreset
     const { sampleRate } = withDefaults(preset.dspSettings).sampleRateConversion
     if (dsdPlaybackStrategy === 'convertToPCM' && sampleRate >= lowestDsdRate) {
       preset.dspSettings.sampleRateConversion.sampleRate = highestPcmRate
-      StoredPresets.persist(this.#core, preset)
+      StoredPresets.persist(this.core, preset)
     }
-    this.#updateDeviceSettings({ dsdPlaybackStrategy })
-  }
-
-  #updateDeviceSettings(changes: Partial<DeviceSettings>): void {
-    if (!this.#deviceSettings) return
-    Object.assign(this.#deviceSettings, changes)
-    this.#core.store.box(DeviceSettings).put(this.#deviceSettings)
-    this.#notifySelectedPresetListeners()
+    this.updateDeviceSettings({ dsdPlaybackStrategy })
   }
 
   /** To be called when the equaliser preset that the selected preset is tied to has changed in the store. */
@@ -392,14 +287,14 @@ export class DSPPresetsManager extends ChangeNotifier {
     if (!equalizerPreset.target) return
     equalizerPreset.target = EqualizerPreset.get(
       equalizerPreset.target.equalizerPresetId,
-      this.#core.store.box(EqualizerPreset),
+      this.core.store.box(EqualizerPreset),
     )
     this.notifyListeners()
   }
 
   /** To be called when a synchronisation has changed presets in the store. */
   notifyPresetsChange(): void {
-    DSPPresetMigrator.migrate(this.#core)
+    DSPPresetMigrator.migrate(this.core)
     this.#reloadSelectedPreset()
     this.notifyListeners()
   }
@@ -409,7 +304,7 @@ export class DSPPresetsManager extends ChangeNotifier {
     const { id, dspPresetId, equalizerPreset } = this.#selectedPreset
     const isStored = id !== 0
     const equalizerPresetId = equalizerPreset.target?.equalizerPresetId
-    const isWaiting = this.#core.store
+    const isWaiting = this.core.store
       .box(PendingCloudMutation)
       .getAll()
       .some(
@@ -420,14 +315,14 @@ export class DSPPresetsManager extends ChangeNotifier {
     if (!isStored || isWaiting) return
     this.#isMoving = false
     this.#selectedPreset = this.getPreset(dspPresetId) ?? this.#takePresetOfDevice()
-    this.#notifySelectedPresetListeners()
+    this.applySettings()
   }
 
   /** One that was made for the device is then known to be in use, and isn't thrown away with what is set in it. */
   #takePresetOfDevice(): DSPPreset {
-    const preset = this.getPresetFor(this.#currentDevice)
+    const preset = this.getPresetFor(this.currentDevice)
     const isStored = preset.id !== 0
-    if (isStored) this.#preferences.selectPreset(preset, this.#currentDevice)
+    if (isStored) this.preferences.dspPreferences.selectPreset(preset, this.currentDevice)
     return preset
   }
 
@@ -436,14 +331,9 @@ export class DSPPresetsManager extends ChangeNotifier {
   // One synchronous go: the engine gets its settings in a later microtask and must find those of the new device.
   readonly #onAudioOutputDeviceChange = ({ device, extraData, isFullData }: AudioDeviceChange): void => {
     this.finishEdit()
-    this.#logger.info(`audio output device changed to ${device}`)
-    this.#logger.finer(`audio device alias: ${device.alias ?? 'none'}`)
-    if (device.deviceId !== this.#currentDevice.deviceId) {
-      // Whatever is set before the new device is known is not for the old one.
-      this.#extraData = undefined
-      this.#deviceSettings = undefined
-    }
-    this.#currentDevice = device
+    this.logger.info(`audio output device changed to ${device}`)
+    this.logger.finer(`audio device alias: ${device.alias ?? 'none'}`)
+    this.currentDevice = device
     const preset = this.getPresetFor(device)
     const name = device.alias ?? device.name
     if (preset.isVirtual && preset.name !== name) {
@@ -452,79 +342,34 @@ export class DSPPresetsManager extends ChangeNotifier {
     }
     this.selectPreset(preset, { extraData, isFullData })
     this.#removeUnusedVirtualPresets()
-    this.#loadAudioDeviceExtraData()
+    this.loadAudioDeviceExtraData()
     this.notifyListeners()
   }
 
   #removeUnusedVirtualPresets(): void {
-    const lastUsed = this.#preferences.dspPresetByProfileAudioOutputId[this.#profileId]
+    const lastUsed = this.preferences.dspPreferences.dspPresetByProfileAudioOutputId[this.profileId]
     const used = new Set(Object.values(lastUsed ?? {}))
     for (const preset of this.#query({ isVirtual: true }).find()) {
-      if (!used.has(preset.dspPresetId) && preset.createdForDeviceId !== this.#currentDevice.deviceId)
-        StoredPresets.destroy(this.#core, preset)
+      if (!used.has(preset.dspPresetId) && preset.createdForDeviceId !== this.currentDevice.deviceId)
+        StoredPresets.destroy(this.core, preset)
     }
-  }
-
-  #loadAudioDeviceExtraData(): void {
-    const { deviceId } = this.#currentDevice
-    const data = this.#preferences.audioDeviceExtraDataByDeviceId[deviceId] ?? undefined
-    const isFullData = this.#preferences.audioDeviceExtraDataIsFullData[deviceId] ?? false
-    const isEmpty = data && Object.keys(data).length === 0
-    if (!data || isEmpty || !isFullData) {
-      const text = data && JSON.stringify(data)
-      this.#logger.info(
-        `requesting full audio device data data:${text} isEmpty:${isEmpty} isFullData:${isFullData}`,
-      )
-      this.#core.transport.wantFullAudioDeviceData()
-    }
-    if (!data || isEmpty) return
-    try {
-      this.currentAudioDeviceExtraData = AudioOutputDeviceExtraData.fromJson(data)
-    } catch (error) {
-      // It comes from the device, and would fail at every start.
-      this.#logger.warning(`what ${deviceId} reported can't be read`, error, stackOf(error))
-    }
-  }
-
-  #loadDeviceSettings(): void {
-    const box = this.#core.store.box(DeviceSettings)
-    const { deviceId } = this.#currentDevice
-    const settings =
-      box.query({ audioOutputDeviceId: deviceId, profileId: this.#profileId }).findUnique() ??
-      this.defaultDeviceSettings
-    settings.deviceExtraData = this.#extraData
-    box.put(settings)
-    this.#logger.info(
-      () =>
-        `loaded device settings for device (${deviceId}): ${JSON.stringify(settings.toJsonWithDefaults())}`,
-    )
-    this.#deviceSettings = settings
   }
 
   readonly #onProfileChange = (): void => {
-    if (!this.#core.profileManager.selectedProfile) return
+    if (!this.core.profileManager.selectedProfile) return
     this.finishEdit()
     this.#selectedPreset = this.#takePresetOfDevice()
-    if (this.#deviceSettings) this.#loadDeviceSettings()
-    this.#notifySelectedPresetListeners()
+    if (this.deviceSettings) this.loadDeviceSettings()
+    this.applySettings()
     this.notifyListeners()
   }
 
-  #notifySelectedPresetListeners(priority: DspSettingsChangePriority = 'immediate'): void {
-    bus.emit(new DspSettingsChangeEvent(priority))
-    this.playbackSettingsNotifier.notifyListeners()
-  }
-
-  get #profileId(): string {
-    return selectedProfileId(this.#core)
-  }
-
   get #presets() {
-    return this.#core.store.box(DSPPreset)
+    return this.core.store.box(DSPPreset)
   }
 
   #query(where: Matches<DSPPreset>) {
-    return this.#presets.query({ ...where, profileId: this.#profileId })
+    return this.#presets.query({ ...where, profileId: this.profileId })
   }
 
   #isSelected(preset: DSPPreset): boolean {
