@@ -153,6 +153,7 @@ const pageOf = (title: string) => `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover, interactive-widget=overlays-content">
+<meta name="color-scheme" content="light dark">
 <title>${title}</title>
 ${preloads}
 <div id="screen"></div>
