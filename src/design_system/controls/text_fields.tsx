@@ -230,9 +230,11 @@ export interface SearchTextFieldProps extends ClearableFieldProps {
 
 /** For searching and for filtering lists. */
 export function SearchTextField({ searchIcon, largeStyle, altStyle, ...props }: SearchTextFieldProps) {
+  const s = useS()
   const { search, searchAlternative, searchLarge } = styleIds.textField
   return (
     <BaseTextField
+      accessibilityLabel={props.hintText ?? s.search}
       {...props}
       themeUniqueIdentifier={largeStyle ? searchLarge : altStyle ? searchAlternative : search}
       autoCorrect={false}
