@@ -11,6 +11,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
 import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import {
   FeatureSettingsPageHeadingText,
   FeaturesSettingsPageHeadingSwitchRow,
@@ -113,7 +114,10 @@ export function DspSettingsDrawerHeader({
   switchSize = 'standard',
 }: DspSettingsDrawerHeaderProps) {
   useListenable(changeSource)
+  const { isWideScreen } = useAppUiConfiguration()
   const isWide = indicatorSize === 'fullScreenHeader'
+  // On phones, one size for short and long ones.
+  const headingType = isWide ? 'heading2' : isWideScreen ? 'heading3' : 'heading4'
   const isLast = isWide && !onEnabledChanged
   return (
     <FeaturesSettingsPageHeadingSwitchRow
@@ -122,10 +126,7 @@ export function DspSettingsDrawerHeader({
         // A long title becomes smaller rather than higher than the bar.
         <View testID="dsp_drawer_title" style={{ maxHeight: isWide ? 96 : 56 }}>
           {titleBuilder?.() ?? (
-            // On phones, one size for short and long ones.
-            <FeatureSettingsPageHeadingText headingType={isWide ? 'heading2' : 'heading4'}>
-              {title}
-            </FeatureSettingsPageHeadingText>
+            <FeatureSettingsPageHeadingText headingType={headingType}>{title}</FeatureSettingsPageHeadingText>
           )}
         </View>
       }
