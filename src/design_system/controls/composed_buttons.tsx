@@ -33,8 +33,10 @@ export function ActionWaitButton({ waiting, squareContent, children, ...props }:
   const { foregroundColor, shape } = spec?.buttonStyle ?? {}
   // The line along the edge takes some of the room.
   const side = (spec?.height ?? 40) - 2 * (shape?.(noFlags).borderWidth ?? 0)
+  // It keeps its name while it shows the ring.
+  const label = typeof children === 'string' ? children : undefined
   return (
-    <BaseButton {...props} themeUniqueIdentifier={id}>
+    <BaseButton accessibilityLabel={label} {...props} themeUniqueIdentifier={id}>
       <AnimatedContentSwapper>
         {isSquare ? (
           <View
@@ -51,9 +53,7 @@ export function ActionWaitButton({ waiting, squareContent, children, ...props }:
             {waiting ? <RoundProgressIndicator color={foregroundColor?.(noFlags)} /> : children}
           </View>
         ) : (
-          <View key="label">
-            {typeof children === 'string' ? <ButtonLabel>{children}</ButtonLabel> : children}
-          </View>
+          <View key="label">{label === undefined ? children : <ButtonLabel>{label}</ButtonLabel>}</View>
         )}
       </AnimatedContentSwapper>
     </BaseButton>

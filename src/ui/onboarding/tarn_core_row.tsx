@@ -123,6 +123,8 @@ function ConnectButton({ state, server, onSelect }: Pick<TarnCoreRowProps, 'stat
   return (
     <ActionWaitButton
       automationId="onboarding_core_connect"
+      // There may be several of them.
+      accessibilityLabel={`${button(s)}, ${server.server.name}`}
       waiting={isWaiting}
       squareContent={isDone}
       onTap={press}

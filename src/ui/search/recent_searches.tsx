@@ -87,7 +87,7 @@ function RecentSearchRow({
         hitAreaPadding={{ paddingHorizontal: 16, paddingVertical: 10 }}
         defaultColorId={colorIds.secondaryText}
         automationId="search_recent_row_remove"
-        accessibilityLabel={s.remove}
+        accessibilityLabel={recent.text === undefined ? s.remove : `${s.remove}, ${recent.text}`}
         onTap={() => recentManager.deleteRecent(recent)}
       />
     </View>
