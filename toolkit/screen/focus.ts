@@ -38,14 +38,28 @@ export function followFocus(): void {
     },
   })
   addEventListener('keydown', travel)
+  addEventListener('focusout', goBackFromLost)
   addEventListener('focusin', ({ target }) => {
     if (!(target instanceof HTMLElement) || !target.matches(':focus-visible')) return
+    if (!isField(target)) visited = [...visited.filter(other => other !== target), target].slice(-30)
     // By then the browser has scrolled to it.
     requestAnimationFrame(() => {
       showWhole(target)
       uncover(target)
       keepRingInSight(target)
     })
+  })
+}
+
+/** Controls that the keyboard has come to, the latest last. */
+let visited: HTMLElement[] = []
+
+/** When a control goes, with its panel or its line, the keyboard goes on from the one before it. */
+function goBackFromLost({ target, relatedTarget }: FocusEvent): void {
+  if (relatedTarget || target !== visited.at(-1)) return
+  requestAnimationFrame(() => {
+    const isLost = !(target as HTMLElement).isConnected && document.activeElement === document.body
+    if (isLost) visited.findLast(isReachable)?.focus({ preventScroll: true })
   })
 }
 
