@@ -5,7 +5,7 @@ import { DrawerMenuIcon, PrimaryDrawerMenu } from '#src/design_system/controls/d
 import type { IdentifierMenuItemPair } from '#src/design_system/controls/menu_items.tsx'
 import { PrimaryDrawerRebuildRequestNotification } from '#src/design_system/controls/primary_drawer.tsx'
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
-import { isWideIn, sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
@@ -84,8 +84,6 @@ export const ListMenu = {
     itemsBuilder: () => readonly (ListMenuItem | undefined)[],
     { listenable, pinnedItemsBuilder, initialHeightFraction }: ListMenuOptions = {},
   ): Promise<string | undefined> {
-    const isWide = isWideIn(context)
-    const pairsOf = (items: readonly ListMenuItem[]) => items.map(item => pairOf(item, isWide))
     const { height = 0 } = context.read(screenKey)?.window.value ?? {}
     return new PrimaryDrawerMenu({
       useWideSheetCloseButton: true,
@@ -93,8 +91,8 @@ export const ListMenu = {
         autoSizeToContent: false,
         initialPixelHeight: initialHeightFraction * height,
       }),
-      itemsBuilder: () => pairsOf(withoutIdleDividers(itemsBuilder())),
-      ...(pinnedItemsBuilder && { getMenuItemsPinnedAtBottom: () => pairsOf(pinnedItemsBuilder()) }),
+      itemsBuilder: () => withoutIdleDividers(itemsBuilder()).map(pairOf),
+      ...(pinnedItemsBuilder && { getMenuItemsPinnedAtBottom: () => pinnedItemsBuilder().map(pairOf) }),
       selectionHandler: (_, item, drawer) => {
         const { itemEnabled = true, onSelected, onDisabledSelected } = item as ListMenuItem
         return (itemEnabled ? onSelected : onDisabledSelected)?.(drawer) ?? true
@@ -121,23 +119,28 @@ const insets = (paddingStart: number, vertical: number, paddingEnd: number): Ins
   paddingBottom: vertical,
 })
 
-function paddingOf({ type, icon }: ListMenuItem, isWide: boolean): Partial<Insets> {
+function paddingOf({ type, icon }: ListMenuItem, isWide: boolean): Insets | undefined {
   const side = isWide ? 24 : 16
   if (type === 'switch') return insets(side, 0, side)
-  if (type !== 'row' && type !== 'header') return {}
+  if (type !== 'row' && type !== 'header') return undefined
   const isHeader = type === 'header'
   if (isWide) return isHeader ? insets(side, 24, 56) : insets(side, 15, side)
   return insets(icon ? 6 : side, 15, isHeader ? 40 : side)
 }
 
-const pairOf = (item: ListMenuItem, isWide: boolean): IdentifierMenuItemPair => ({
+const pairOf = (item: ListMenuItem): IdentifierMenuItemPair => ({
   identifier: item.automationId ?? '',
   ...(item.automationId && { automationId: item.automationId }),
   auxInfo: item,
   tappingEnabled: item.type === 'row' || item.type === 'header',
-  padding: paddingOf(item, isWide) as Insets,
-  item: drawn(item),
+  padding: insets(0, 0, 0),
+  item: <Entry item={item} />,
 })
+
+function Entry({ item }: { item: ListMenuItem }) {
+  const isWide = useInherited(sheetMaxWidthKey) !== undefined
+  return <View style={paddingOf(item, isWide)}>{drawn(item)}</View>
+}
 
 function drawn(item: ListMenuItem): ReactNode {
   if (item.type === 'divider') return <StandardSeparator />
