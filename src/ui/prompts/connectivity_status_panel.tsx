@@ -6,6 +6,7 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import type { PlainMessage } from '#src/l10n/s.ts'
 import { formatTimeAgoDetailed } from '#src/l10n/time_ago.ts'
 import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
@@ -117,22 +118,33 @@ const Leg = ({ name, image }: { name: string; image: TarnImageName }) => (
   </View>
 )
 
-const dotColorIds: Record<Exclude<ConnectionDot, 'connecting'>, string> = {
-  connected: colorIds.connected,
-  notConnected: colorIds.errorToast,
-  notApplicable: colorIds.tint,
-}
+type SettledDot = Exclude<ConnectionDot, 'connecting'>
 
-function StatusDot({ dot }: { dot: ConnectionDot }) {
-  const backgroundColor = useThemeColor(dot === 'connecting' ? colorIds.transparent : dotColorIds[dot])
+const dots = {
+  connected: { colorId: colorIds.connected, meaning: 'connected' },
+  notConnected: { colorId: colorIds.errorToast, meaning: 'offline' },
+  notApplicable: { colorId: colorIds.tint, meaning: 'unavailable' },
+} as const satisfies Record<SettledDot, { colorId: string; meaning: PlainMessage }>
+
+const StatusDot = ({ dot }: { dot: ConnectionDot }) => (
+  <AnimatedContentSwapper>
+    {dot === 'connecting' ? (
+      <RoundLoadingIndicator key={dot} size={14} />
+    ) : (
+      <ColoredDot key={dot} dot={dot} />
+    )}
+  </AnimatedContentSwapper>
+)
+
+function ColoredDot({ dot }: { dot: SettledDot }) {
+  const { colorId, meaning } = dots[dot]
   return (
-    <AnimatedContentSwapper>
-      {dot === 'connecting' ? (
-        <RoundLoadingIndicator key={dot} size={14} />
-      ) : (
-        <View key={dot} testID={dot} style={{ width: 8, height: 8, borderRadius: 4, backgroundColor }} />
-      )}
-    </AnimatedContentSwapper>
+    <View
+      testID={dot}
+      accessibilityRole="image"
+      accessibilityLabel={useS()[meaning]}
+      style={{ width: 8, height: 8, borderRadius: 4, backgroundColor: useThemeColor(colorId) }}
+    />
   )
 }
 

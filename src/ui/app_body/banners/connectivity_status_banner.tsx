@@ -40,7 +40,7 @@ export function ConnectivityStatusBanner() {
   return (
     <BottomBanner>
       {string && (
-        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
+        <View accessibilityRole="alert" style={{ flexDirection: 'row', alignItems: 'center', gap: 12 }}>
           <CrossFadeSwitcher rate="slow" alignment={hasButton ? 'centerStart' : 'center'} style={{ flex: 1 }}>
             <BodyText key={string} bodyTextType="bodyText2" colorId={colorIds.surface}>
               {string}
