@@ -38,6 +38,22 @@ export interface BrowserSortMenu extends Pick<Sorting, 'upArrow' | 'downArrow'> 
   constraints?: Pick<Style, 'minWidth'>
 }
 
+/** Sorts a list by one of these. */
+export const sortMenuOf = (
+  list: { sort: string; sortIsAscending: boolean },
+  items: BrowserSortMenu['items'],
+): BrowserSortMenu => ({
+  items,
+  selected: list.sort,
+  isAscending: list.sortIsAscending,
+  onSortChosen: sort => {
+    list.sort = sort
+  },
+  onDirectionChosen: isAscending => {
+    list.sortIsAscending = isAscending
+  },
+})
+
 export interface BrowserHeadingMenuSectionProps {
   /** Usually `BrowserFilterButtons`. */
   leading?: ReactNode

@@ -30,11 +30,7 @@ import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import {
-  BrowserFilterButtons,
-  BrowserHeadingMenuSection,
-  type BrowserSortMenu,
-} from './browser_menu_section.tsx'
+import { BrowserFilterButtons, BrowserHeadingMenuSection, sortMenuOf } from './browser_menu_section.tsx'
 import {
   BaseBrowserPage,
   BrowserBody,
@@ -297,8 +293,13 @@ function TypeFilterButtons({ state }: { state: DownloadBrowserPageState }) {
 }
 
 function MenuSection({ state }: { state: DownloadBrowserPageState }) {
+  const s = useS()
   const { favoriteManager } = useCore()
-  const sort = useSortMenu(state)
+  const sort = sortMenuOf(state, [
+    { identifier: 'dateDownloaded', title: s.dateDownloaded },
+    { identifier: 'fileSize', title: s.fileSize },
+    { identifier: 'downloadFormat', title: s.downloadFormat },
+  ])
   const hasFavorites = state.filteredDownloads.some(
     item => item instanceof Album && favoriteManager.isFavorite(item.objectId),
   )
@@ -326,23 +327,4 @@ function MenuSection({ state }: { state: DownloadBrowserPageState }) {
       }
     />
   )
-}
-
-function useSortMenu(state: DownloadBrowserPageState): BrowserSortMenu {
-  const s = useS()
-  return {
-    items: [
-      { identifier: 'dateDownloaded', title: s.dateDownloaded },
-      { identifier: 'fileSize', title: s.fileSize },
-      { identifier: 'downloadFormat', title: s.downloadFormat },
-    ],
-    selected: state.sort,
-    isAscending: state.sortIsAscending,
-    onSortChosen: sort => {
-      state.sort = sort
-    },
-    onDirectionChosen: isAscending => {
-      state.sortIsAscending = isAscending
-    },
-  }
 }

@@ -1,18 +1,11 @@
 import { useS } from '#src/l10n/localizations.tsx'
-import type { BrowserSortMenu } from './browser_menu_section.tsx'
+import { type BrowserSortMenu, sortMenuOf } from './browser_menu_section.tsx'
 import type { SyncedBrowserCore, SyncedBrowserState } from './synced_browser_state.ts'
 
 export function useSyncedSortMenu(state: SyncedBrowserState<SyncedBrowserCore, string>): BrowserSortMenu {
   const s = useS()
-  return {
-    items: Object.entries(state.sorts).map(([identifier, { title }]) => ({ identifier, title: s[title] })),
-    selected: state.sort,
-    isAscending: state.sortIsAscending,
-    onSortChosen: sort => {
-      state.sort = sort
-    },
-    onDirectionChosen: isAscending => {
-      state.sortIsAscending = isAscending
-    },
-  }
+  return sortMenuOf(
+    state,
+    Object.entries(state.sorts).map(([identifier, { title }]) => ({ identifier, title: s[title] })),
+  )
 }
