@@ -18,6 +18,7 @@ import { useListenable } from '#toolkit/tree/follow.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { useBackGuard } from '#toolkit/views/navigator.tsx'
 import { DspEqBandTypeIcon, DspEqBandTypeMenu } from './band_menus.tsx'
 import { isValidParameterForBandType, parameterBounds, titleForBandType } from './band_rules.ts'
 import type { EqualizerEditor } from './equalizer_editor.ts'
@@ -272,6 +273,12 @@ const typedHeight = 98
 
 function LargeReadout({ editor, typing }: EditorProps & { typing: TypingInPlace }) {
   useListenable(typing)
+  // The phone's back leaves the field first, then the drawer.
+  useBackGuard(() => {
+    if (!typing.isActive) return true
+    typing.end()
+    return false
+  })
   const type = typeOf(editor)
   const isTyped = typing.isActive && type
   const readout = (
