@@ -169,6 +169,7 @@ function ComposedBy({ names, labelColorId, colorId }: ComposedByProps) {
   return (
     <MultiRunStyledText
       wrapText={false}
+      style={{ maxWidth: '100%' }}
       styleRunSpecs={[
         { text: `${s.composedBy} `, textThemeId, colorId: labelColorId },
         { text: names, textThemeId, colorId },
