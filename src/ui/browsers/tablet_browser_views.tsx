@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
-import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
+import { UpToStatusBar, usePagePadding, useRoomAboveTitle } from '#src/ui/scaffold/page_margin.tsx'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scaffold/scroll_bar.tsx'
 import type { ScrollLabel } from '#src/ui/scaffold/scroll_label.ts'
 import { type TabletBrowserLayout, TabletLayoutToggle } from '#src/ui/scaffold/tablet_layout_toggle.tsx'
@@ -31,15 +31,18 @@ export function TabletBrowserScrollView({
   children,
 }: TabletBrowserScrollViewProps) {
   const padding = usePagePadding()
+  const paddingTop = useRoomAboveTitle()
   const { scroller } = useBrowserFrame()
   return (
-    <StandardScrollViewPageBody
-      controller={scroller}
-      header={heading}
-      isScrollbarAlwaysVisible={isScrollbarAlwaysVisible}
-    >
-      {placeholder || <View style={padding}>{children}</View>}
-    </StandardScrollViewPageBody>
+    <UpToStatusBar>
+      <StandardScrollViewPageBody
+        controller={scroller}
+        header={<View style={{ paddingTop }}>{heading}</View>}
+        isScrollbarAlwaysVisible={isScrollbarAlwaysVisible}
+      >
+        {placeholder || <View style={padding}>{children}</View>}
+      </StandardScrollViewPageBody>
+    </UpToStatusBar>
   )
 }
 

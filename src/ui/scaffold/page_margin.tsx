@@ -62,7 +62,13 @@ export function usePagePadding() {
 /** How much of the screen's upper end the phone itself lays something over. Pages keep clear of more than that. */
 export const statusBarHeightKey = inheritedKey<number>('status bar')
 
-/** For pages that don't begin with a title: what is scrolled goes up to the edge. */
+/** How much more that is, above their titles. */
+export function useRoomAboveTitle(): number {
+  const { top } = useInsets()
+  return top - (useInherited(statusBarHeightKey) ?? top)
+}
+
+/** For pages whose title is scrolled away, or that have none: what is scrolled goes up to the edge. */
 export function UpToStatusBar({ children }: { children: ReactNode }) {
   const insets = useInsets()
   const top = useInherited(statusBarHeightKey) ?? insets.top
