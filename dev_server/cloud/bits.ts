@@ -12,6 +12,8 @@ export class Bits {
       'tarnmobile.focus.enabled.prod': true,
       'tarnmobile.in_app_review.enabled': true,
       'tarnmobile.live_radio.enabled': true,
+      // Without log files there would be nothing to send.
+      'tarnmobile.logging.local_disk.level': 'INFO',
       'tarnmobile.logging.local_disk.upload.by_user.enabled': true,
       'tarnmobile.dev_modal.enabled': false,
       'tarnmobile.playback_benchmarking.enabled': false,
