@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
 import { directories } from '#platform/files/files.ts'
 import {
   type ImageFileCache,
@@ -80,6 +81,40 @@ export const BackgroundImageCacheManager = {
       if (written && clock.now() - written.mtimeMs > longestWriting) await rm(path).catch(() => {})
     }
   },
+}
+
+/** Has the application take them over whenever it is on the screen. */
+export class BackgroundImageFeed {
+  readonly #artwork: Pick<ImageFileCache, 'putFile'>
+  readonly #store: Store
+  #end: AbortController | undefined
+
+  constructor(artwork: Pick<ImageFileCache, 'putFile'>, store: Store) {
+    this.#artwork = artwork
+    this.#store = store
+  }
+
+  start(): void {
+    if (this.#end) return
+    const end = new AbortController()
+    this.#end = end
+    const feed = BackgroundImageCacheManager.feedImageCacheWithImagesDownloadedInTheBackground(
+      this.#artwork,
+      backgroundImageDirectory(),
+      this.#store,
+      end.signal,
+    )
+    unawaited(
+      feed.finally(() => {
+        this.#end = undefined
+      }),
+      'taking over covers from the background',
+    )
+  }
+
+  stop(): void {
+    this.#end?.abort()
+  }
 }
 
 /** Pictures of the server come from there, whatever way leads to it now. */

@@ -18,12 +18,11 @@ afterEach(() => {
   phoneControl.disk.freeSpaceAnswer.reset()
   scheduler.waiting.clear()
 })
-const soon = { timeout: 15_000 }
 
 async function startWithProfile(): Promise<Core> {
   const core = await phone.start()
   await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), soon)
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
   core.profileManager.selectProfile(profileIds.ada)
   return core
 }
@@ -37,7 +36,7 @@ async function download(core: Core, albumId: string): Promise<Album> {
   const album = await albumOf(core, albumId)
   expect(core.downloadManager.initializeDownload(album)).toBe(true)
   await album.download()
-  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(albumId)).toBe(true), soon)
+  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(albumId)).toBe(true))
   return album
 }
 
@@ -51,7 +50,7 @@ test('downloads are known, move to a card, and are removed without a trace', asy
   expect(await downloads.browseDownloads()).toEqual([{ objectId: album.objectId, objectType: 'album' }])
   const files = filesIn(core)
   expect(files).toHaveLength(10)
-  await vi.waitFor(() => expect(downloads.state).toBe('operational'), soon)
+  await vi.waitFor(() => expect(downloads.state).toBe('operational'))
   // With nothing to come, nothing has to go on in the background; music that plays keeps the application going.
   const { smartDownloadPreferences } = di.get(PreferencesManager)
   const schedulesWhen = async (isPlaying: boolean, isSmart: boolean) => {
@@ -67,7 +66,7 @@ test('downloads are known, move to a card, and are removed without a trace', asy
   smartDownloadPreferences.enabled = false
   downloads.notifyDidChangeAppLifecycleState('resumed', false)
   // The server has heard of it.
-  await vi.waitFor(() => expect(store.box(PendingMutation).count()).toBe(0), soon)
+  await vi.waitFor(() => expect(store.box(PendingMutation).count()).toBe(0))
 
   const card = join(process.env['LUMO_HOME']!, 'cards', 'Blue')
   mkdirSync(card, { recursive: true })
@@ -80,13 +79,13 @@ test('downloads are known, move to a card, and are removed without a trace', asy
   expect([downloads.storage.target, readdirSync(target)]).toEqual([target, files])
   expect(await track!.isDownloaded).toBe(true)
   expect(await downloads.locationChange.run('delete', undefined, 'Phone', 10)).toBe('success')
-  await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false), soon)
+  await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false))
   expect([downloads.isDownloaded(album.objectId), filesIn(core), existsSync(target)]).toEqual([
     false,
     [],
     false,
   ])
-}, 60_000)
+})
 
 test('downloads outlast a logout, but not another user', async () => {
   let core = await startWithProfile()
@@ -102,7 +101,7 @@ test('downloads outlast a logout, but not another user', async () => {
   await leave()
   expect(di.get(PreferencesManager).downloadsPreferences.downloadableDownloadStatusCache).toEqual({})
   core = await startWithProfile()
-  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(objectId)).toBe(true), soon)
+  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(objectId)).toBe(true))
   expect([filesIn(core).length, statSync(path).ino]).toEqual([10, ino])
 
   await leave()
@@ -111,6 +110,6 @@ test('downloads outlast a logout, but not another user', async () => {
   const persisted = JSON.parse(preferences.getText(key)!)
   await preferences.setText(key, JSON.stringify({ ...persisted, userId: 'somebody else' }))
   core = await startWithProfile()
-  await vi.waitFor(() => expect(filesIn(core)).toEqual([]), soon)
+  await vi.waitFor(() => expect(filesIn(core)).toEqual([]))
   expect([core.downloadManager.hasDownloads, preferences.has(key)]).toEqual([false, false])
-}, 90_000)
+})

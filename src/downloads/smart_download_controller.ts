@@ -7,7 +7,8 @@ import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import type { DownloadCore, DownloadManager } from './download_manager.ts'
+import type { DownloadCore } from './download_core.ts'
+import type { DownloadManager } from './download_manager.ts'
 import {
   noSmartDownloadActivity,
   readSmartDownloadActivity,

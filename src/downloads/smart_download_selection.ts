@@ -10,7 +10,8 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { SmartDownloadRequest, SmartDownloadResponse } from '#src/records/downloads/download_records.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 import { StaticAPI } from '#src/server_answers/static_api.ts'
-import type { DownloadCore, DownloadManager } from './download_manager.ts'
+import type { DownloadCore } from './download_core.ts'
+import type { DownloadManager } from './download_manager.ts'
 
 export type SmartDownloadUpdateRequestResult =
   | 'updatesReceived'

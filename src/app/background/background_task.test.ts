@@ -29,7 +29,7 @@ test('a task joins the application, does its pass, says when the next is due, an
   expect(await scheduler.runAnswer.ask(taskName)).toBe(true)
   const core = await app.start()
   await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), patience)
   expect(await scheduler.runAnswer.ask(taskName)).toBe(true)
   // There was no application at first, and then nobody who listens.
   expect(scheduler.waiting.size).toBe(0)
