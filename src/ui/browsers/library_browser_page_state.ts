@@ -207,7 +207,7 @@ export class LibraryBrowserPageState
     const marks = this.sort?.marks
     const id = this.ids[index]
     if (!marks || id === undefined || !this.#sorted) return undefined
-    const text = this.#sorted.indexStringOf(id)
+    const text = this.#sorted.indexStringOf(id, index)
     return marks === 'date'
       ? CommonScrollLabels.genericDateScrollLabel(text)
       : CommonScrollLabels.genericTextScrollLabel(text)

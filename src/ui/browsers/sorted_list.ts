@@ -27,9 +27,12 @@ export class SortedList {
     }
   }
 
-  /** What names the item's place; empty where nothing does. It is looked for, since only a few are ever shown. */
-  indexStringOf(id: string): string {
-    const place = this.ids.indexOf(id)
+  /**
+   * What names the item's place; empty where nothing does. It is looked for, since only a few are ever shown. `index` is its
+   * place among those that are left by filters: here it can't come earlier.
+   */
+  indexStringOf(id: string, index = 0): string {
+    const place = this.ids.indexOf(id, index)
     const beyond = place - this.#primaryLength
     // The others go on where the last name of the sorted ones began.
     const offset = beyond < 0 ? place : Math.max(0, this.#lastNamed(this.#primaryLength - 1)) + beyond
