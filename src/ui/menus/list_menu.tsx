@@ -196,7 +196,7 @@ const LaterText = ({ text, meanwhile, build }: LaterTextProps) => (
 export function IconRegion({ color, children }: { color?: string | undefined; children: ReactNode }) {
   const isWide = useInherited(sheetMaxWidthKey) !== undefined
   return (
-    <View style={{ width: 32, height: 30, justifyContent: 'center', marginEnd: isWide ? 0 : 8 }}>
+    <View style={{ width: 32, height: 24, justifyContent: 'center', marginEnd: isWide ? 0 : 8 }}>
       <View style={{ width: isWide ? 16 : 32, alignItems: 'center' }}>
         {color ? <View style={{ color }}>{children}</View> : <DrawerMenuIcon>{children}</DrawerMenuIcon>}
       </View>
