@@ -37,7 +37,7 @@ export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchRe
   useListenable(state)
   const connectionError = useConnectivity(connectionErrorTypeOf)
   const lacksServer = useConnectivity(showsOfflineContent) || state.loadFailed
-  const { objects, isLoading } = state
+  const { objects, isSearching } = state
   const hasObjects = objects.length > 0
   return (
     <View style={{ paddingTop: 12 }}>
@@ -61,10 +61,10 @@ export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchRe
         </InverseHighlightedSearchBodyScheme>
       </BadgeScope>
       <AnimatedContentSwapper alignment="fill">
-        {isLoading && <RoundLoadingIndicator />}
+        {isSearching && <RoundLoadingIndicator />}
       </AnimatedContentSwapper>
       <AnimatedContentSwapper alignment="fill" rate="fast">
-        {!isLoading && (lacksServer || !hasObjects) && (
+        {!isSearching && (lacksServer || !hasObjects) && (
           <ResultsErrorIndicator
             pageState={state}
             errorType={lacksServer ? connectionError : 'noResultsFound'}

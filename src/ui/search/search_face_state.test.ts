@@ -77,7 +77,9 @@ test('the server is asked when the typing pauses, and for nothing that it was as
   await time.advance(150)
   expect(pageState.instantSearchState.objects).toEqual([])
 
+  // Nor is there a word yet of having found nothing.
   text.text = 'xyz'
+  expect(pageState.instantSearchState.isSearching).toBe(true)
   await time.advance(150)
   typed.send(partOf('page.instantsearch.results'))
   expect(pageState.instantSearchState.objects).toEqual([])

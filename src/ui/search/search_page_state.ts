@@ -203,6 +203,11 @@ export class InstantSearchState extends MultipartPageState<SearchPageCore> {
     return this.#objects
   }
 
+  /** From the first letter on, before the server is asked. */
+  get isSearching(): boolean {
+    return this.isLoading || this.#wantedText !== this.searchText
+  }
+
   /** Searches as soon as the typing pauses. */
   setSearchText(text: string): void {
     const wanted = text.trim()
@@ -210,7 +215,7 @@ export class InstantSearchState extends MultipartPageState<SearchPageCore> {
     this.#wantedText = wanted
     this.#pause?.cancel()
     // Whoever takes back the last letter in time has what was found for the others already.
-    if (wanted === this.searchText) return
+    if (wanted === this.searchText) return this.notifyListeners()
     this.#pause = clock.after(typingPause, () => {
       this.searchText = wanted
       if (!wanted) this.#objects = []
