@@ -8,6 +8,7 @@ import type { MusicServer } from '#dev_server/music_server/music_server.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { launchBrowser } from './browser.ts'
 import { DrivenPhone } from './driven_phone.ts'
+import { fillInSignIn } from './sign_in.ts'
 
 // What a new user meets before the main application. Whoever wants to see that finds pictures of it here.
 const pictures = process.env['LUMO_PICTURES'] ?? join(tmpdir(), 'lumo-arrival')
@@ -51,17 +52,10 @@ async function takePicture(name: string): Promise<void> {
   }
 }
 
-async function signIn(password = 'lumo'): Promise<void> {
-  const form = page.frameLocator('iframe')
-  await form.getByLabel('E-mail address').fill('ada@tarn.test')
-  await form.getByLabel('Password').fill(password)
-  await form.getByRole('button', { name: 'Sign in' }).click()
-}
-
 async function comeToServers(): Promise<void> {
   await id('onboarding_terms_accept').click()
   await id('onboarding_login').click()
-  await signIn()
+  await fillInSignIn(page)
 }
 
 test('from the terms to the main application, with every step back, and the next time straight there', async () => {
@@ -77,15 +71,15 @@ test('from the terms to the main application, with every step back, and the next
   await see('Please try again')
   await takePicture('2 sign-in that was left')
   await id('onboarding_login').click()
-  await signIn('wrong')
+  await fillInSignIn(page, 'wrong')
   await page.frameLocator('iframe').getByText('belong together').waitFor()
   await takePicture('3 wrong password')
-  await signIn()
+  await fillInSignIn(page)
   await see('Online and ready')
   await takePicture('4 servers')
   await id('onboarding_back').click()
   await id('onboarding_login').click()
-  await signIn()
+  await fillInSignIn(page)
 
   server.switch({ path: '/sync', times: 1, fault: { kind: 'delay', milliseconds: 3000 } })
   await id('onboarding_core_connect').click()
