@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { NarrowMenuButtons } from '#src/ui/menus/context_menu_button.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { UpToStatusBar, usePagePadding, useRoomAboveTitle } from '#src/ui/scaffold/page_margin.tsx'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scaffold/scroll_bar.tsx'
@@ -75,6 +76,15 @@ export const TabletColumnList = ({
   />
 )
 
+/** Rows whose menu buttons stand at the edge of the page, below those of its heading. */
+export const TabletRowsToEdge = (list: TabletColumnListProps) => (
+  <NarrowMenuButtons>
+    <View style={{ marginEnd: -16 }}>
+      <TabletColumnList {...list} />
+    </View>
+  </NarrowMenuButtons>
+)
+
 export interface TabletGridListBrowserViewProps
   extends Pick<
     TabletBrowserHeadingProps,
@@ -119,7 +129,7 @@ export function TabletGridListBrowserView({
       }
     >
       {layout === 'list' ? (
-        <TabletColumnList {...{ itemCount, renderRow, scrollLabelOf }} spacing={24} />
+        <TabletRowsToEdge {...{ itemCount, renderRow, scrollLabelOf }} spacing={24} />
       ) : isOfAlbums ? (
         <TabletTileGrid {...tiles} columns={WideScreenLayout.tabletAlbumColumnsFor} compactCaptions />
       ) : (

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react'
 import { ToggleChip } from '#src/design_system/controls/toggle_chips.tsx'
 import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_preferences.ts'
 import { downloadStatusIndicatorSizeKey } from '#src/ui/downloads/download_status_indicator.tsx'
-import { NarrowMenuButtons } from '#src/ui/menus/context_menu_button.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -16,7 +15,7 @@ import {
   TabletPlayControls,
   useTabletFilterToggle,
 } from './tablet_browser_headings.tsx'
-import { TabletBrowserScrollView, TabletColumnList } from './tablet_browser_views.tsx'
+import { TabletBrowserScrollView, TabletRowsToEdge } from './tablet_browser_views.tsx'
 
 interface HeadingProps {
   title: string
@@ -46,16 +45,12 @@ export function TabletDownloadBrowserView({
   const { end } = usePageMargins()
   return (
     <TabletBrowserScrollView placeholder={placeholder} heading={<Heading {...heading} />}>
-      <NarrowMenuButtons>
-        <Inherited of={downloadStatusIndicatorSizeKey} value={{ boxWidth: end + 16 }}>
-          <View style={{ marginEnd: -16 }}>
-            <TabletColumnList
-              itemCount={heading.itemCount}
-              renderRow={index => <View style={{ paddingVertical: 12 }}>{renderRow(index)}</View>}
-            />
-          </View>
-        </Inherited>
-      </NarrowMenuButtons>
+      <Inherited of={downloadStatusIndicatorSizeKey} value={{ boxWidth: end + 16 }}>
+        <TabletRowsToEdge
+          itemCount={heading.itemCount}
+          renderRow={index => <View style={{ paddingVertical: 12 }}>{renderRow(index)}</View>}
+        />
+      </Inherited>
     </TabletBrowserScrollView>
   )
 }

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
-import { NarrowMenuButtons } from '#src/ui/menus/context_menu_button.tsx'
 import { PlaylistFolderTile } from '#src/ui/objects/folders/playlist_folder_views.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import { type TabletBrowserLayout, TabletLayoutToggle } from '#src/ui/scaffold/tablet_layout_toggle.tsx'
@@ -8,7 +7,7 @@ import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { useBrowserFrame } from './browser_page.tsx'
 import { TabletCompactTopRow, TabletFilterField, useTabletFilterToggle } from './tablet_browser_headings.tsx'
-import { TabletBrowserScrollView, TabletColumnList } from './tablet_browser_views.tsx'
+import { TabletBrowserScrollView, TabletRowsToEdge } from './tablet_browser_views.tsx'
 import { TabletTileGrid } from './tablet_tile_grid.tsx'
 
 export interface TabletPlaylistBrowserViewProps {
@@ -54,14 +53,10 @@ export function TabletPlaylistBrowserView({
             columns={WideScreenLayout.tabletAlbumColumnsFor}
           />
         ) : (
-          <NarrowMenuButtons>
-            <View style={{ marginEnd: -16 }}>
-              <TabletColumnList
-                itemCount={itemCount}
-                renderRow={index => <View style={{ paddingVertical: 12 }}>{renderRow(index)}</View>}
-              />
-            </View>
-          </NarrowMenuButtons>
+          <TabletRowsToEdge
+            itemCount={itemCount}
+            renderRow={index => <View style={{ paddingVertical: 12 }}>{renderRow(index)}</View>}
+          />
         )}
       </View>
     </TabletBrowserScrollView>
