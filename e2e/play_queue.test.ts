@@ -27,9 +27,14 @@ test('what is dragged and swiped away in the queue plays later and not at all', 
   await expect.poll(coming).toEqual([second, first, third, ...others])
   // The rows glide to their places.
   await visit.page.waitForTimeout(600)
+
+  // The drawer could grow with what is dragged upwards.
+  await visit.drag(await rowOf(playing + 2), await rowOf(playing + 1))
+  await expect.poll(coming).toEqual([first, second, third, ...others])
+  await visit.page.waitForTimeout(600)
   const { x, y } = await rowOf(playing + 1)
   await visit.drag({ x: x + 250, y }, { x, y })
-  await expect.poll(coming).toEqual([first, third, ...others])
+  await expect.poll(coming).toEqual([second, third, ...others])
   // The second tap doesn't mean what the button says by then.
   await id('queue_clear').dblclick()
   await expect.poll(coming).toEqual([])

@@ -206,22 +206,22 @@ class DraggableSheet {
   #grow(pixels: number): number {
     const wanted = this.#fraction + pixels / this.#room
     const next = Math.min(wanted, this.#limits.most)
-    if (next !== this.#fraction) {
-      this.#fraction = next
-      this.#isMoved = true
-      setAttribute(this.#part, 'data-fits', false)
-      this.#show()
-    }
+    if (next === this.#fraction) return pixels
+    this.#fraction = next
+    this.#isMoved = true
+    setAttribute(this.#part, 'data-fits', false)
+    this.#show()
     return (wanted - next) * this.#room
   }
 
-  /** Goes on by itself. What speed is left at its full height is handed to the scroller inside. */
+  /** Goes on by itself. What speed is left at its full height is handed to whatever is dragged inside. */
   #end(speed: number, goOn: (speed: number) => void): void {
     const { least, most } = this.#limits
-    if (this.#fraction <= least || Math.abs(speed) < slowest) {
+    const rest = () => {
       void this.#settle(speed)
-      return
+      goOn(0)
     }
+    if (this.#fraction <= least || Math.abs(speed) < slowest) return rest()
     let last = performance.now()
     const glide = (now: number) => {
       const seconds = Math.max(0, now - last) / 1000
@@ -229,7 +229,7 @@ class DraggableSheet {
       this.#grow(-speed * seconds)
       speed *= Math.exp(-seconds / glideTime)
       if (this.#fraction >= most) goOn(speed)
-      else if (this.#fraction <= least || Math.abs(speed) < slowest) void this.#settle(speed)
+      else if (this.#fraction <= least || Math.abs(speed) < slowest) rest()
       else this.#glide = requestAnimationFrame(glide)
     }
     this.#glide = requestAnimationFrame(glide)
