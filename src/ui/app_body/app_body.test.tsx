@@ -29,6 +29,13 @@ import { TarnMobileAppMaterialApp } from './tarn_mobile_app_material_app.tsx'
 
 vi.mock('#src/ui/home/home_page.tsx', () => ({ HomePage: () => <PlainPage name="Home" isRoot /> }))
 vi.mock('#src/ui/search/search_page.tsx', () => ({ SearchPage: () => <PlainPage name="Search" isRoot /> }))
+vi.mock('#src/ui/details/album_page.tsx', () => ({ AlbumPage: () => <PlainPage name="Album" /> }))
+vi.mock('#src/ui/details/my_library_page.tsx', () => ({
+  MyLibraryPage: () => <PlainPage name="Library" isRoot />,
+}))
+vi.mock('#src/ui/browsers/playlist_browser_page.tsx', () => ({
+  PlaylistBrowserPage: () => <PlainPage name="Playlists" />,
+}))
 
 class TestTransport extends QueueSubscriptions {
   readonly listeners = new QueueListenerLists()
