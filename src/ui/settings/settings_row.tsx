@@ -12,7 +12,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { Logger } from '#src/logging/logger.ts'
 import { CoreStatus } from '#src/ui/prompts/core_status.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { View } from '#toolkit/views/basic.ts'
+import { Text, View } from '#toolkit/views/basic.ts'
 import type { StyleProp } from '#toolkit/views/style.ts'
 import { ProfileSelect } from './profile_select.tsx'
 import { type SettingsItem, type SettingsItemOf, settingsSections } from './settings_item.ts'
@@ -69,7 +69,11 @@ export const SettingsLine = ({
 
 /** Says that a setting is new. */
 export const BetaLabel = () => (
-  <BodyText bodyTextType="bodyText2" colorId={colorIds.action} style={{ marginHorizontal: 12 }}>
+  <BodyText
+    bodyTextType="bodyText2"
+    colorId={colorIds.action}
+    style={{ marginHorizontal: 12, flexShrink: 0 }}
+  >
     {useS().betaLabel}
   </BodyText>
 )
@@ -164,14 +168,21 @@ function Dropdown({ item }: { item: SettingsItemOf<'dropdown'> }) {
   return (
     <UiLogPoint itemDescription={`${title} : ${value}`}>
       <SettingsLine title={title} titleAccessory={titleAccessory} maxTitleLines={2} style={line}>
-        <PrimaryPopUpMenuButton
-          menuItems={options.map(option => ({ identifier: option.key, title: option.title }))}
-          selectedItemIdentifier={key}
-          selectedTitle={value}
-          choiceHandler={choose}
-          automationId="settings_row_value"
-          accessibilityLabel={`${title}: ${value}`}
-        />
+        {/* A card can have any name; that of the setting keeps its room. */}
+        <View style={{ maxWidth: '50%' }}>
+          <PrimaryPopUpMenuButton
+            menuItems={options.map(option => ({ identifier: option.key, title: option.title }))}
+            selectedItemIdentifier={key}
+            face={
+              <Text numberOfLines={2} style={{ textAlign: 'end' }}>
+                {value}
+              </Text>
+            }
+            choiceHandler={choose}
+            automationId="settings_row_value"
+            accessibilityLabel={`${title}: ${value}`}
+          />
+        </View>
       </SettingsLine>
     </UiLogPoint>
   )
