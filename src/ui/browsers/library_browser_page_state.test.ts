@@ -209,6 +209,9 @@ test('filters go together, and each says when it leaves nothing', async () => {
   state.clearCategoryFilters()
   await settle()
   expect([shown(state), asked.length]).toEqual(['abcd', 2])
+  // The server is asked, but nobody waits for it.
+  state.tagFilter = [core.tag]
+  expect(shown(state)).toBe('b')
 })
 
 test('a list that was asked for with a filter is asked for again without it', async () => {
@@ -334,4 +337,7 @@ test('only a library that has answered well, unfiltered and with nothing, is emp
   expect(state.isNotEmpty).toBe(false)
   state.requireIsFavorite = true
   expect([state.isNotEmpty, state.hasCategoryFilterMatches]).toEqual([true, false])
+  // The server is asked again: it may have sent nothing because of the filters.
+  state.clearCategoryFilters()
+  expect(state.isNotEmpty).toBe(true)
 })

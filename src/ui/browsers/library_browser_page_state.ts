@@ -134,7 +134,7 @@ export class LibraryBrowserPageState
         const early = this.#shownEarly
         this.#shownEarly = undefined
         // What has been read of the stored page needn't be read again.
-        if (early && isSamePage(early, this.fragments)) this.fragments = early
+        if (early && this.ids.length > 0 && isSamePage(early, this.fragments)) this.fragments = early
         else this.#showList()
       } else if (loader.fragments.length === parts.length)
         this.#storedListTimer ??= clock.after(this.storedFocus?.filters.length ? patience : 0, () => {
@@ -269,6 +269,8 @@ export class LibraryBrowserPageState
     this.#filterTags.follow(tags)
     this.onFocusFilterChanged()
     this.#reloadWithCriteria()
+    // The phone knows what they leave: nobody has to wait for the server.
+    this.#rebuild()
   }
 
   /** Whether the filters besides the text leave anything. */
@@ -286,7 +288,6 @@ export class LibraryBrowserPageState
     if (this.#downloadedOnlyField) this.#preferences[this.#downloadedOnlyField] = false
     if (this.#hasFocus) this.focusCubit?.clearFilters()
     this.tagFilter = []
-    this.#rebuild()
   }
 
   // — The focus —
@@ -444,6 +445,7 @@ export class LibraryBrowserPageState
     const all = this.#sorted?.ids
     this.isNotEmpty = !(
       all?.length === 0 &&
+      !this.isLoading &&
       !this.loadFailed &&
       !this.#isFiltered &&
       !this.requireIsClassical
