@@ -56,7 +56,7 @@ export function DownloadActionCard({ action, size = 'standard', ...card }: Downl
       <View
         style={[
           { flexDirection: 'row', alignItems: 'center', gap: 16 },
-          isLarge ? { minHeight: 80, paddingHorizontal: 24 } : { padding: 16 },
+          isLarge ? { minHeight: 80, paddingHorizontal: 24 } : { padding: 16, paddingEnd: 8 },
         ]}
       >
         <TarnImage image={image} style={{ width: 32, height: 32, color: useThemeColor(colorId) }} />
