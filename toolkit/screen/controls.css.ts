@@ -18,6 +18,10 @@ export const controlsCss = `
 }
 .e-field::placeholder { color: inherit; opacity: 0.5; }
 .e-field:placeholder-shown { text-overflow: ellipsis; }
+/* While it has the focus, the browser cuts without dots. */
+.e-field:placeholder-shown:focus {
+  mask: linear-gradient(calc(90deg * var(--way)), #000 calc(100% - 24px), transparent);
+}
 
 .e-slider { position: relative; box-sizing: border-box; min-width: 0; height: 24px; flex-shrink: 0; cursor: pointer; }
 .e-slider > * { position: absolute; top: 50%; inset-inline-start: 0; translate: 0 -50%; box-sizing: border-box; }
