@@ -95,10 +95,15 @@ function ObstacleLine({ state }: { state: Obstacle }) {
       style={[statusPadding, { flexDirection: 'row', alignItems: 'center', gap: 8 }]}
     >
       <Icon name="alert" size={35} style={{ color }} />
-      <HeadingText headingType="heading5" colorId={colorIds.title} style={{ flex: 1 }}>
+      <HeadingText
+        headingType="heading5"
+        colorId={colorIds.title}
+        wrapText={false}
+        style={{ flexGrow: 1, flexShrink: 0 }}
+      >
         {s.downloadsPaused}
       </HeadingText>
-      <BodyText bodyTextType="bodyText3" colorId={colorIds.title} style={{ flexShrink: 1 }}>
+      <BodyText bodyTextType="bodyText3" colorId={colorIds.title} alignment="end" style={{ flexShrink: 1 }}>
         {s[obstacleTexts[state]]}
       </BodyText>
     </View>
