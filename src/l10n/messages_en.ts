@@ -7,7 +7,8 @@ const plural = pluralOf('en')
 
 /**
  * Every text of the application by its key, in English. The other catalogs translate these entries, and `S` takes its
- * members and their types from them. A text may begin or end with a blank, and callers rely on it.
+ * members and their types from them. A text may begin or end with a blank, and callers rely on it. A name that begins
+ * one is `setApart`, since it may be written the other way.
  */
 export const englishMessages = {
   aAudio: 'AAudio',
