@@ -113,6 +113,7 @@ export function GenreTabletHero({ genre, name, onMore }: GenreTabletHeroProps) {
             onPlay={() => genre && new PlayableGenre(core, genre).startRadio()}
             toggleLogName="GenreMore"
             toggleAutomationId="genre_more"
+            toggleAccessibilityLabel={s.more}
             toggleDeactivatedContent={<Icon name="more" size={35} />}
             onToggle={() => {
               onMore()

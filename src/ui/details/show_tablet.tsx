@@ -69,17 +69,20 @@ function Controls({
   tracks,
   onMore,
 }: Pick<LiveShowTabletHeroProps, 'tracks' | 'onMore'> & { show: Album }) {
+  const s = useS()
   const context = useViewContext()
   const isListed = useAnswerOf(show, () => show.getStatus() === 'listenLater')
   const accessories: PlayStateAccessory[] = [
     {
       automationId: 'live_show_listen_later',
+      accessibilityLabel: isListed ? s.removeFromListenLater : s.listenLater,
       content: <Icon name={isListed ? 'inListenLater' : 'listenLater'} size={24} />,
       isActive: isListed,
       onPressed: () => toggleListenLater(context, show),
     },
     {
       automationId: 'live_show_more',
+      accessibilityLabel: s.more,
       content: <Icon name="more" size={24} />,
       isActive: false,
       onPressed: () => onMore(show),

@@ -58,6 +58,7 @@ function Controls() {
   const accessories = [
     {
       automationId: 'more',
+      accessibilityLabel: 'More',
       content: <Icon name="more" />,
       onPressed: () => setIsOn(!isOn),
       isActive: isOn,

@@ -22,6 +22,7 @@ test('toggles take the state that their owner answers; accessories and disabled 
       accessories={[
         {
           automationId: 'menu',
+          accessibilityLabel: 'More',
           content: <Text>menu</Text>,
           onPressed: () => heard.push('menu'),
           isActive: false,

@@ -16,6 +16,7 @@ import { View } from '#toolkit/views/basic.ts'
 /** A small button after the others. It shows what its owner says, whatever is pressed. */
 export interface PlayStateAccessory {
   automationId: string
+  accessibilityLabel: string
   content: ReactNode
   onPressed: () => void
   isActive: boolean
@@ -57,6 +58,7 @@ export interface SectionPlayStateControlsProps extends Looks {
   onSecondToggle?: PlayStateToggleHandler
   secondToggleLogName?: string
   secondToggleAutomationId?: string
+  secondToggleAccessibilityLabel?: string
   secondToggleInitialState?: WidgetActivationState
   /** There is no second toggle without it. */
   secondToggleIcon?: ReactNode
@@ -143,6 +145,7 @@ export function SectionPlayStateControls({
           <Toggle
             {...looks}
             automationId={props.secondToggleAutomationId ?? toggleId}
+            accessibilityLabel={props.secondToggleAccessibilityLabel}
             initialActivationState={props.secondToggleInitialState}
             stateChangeValidator={requested => onSecondToggle(requested, secondToggleLogName)}
           >

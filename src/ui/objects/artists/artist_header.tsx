@@ -174,12 +174,14 @@ function PhotoHeader({ artist, info, isEnabled, room, hasPhoto }: ContentProps &
 }
 
 function useAccessories(artist: Artist, info: ArtistInfoData | undefined): PlayStateAccessory[] {
+  const s = useS()
   const context = useViewContext()
   useListenable(artist)
   const isListed = artist.getStatus() === 'listenLater'
   return [
     {
       automationId: 'artist_listen_later',
+      accessibilityLabel: isListed ? s.removeFromListenLater : s.listenLater,
       content: isListed ? (
         <TarnImage image="listenLaterRemove" style={{ width: 26, height: 26 }} />
       ) : (
@@ -190,6 +192,7 @@ function useAccessories(artist: Artist, info: ArtistInfoData | undefined): PlayS
     },
     {
       automationId: 'artist_more',
+      accessibilityLabel: s.more,
       content: <Icon name="more" size={35} />,
       onPressed: () => ArtistMenu.show(context, artist, { tarnArtistId: info?.tarnArtistId }),
       isActive: false,
