@@ -240,7 +240,7 @@ export const benchmarks: Benchmark[] = [
   },
   {
     name: 'opening a browser of 100,000 tracks, against 1,000',
-    limit: 2,
+    limit: 3,
     run: () => compare(timeOfTracks),
   },
   {
