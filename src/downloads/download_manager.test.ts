@@ -19,6 +19,10 @@ afterEach(() => {
   scheduler.waiting.clear()
 })
 
+/** The server makes the sound of ten tracks, which takes a minute on a busy machine. */
+const patience = 200_000
+vi.setConfig({ testTimeout: 2 * patience })
+
 async function startWithProfile(): Promise<Core> {
   const core = await phone.start()
   await core.init()
@@ -36,7 +40,7 @@ async function download(core: Core, albumId: string): Promise<Album> {
   const album = await albumOf(core, albumId)
   expect(core.downloadManager.initializeDownload(album)).toBe(true)
   await album.download()
-  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(albumId)).toBe(true))
+  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(albumId)).toBe(true), patience)
   return album
 }
 

@@ -22,6 +22,7 @@ import type { DownloadableRequestContextType } from '#src/records/downloads/down
 import type { ObjectId } from '#src/records/object_id.ts'
 import { BackgroundDownloadSupport } from './background_download_support.ts'
 import { BackgroundImageFeed, backgroundImageDirectory } from './background_image_cache_manager.ts'
+import { changeRecord } from './change_record.ts'
 import type { DownloadCore } from './download_core.ts'
 import type { DownloadableItem } from './download_data_cache.ts'
 import { DownloadEndings } from './download_endings.ts'
@@ -381,12 +382,8 @@ export class DownloadManager extends DownloadLookup {
 
   /** Smart downloads don't decide about it any more. */
   async setRequestContextType(itemId: string): Promise<void> {
-    const { store } = this.core
-    const item = store.runInTransaction('write', () => {
-      const items = store.box(DownloadableEntity)
-      const kept = items.query({ objectId: itemId }).findFirst()
-      if (kept) items.put(Object.assign(kept, { requestContext: 'manual' }))
-      return kept
+    const item = changeRecord(this.core.store, DownloadableEntity, { objectId: itemId }, kept => {
+      kept.requestContext = 'manual'
     })
     if (!item) return
     this.downloadDataCache.update(itemId)

@@ -19,6 +19,7 @@ import { type ObjectId, objectIdText } from '#src/records/object_id.ts'
 import { PageCache } from '#src/server_answers/page_cache.ts'
 import type { LongRunningIsolate } from '#src/threads/long_running_isolate.ts'
 import { BackgroundImageCacheManager } from '../background_image_cache_manager.ts'
+import { changeRecord } from '../change_record.ts'
 import {
   type DownloadFlowState,
   hasActiveDownloads,
@@ -341,15 +342,10 @@ export class DownloadFlowController implements DownloadFlow {
   }
 
   #setStatus(objectId: string, change: (status: DownloadStatus) => DownloadStatus): void {
-    const hasChanged = this.store.runInTransaction('write', () => {
-      const items = this.store.box(DownloadableEntity)
-      const item = items.query({ objectId }).findFirst()
-      if (!item) return false
-      item.status = change(item.status)
-      items.put(item)
-      return true
+    const item = changeRecord(this.store, DownloadableEntity, { objectId }, changed => {
+      changed.status = change(changed.status)
     })
-    if (hasChanged) this.send('cache_update_request', [objectId])
+    if (item) this.send('cache_update_request', [objectId])
   }
 
   /** For when there is no connection. What can't be had now is tried again by the next worker. */

@@ -28,6 +28,7 @@ import type { ObjectId } from '#src/records/object_id.ts'
 import { StaticTarnMobileService } from '#src/server_answers/playback_addresses.ts'
 import { StaticAPI } from '#src/server_answers/static_api.ts'
 import type { LongRunningIsolate } from '#src/threads/long_running_isolate.ts'
+import { changeRecord } from '../change_record.ts'
 import type { SendReport } from '../download_worker_messages.ts'
 import { MediaFolder } from '../media_folder.ts'
 import { DownloadController } from './download_controller.ts'
@@ -115,33 +116,6 @@ export class ItemDownloadStage {
     return this.#flow.store.box(TrackDownloadEntity).query({ trackId }).findFirst()
   }
 
-  /** Changes the record as it is now. None when it has gone. */
-  #changeItem(objectId: string, change: (item: DownloadableEntity) => void): DownloadableEntity | undefined {
-    const { store } = this.#flow
-    return store.runInTransaction('write', () => {
-      const item = this.#itemOf(objectId)
-      if (!item) return undefined
-      change(item)
-      store.box(DownloadableEntity).put(item)
-      return item
-    })
-  }
-
-  /** The same. */
-  #changeTrack(
-    trackId: string,
-    change: (track: TrackDownloadEntity) => void,
-  ): TrackDownloadEntity | undefined {
-    const { store } = this.#flow
-    return store.runInTransaction('write', () => {
-      const track = this.#trackOf(trackId)
-      if (!track) return undefined
-      change(track)
-      store.box(TrackDownloadEntity).put(track)
-      return track
-    })
-  }
-
   /** Looks up what the item consists of now, and notes down each track that is to be had for it. */
   async #createTrackDownloadEntities(
     item: ObjectId,
@@ -176,7 +150,7 @@ export class ItemDownloadStage {
     )
     const status = converts ? 'waitingToConvert' : 'pending'
     // The item first: if this is cut off, it still knows its tracks, and its turn comes again.
-    const begun = this.#changeItem(objectId, item => {
+    const begun = changeRecord(this.#flow.store, DownloadableEntity, { objectId }, item => {
       item.requestedTrackIds = [...new Set([...item.requestedTrackIds, ...ids])]
       // What the user wants stays the user's, whoever else has asked for it.
       if (item.requestContext !== 'manual') item.requestContext = requestContext
@@ -256,7 +230,7 @@ export class ItemDownloadStage {
     const { quality, send, store } = this.#flow
     const before = this.#itemOf(objectId)?.status
     if (before === 'completed') return 'success'
-    const item = this.#changeItem(objectId, changed => {
+    const item = changeRecord(store, DownloadableEntity, { objectId }, changed => {
       changed.status = inProgressTransitionValue(changed.status)
       changed.desiredDownloadQualityLevel ??= quality
     })
@@ -330,14 +304,16 @@ export class ItemDownloadStage {
   }
 
   async #downloadTrack(trackId: string, signal: AbortSignal): Promise<void> {
-    const { log, mediaDir, reader } = this.#flow
+    const { log, mediaDir, reader, store } = this.#flow
+    const change = (edit: (record: TrackDownloadEntity) => void) =>
+      changeRecord(store, TrackDownloadEntity, { trackId }, edit)
     const known = this.#trackOf(trackId)
     if (!known || known.dbStatus === 'completed') return
     const filePath = trackFilePath(mediaDir, trackId)
     // The last run ended after the file was whole and before that was noted down.
     if (known.downloadedSize > 0 && sizeOf(filePath) === known.downloadedSize)
       return this.#complete(trackId, known.downloadedSize, filePath)
-    const track = this.#changeTrack(trackId, changed => {
+    const track = change(changed => {
       changed.status = 'enqueued'
       changed.downloadedSize = 0
     })
@@ -363,10 +339,9 @@ export class ItemDownloadStage {
       requestContext: track.requestContext,
       serverRequests: reader.requests,
       log,
-      onMetadata: text =>
-        void this.#changeTrack(trackId, changed => changed.processETDPMetadata(JSON.parse(text))),
+      onMetadata: text => void change(changed => changed.processETDPMetadata(JSON.parse(text))),
       onWritten: size => {
-        if (!this.#changeTrack(trackId, changed => void (changed.downloadedSize = size)))
+        if (!change(changed => void (changed.downloadedSize = size)))
           throw new Error('Nobody wants the track any more')
       },
     })
@@ -374,7 +349,7 @@ export class ItemDownloadStage {
     try {
       this.#complete(trackId, await transfer.start(), filePath)
     } catch (error) {
-      const left = this.#changeTrack(trackId, changed => {
+      const left = change(changed => {
         changed.status = 'pending'
         changed.downloadedSize = 0
       })
@@ -423,7 +398,7 @@ export class ItemDownloadStage {
     const { reader } = this.#flow
     const info = await StaticAPI.getDownloadPlaybackInfo(reader, quality, trackId)
     if (isFailure(info)) throw info.error
-    this.#changeTrack(trackId, track => {
+    changeRecord(this.#flow.store, TrackDownloadEntity, { trackId }, track => {
       track.playbackInfo = info.data
     })
     const { playbackTrackId } = info.data
