@@ -190,7 +190,7 @@ export function ShowPlayControls({ show, tracks, accessories }: ShowPlayControls
         onPlayLongPress={withTracks((found, list) => PlayMenu.show(context, found, list))}
         secondToggleIcon={show?.isBanned && <Icon name="ban" size={35} />}
         secondToggleLogName="BannedToggle"
-        secondToggleAccessibilityLabel={s.unbanThisAlbum}
+        secondToggleAccessibilityLabel={s.unbanThisShow}
         onSecondToggle={() => {
           show?.unMarkAsBanned()
           return 'deactivated'

@@ -38,6 +38,7 @@ export function FolderDetailsPlayStateControls({
   sortOrder,
   onChanged,
 }: FolderDetailsPlayStateControlsProps) {
+  const s = useS()
   const core = useCore()
   const { locationId, relativePath } = contentLocation
   // biome-ignore lint/correctness/useExhaustiveDependencies: what the server says later is followed
@@ -64,9 +65,10 @@ export function FolderDetailsPlayStateControls({
       <View style={{ alignItems: 'flex-start' }}>
         <SectionPlayStateControls
           automationId="folder_play"
-          playLabel={useS().playNow}
+          playLabel={s.playNow}
           onPlay={() => unawaited(play(), 'playing a folder')}
           toggleAutomationId="folder_favorite"
+          toggleAccessibilityLabel={mark === 'banned' ? s.unbanThisFolder : s.favorite}
           toggleInitialState={mark === 'favorite' ? 'activated' : 'deactivated'}
           toggleActivatedContent={icon}
           toggleDeactivatedContent={
