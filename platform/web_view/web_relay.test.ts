@@ -1,6 +1,7 @@
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { setFailureSink } from '#common/failures.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { createHttpClient } from '../http/http_client.ts'
 import { WebRelay } from './web_relay.ts'
@@ -78,6 +79,8 @@ test('what the application refuses is not loaded, nor is anything for who guesse
 })
 
 test('a site that does not answer gives a page that says so', async () => {
+  const failures: string[] = []
+  setFailureSink((_, what) => failures.push(what))
   const time = new VirtualClock().install()
   const page = visit(
     relay.addressOf(new URL(`http://127.0.0.1:${(site.address() as AddressInfo).port}/silence`)),
@@ -86,4 +89,6 @@ test('a site that does not answer gives a page that says so', async () => {
   await time.advance(20_000)
   time.restore()
   expect(await (await page).text()).toContain('could not be reached')
+  setFailureSink(undefined)
+  expect(failures).toEqual([expect.stringMatching(/^Relaying/)])
 })

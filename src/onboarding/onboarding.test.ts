@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { setFailureSink } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { PlatformException } from '#platform/platform_exception.ts'
@@ -113,11 +114,15 @@ test('the main application ends with a reset, even when the Core does not let go
     await unpair()
     throw new Error('no way')
   })
+  const failures: string[] = []
+  setFailureSink((_, what) => failures.push(what))
+  onTestFinished(() => setFailureSink(undefined))
   bus.emit(new Event('onboarding.reset_app'))
   expect(await walkTo(manager, 'CoreSelectionState')).toEqual([
     ...['ReadyState', 'CoreSearchState', 'CoreSelectionState'],
   ])
   expect(manager.coreHolder.activeCore.value).toBeUndefined()
+  expect(failures).toEqual(['handler of the event onboarding.reset_app'])
 })
 
 test('a library stays when its Core cannot be made, and is never the next server’s', async () => {

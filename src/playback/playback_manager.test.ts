@@ -191,7 +191,7 @@ test('a station plays until it is paused, and is tuned in to anew', async () => 
 })
 
 test('a station whose stream has ended is silent until somebody wants it again', async () => {
-  player.dispose()
+  await player.dispose()
   player = new TestPlayer(app, { nullOutput: undefined })
   const maker = new ClockMaker()
   const send = (command: SoundCommand) => {
@@ -217,7 +217,7 @@ test.each([
 ])(
   'a station that is tapped %s times is heard, also when the stored queue takes %s ms',
   async (taps, time) => {
-    player.dispose()
+    await player.dispose()
     player = new TestPlayer(app)
     const { queue } = player
     const load = queue.loadState.bind(queue)

@@ -145,7 +145,7 @@ test('whoever comes back after a long interruption finds silence', async () => {
 })
 
 test('the music outlasts a page that is loaded anew, but not one that is gone', async () => {
-  player.dispose()
+  await player.dispose()
   player = new TestPlayer(app, { nullOutput: undefined })
   const maker = new ClockMaker()
   const isConnected = new ValueNotifier(true)

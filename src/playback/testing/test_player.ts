@@ -3,6 +3,7 @@ import { vi } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import { directories } from '#platform/files/files.ts'
+import { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
 import type { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
@@ -171,9 +172,11 @@ export class TestPlayer {
     return this.feedback.slice(before).some(({ type }) => type === 'Time')
   }
 
-  dispose(): void {
+  async dispose(): Promise<void> {
     bus.removeEventHandler('playback.error', this.#onError)
     this.transport.destroy()
     this.#stored[Symbol.dispose]()
+    // The address of a station may still be on its way there.
+    await new SecureStorage().read('PlayQueuePreferences_playingStation')
   }
 }

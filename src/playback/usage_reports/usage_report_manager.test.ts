@@ -19,7 +19,7 @@ const reports = () =>
   })
 
 async function restart(): Promise<void> {
-  player.dispose()
+  await player.dispose()
   player = new TestPlayer(app)
   await player.start()
 }
