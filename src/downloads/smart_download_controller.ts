@@ -194,9 +194,14 @@ export class SmartDownloadController extends ChangeNotifier {
     if (!this.#isInitialized) return
     this.#isOutdated = true
     if (this.#following) return
-    this.#following = this.#followUntilCurrent().finally(() => {
-      this.#following = undefined
-    })
+    this.#following = this.#followUntilCurrent()
+      .catch(error => {
+        // At its end, nobody answers any more.
+        if (this.#isInitialized) throw error
+      })
+      .finally(() => {
+        this.#following = undefined
+      })
     unawaited(this.#following, 'following the downloads')
   }
 
