@@ -9,7 +9,9 @@ import { libraryOfServer } from '#src/core/sync/testing/compared_libraries.ts'
 // Only what hangs is to be ended, on a busy machine too.
 vi.setConfig({ testTimeout: 400_000, hookTimeout: 400_000 })
 
-/** `EVENINGS=100-120` takes these instead. */
+/** `EVENINGS=100-120` takes these instead. They are longer, and the user has a second phone. */
+const isLong = process.env['EVENINGS'] !== undefined
+const half = isLong ? 30 : 15
 const [first, last] = (process.env['EVENINGS'] ?? '1-2').split('-').map(Number) as [number, number?]
 const evenings = Array.from({ length: (last ?? first) - first + 1 }, (_, index) => first + index)
 
@@ -38,58 +40,79 @@ function troublesOf(evening: LongEvening, chance: Seeded) {
       const { musicServer } = evening.server
       musicServer.isAway = !musicServer.isAway
     },
-    () => evening.sleep(chance.pick([60_000, 3_600_000])),
+    () => evening.sleep(chance.pick([60_000, 3_600_000, 36_000_000])),
   ]
 }
 
-async function endTroubles(evening: LongEvening): Promise<void> {
-  evening.server.clearSwitches()
-  evening.server.musicServer.isAway = false
-  await evening.setSpeed(12)
-  await evening.do('network', 'wifi')
-  await evening.do('stayOffline', false)
-  await evening.do('lifecycle', 'resumed')
+async function endTroubles(phones: readonly LongEvening[]): Promise<void> {
+  const { server } = phones[0]!
+  server.clearSwitches()
+  server.musicServer.isAway = false
+  await phones[0]!.setSpeed(12)
+  for (const evening of phones) {
+    await evening.do('network', 'wifi')
+    await evening.do('stayOffline', false)
+    await evening.do('lifecycle', 'resumed')
+  }
 }
 
-/** The phone finds its server by itself, and both have all that the user has made, once. */
-async function expectAgreement(evening: LongEvening, user: EveningUser): Promise<void> {
-  const { cloud, musicServer } = evening.server
-  await evening.until('the server has all edits', async () => {
+const untilAllIsSent = (evening: LongEvening) =>
+  evening.until('the server has all edits', async () => {
     const { isConnected, waitingEdits } = await evening.do('facts')
     return isConnected && waitingEdits === 0
   })
-  await evening.until('both sides have the same', async () => {
-    const library = await evening.do('library')
-    return JSON.stringify(library) === JSON.stringify(libraryOfServer(evening.server))
-  })
-  const { userData } = musicServer
+
+/** The phones find their server by themselves, and all have what the user has made, once. */
+async function expectAgreement(phones: readonly LongEvening[], users: readonly EveningUser[]): Promise<void> {
+  const { server } = phones[0]!
+  const { userData } = server.musicServer
+  for (const evening of phones) await untilAllIsSent(evening)
+  for (const evening of phones) {
+    // What another phone has changed meanwhile comes when the user asks for it.
+    if (phones.length > 1) await evening.do('pull')
+    await evening.until('both sides have the same', async () => {
+      const library = await evening.do('library')
+      return JSON.stringify(library) === JSON.stringify(libraryOfServer(server))
+    })
+  }
+
   const { all, plays } = userData
-  const { profileId = '' } = await evening.do('facts')
   const isOfTonight = ({ name }: { name: string }) => name.startsWith('Evening')
-  expect(
-    Object.fromEntries(
-      all.playlists.values
-        .filter(isOfTonight)
-        .map(({ playlistId, items }) => [playlistId, items.map(({ trackId }) => trackId)]),
-    ),
-  ).toEqual(Object.fromEntries(user.playlists))
-  for (const [id, trackIds] of user.playlists) expect(await evening.do('tracksOf', id)).toEqual(trackIds)
+  const playlists = all.playlists.values.filter(isOfTonight)
+  expect(playlists.map(({ playlistId }) => playlistId).sort()).toEqual(
+    [...new Set(users.flatMap(({ playlists }) => [...playlists.keys()]))].sort(),
+  )
+  for (const { playlistId, items } of playlists) {
+    const trackIds = items.map(({ trackId }) => trackId)
+    for (const evening of phones) expect(await evening.do('tracksOf', playlistId)).toEqual(trackIds)
+    const parts = users.map(user => trackIds.filter(id => user.hasTrack(id)))
+    expect([playlistId, parts]).toEqual([playlistId, users.map(user => user.playlists.get(playlistId) ?? [])])
+  }
   expect(
     all.tags.values
       .filter(isOfTonight)
       .map(({ name, items }) => [name, items.map(({ objectId }) => objectId)])
       .sort(),
-  ).toEqual([...user.tags].sort())
-  for (const [id, isFavorite] of user.favorites)
-    expect([id, userData.isMarked('favorite', id, profileId)]).toEqual([id, isFavorite])
+  ).toEqual(users.flatMap(({ tags }) => [...tags]).sort())
+  for (const [mark, profileId, id, isOn] of users.flatMap(({ marks }) => [...marks.values()])) {
+    const isMarked =
+      mark === 'later'
+        ? all.listenLaterItems.values.some(item => item.objectId === id && item.profileId === profileId)
+        : userData.isMarked(mark, id, profileId)
+    expect([mark, profileId, id, isMarked]).toEqual([mark, profileId, id, isOn])
+  }
   const played = plays.map(({ trackId, timestamp, startedAt }) => `${trackId} ${startedAt} ${timestamp}`)
   expect(played).toHaveLength(new Set(played).size)
 
-  const presets = cloud.presets.of(defaultSettings.accounts[0]!.userId).dsp
-  await evening.until('the cloud has the sound settings', () => {
+  const wanted = new Set(users.flatMap(({ presets }) => [...presets]))
+  const presets = server.cloud.presets.of(defaultSettings.accounts[0]!.userId).dsp
+  await phones[0]!.until('the cloud has the sound settings', () => {
     const names = presets.values.map(({ data }) => String(data['name'])).filter(name => isOfTonight({ name }))
-    return names.length === user.presets.size && names.every(name => user.presets.has(name))
+    return names.length === wanted.size && names.every(name => wanted.has(name))
   })
+  for (const [index, evening] of phones.entries())
+    for (const albumId of users[index]!.downloads)
+      await evening.until(`${albumId} is on the phone`, () => evening.do('isDownloaded', albumId))
 }
 
 /** What plays is what the phone says, and an album plays when it is asked to. */
@@ -115,24 +138,26 @@ async function expectMusic(evening: LongEvening, albumId: string): Promise<void>
 }
 
 /** None after an evening that went wrong. */
-let phone: LongEvening | undefined
-let user: EveningUser
+let phones: LongEvening[] = []
+let users: EveningUser[] = []
 /** About twice what the first page has, and what this machine gives to every phone. */
 const most = { listeners: 3000, timers: 40, promises: 600, megabytes: 200, threads: 0, files: 0 }
 
 // One phone sees them all, as in life: what an evening leaves behind shows in the next. After one that went wrong, there
 // is a new phone.
 beforeEach(async () => {
-  if (phone) return
-  phone = await LongEvening.begin()
-  user = new EveningUser(phone)
+  if (phones.length > 0) return
+  const phone = await LongEvening.begin()
+  phones = [phone]
+  users = [new EveningUser(phone)]
   const { threads, files } = await phone.do('remains')
   Object.assign(most, { threads: threads + 10, files: files + 60 })
+  if (!isLong) return
+  phones.push(await LongEvening.begin(phone))
+  users.push(new EveningUser(phones[1]!, users[0]))
 })
 const end = async () => {
-  const ended = phone
-  phone = undefined
-  await ended?.[Symbol.asyncDispose]()
+  for (const ended of phones.splice(0).reverse()) await ended[Symbol.asyncDispose]()
 }
 afterEach(({ task }) => (task.result?.state === 'fail' ? end() : undefined))
 afterAll(end)
@@ -144,36 +169,49 @@ async function remainsOf(evening: LongEvening) {
   return evening.do('remains')
 }
 
+async function signInAnew(evening: LongEvening): Promise<void> {
+  // Edits that the server doesn't know are lost with the sign-in.
+  await endTroubles(phones)
+  await untilAllIsSent(evening)
+  await evening.do('signOut')
+  await evening.do('arrive')
+}
+
 test.each(evenings)(
   'whatever the network does in evening %s, nothing hangs, is lost or stays behind',
   async number => {
-    const evening = phone!
+    const [evening] = phones as [LongEvening]
     const chance = new Seeded(`evening ${number}`)
-    const troubles = troublesOf(evening, chance)
+    const troubles = phones.map(phone => troublesOf(phone, chance))
     const spend = async (steps: number) => {
       await evening.setSpeed(20)
       for (let step = 0; step < steps; step++) {
-        await (chance.below(5) === 0 ? chance.pick(troubles)() : user.act(chance))
+        const index = chance.below(phones.length)
+        await (chance.below(5) === 0 ? chance.pick(troubles[index]!)() : users[index]!.act(chance))
         await evening.pass(chance.pick([0, 0, 500, 3000]))
       }
     }
-    await spend(15)
+    await spend(half)
     // In the middle of it all.
     await chance.pick([
       () => evening.restartPhone('killed'),
       () => evening.restartPhone('ended'),
       () => evening.restartServer(),
+      ...(isLong ? [() => signInAnew(evening), () => evening.restartServer(3000)] : []),
     ])()
-    await spend(15)
-    await endTroubles(evening)
-    await expectAgreement(evening, user)
-    await expectMusic(evening, user.anAlbum(chance))
+    await spend(half)
+    await endTroubles(phones)
+    await expectAgreement(phones, users)
+    await expectMusic(evening, users[0]!.anAlbum(chance))
 
     await evening.setSpeed(20)
     const remains = await remainsOf(evening)
     const excess = Object.entries(remains).filter(([what, count]) => count > most[what as keyof typeof most])
     expect(excess).toEqual([])
-    const unhandled = evening.output.split('\n').filter(line => line.includes('Unhandled exception'))
+    // A section that the server sent broken is left out, which is told like a failure.
+    const isUnhandled = (line: string) =>
+      line.includes('Unhandled exception') && !/: building a section .* SyntaxError/.test(line)
+    const unhandled = phones.flatMap(({ output }) => output.split('\n').filter(isUnhandled))
     expect(unhandled).toEqual([])
   },
 )

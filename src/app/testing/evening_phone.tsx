@@ -2,14 +2,22 @@
 import { readdirSync } from 'node:fs'
 import v8 from 'node:v8'
 import vm from 'node:vm'
+import { delay } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
+import { di } from '#common/service_locator.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { ClockMaker } from '#platform/playback_engine/clock_maker.ts'
 import { surviveUncaughtErrors } from '#platform/threads/current_thread.ts'
 import type { Core } from '#src/core/core.ts'
 import { libraryOf } from '#src/core/sync/testing/compared_libraries.ts'
+import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
+import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
-import { bus, type Event } from '#src/events/event_bus.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
+import { CoreSelectionState } from '#src/onboarding/server_list_steps.ts'
 import { walkTo } from '#src/onboarding/testing/test_user.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { PlayQueue } from '#src/transport/play_queue.ts'
 import { mount, phoneWindow } from '#toolkit/testing/mount.tsx'
 import { prepareStart } from '../start/prepare_start.ts'
 import { countedListeners } from './counted_listeners.ts'
@@ -87,11 +95,31 @@ const browsers = {
 } as const
 export type EveningPage = keyof typeof browsers
 
+export type EveningMark = 'favorite' | 'banned' | 'later'
+
 const playlistOf = (id: string) => core.playlistManager.getPlaylist(id)
+const taggedAlbum = (objectId: string) => ({ objectType: 'album' as const, objectId, imageUri: undefined })
+/** None when it is another profile's. */
+const tagOf = (name: string) =>
+  core.tagManager.browseTags({ profileId: core.profile!.profileId }).find(tag => tag.name === name)
+/** As they will play. */
+const entriesOf = ({ queue }: PlayQueue) =>
+  Array.from({ length: queue.length }, (_, index) => queue.at(index)!)
 
 const actions = {
   setPace,
   arrive: () => walkTo(state.onboarding, 'ReadyState'),
+  /** Leaves the server, and goes back from the list of servers. */
+  signOut: async () => {
+    const { onboarding } = state
+    bus.emit(new Event('onboarding.reset_app'))
+    await walkTo(onboarding, 'CoreSelectionState')
+    // A person needs a moment to see where to go.
+    await delay(2000)
+    const { currentState } = onboarding
+    if (currentState instanceof CoreSelectionState) await currentState.goBack()
+    await walkTo(onboarding, 'LoginState')
+  },
 
   // — Pages —
 
@@ -109,6 +137,8 @@ const actions = {
     while (NavigationConfig.navigatorKey.current && NavigationConfig.routeNames.value.length > 1)
       await screen.back()
   },
+  /** Until the library is as new as the server's. */
+  pull: async () => void (await core.sync({ cause: 'pull' })),
   search: async (text: string) => {
     if (!screen.has('search')) return
     await screen.tap('search')
@@ -123,26 +153,62 @@ const actions = {
     const album = await core.objects.readObject('album', albumId, { fetchOnDemand: true })
     // Without the server there may be nothing to play.
     const tracks = (await album?.getTracks().catch(() => [])) ?? []
-    if (tracks.length > 0) album?.play(action, tracks)
+    // As the buttons do, which play what was banned.
+    if (tracks.length > 0) album?.play(action, tracks, { playRequestContextHint: 'explicitGrouped' })
   },
   transport: (command: 'next' | 'previous' | 'resume') => core.transport[command](),
   pause: () => core.transport.setPause('Pause'),
   shuffle: (isOn: boolean) => core.transport.setShuffleMode(isOn),
   seek: (ms: number) => core.transport.seek(ms),
+  /** Gives the entries before and after it. */
+  changeQueue: (change: 'clear' | 'remove' | 'moveToEnd', at: number) => {
+    const { transport } = core
+    const { playQueue } = transport
+    const ids = () => entriesOf(playQueue).map(({ transportItemId }) => transportItemId)
+    const before = ids()
+    const { currentIndex, upcomingLength } = playQueue.queue
+    const index = currentIndex + 1 + (at % Math.max(upcomingLength, 1))
+    const item = transport.getItem(index)
+    if (change === 'clear') transport.clear('upcoming')
+    else if (item && change === 'remove') transport.removeItems([item])
+    else if (item) transport.moveItem(item, 'end')
+    return { before, after: ids(), current: currentIndex, index }
+  },
   radio: (albumId: string) => core.transport.playAlbumRadio(core.profile!.profileId, albumId),
 
   // — Edits. Each answers whether there was something to edit —
 
-  mark: async (albumId: string, mark: 'markAsFavorite' | 'unMarkAsFavorite' | 'markAsBanned') => {
+  /** Gives the profile whose mark it is. */
+  mark: async (albumId: string, mark: EveningMark, isOn: boolean) => {
     const album = await core.objects.readObject('album', albumId, { fetchOnDemand: true })
-    album?.[mark]()
-    return album !== undefined
+    if (!album) return undefined
+    if (mark === 'favorite') album[isOn ? 'markAsFavorite' : 'unMarkAsFavorite']()
+    if (mark === 'banned') album[isOn ? 'markAsBanned' : 'unMarkAsBanned']()
+    if (mark === 'later' && isOn) album.addToListenLater(undefined, undefined)
+    if (mark === 'later' && !isOn) album.removeFromListenLater()
+    return album.profileId
+  },
+  changeProfile: (index: number) => {
+    const { profiles } = core.profileManager
+    core.profileManager.selectProfile(profiles[index % profiles.length]!.profileId)
   },
   createPlaylist: (name: string, trackIds: string[]) =>
     core.playlistManager.createPlaylist(name, {
       items: trackIds.map(trackId => ({ trackId, playlistItemId: undefined })),
     }),
-  fillPlaylist: (id: string, trackIds: string[]) => playlistOf(id)?.addItems(trackIds),
+  fillPlaylist: (id: string, trackIds: string[]) => {
+    const playlist = playlistOf(id)
+    playlist?.addItems(trackIds)
+    return playlist !== undefined
+  },
+  /** Moves the first entry with this track to the front. */
+  sortPlaylist: (id: string, trackId: string) => {
+    const playlist = playlistOf(id)
+    const item = playlist?.items.find(entry => entry.trackId === trackId)
+    if (!playlist || !item) return false
+    playlist.reorderItems([item, ...playlist.items.filter(other => other !== item)])
+    return true
+  },
   /** Takes the first entry with this track out. */
   emptyPlaylist: (id: string, trackId: string) => {
     const item = playlistOf(id)?.items.find(entry => entry.trackId === trackId)
@@ -150,23 +216,49 @@ const actions = {
     playlistOf(id)?.removeItem(item.playlistItemId)
     return true
   },
-  deletePlaylist: (id: string) => playlistOf(id)?.delete(),
-  createTag: (name: string, albumIds: string[]) =>
-    core.tagManager.createTag(name, {
-      items: albumIds.map(objectId => ({ objectType: 'album', objectId, imageUri: undefined })),
-    }),
-  /** Gives the name of the new preset. */
-  createPreset: () => {
-    const manager = core.dspPresetsManager
-    return manager?.createPreset('speaker', manager.getUniquePresetName('Evening')).name
+  deletePlaylist: (id: string) => {
+    const playlist = playlistOf(id)
+    playlist?.delete()
+    return playlist !== undefined
   },
+  createTag: (name: string, albumIds: string[]) =>
+    core.tagManager.createTag(name, { items: albumIds.map(taggedAlbum) }),
+  tag: (name: string, albumId: string) => {
+    const tag = tagOf(name)
+    tag?.addItem(taggedAlbum(albumId))
+    return tag !== undefined
+  },
+  untag: (name: string, albumId: string) => {
+    const tag = tagOf(name)
+    tag?.removeItem(albumId)
+    return tag !== undefined
+  },
+  deleteTag: (name: string) => {
+    const tag = tagOf(name)
+    tag?.delete()
+    return tag !== undefined
+  },
+  createPreset: (name: string) => core.dspPresetsManager?.createPreset('speaker', name).name,
 
   // — Downloads and the network —
 
   download: (objectId: string) => core.downloadManager.download({ objectId, objectType: 'album' }),
   removeDownload: (albumId: string) => core.downloadManager.removeDownloadedItem(albumId),
+  smartDownloads: (isOn: boolean) => {
+    di.get(PreferencesManager).smartDownloadPreferences.enabled = isOn
+    if (isOn) unawaited(core.downloadManager.smartDownloads.requestUpdate({ forceUpdate: true }), 'an update')
+  },
+  /** Asks anew for one that the phone has given up. */
+  isDownloaded: async (objectId: string) => {
+    const { downloadManager } = core
+    const failed = await downloadManager.failedDownloads()
+    if (failed.some(item => item.objectId === objectId))
+      await downloadManager.download({ objectId, objectType: 'album' })
+    return downloadManager.isDownloaded(objectId)
+  },
   stayOffline: (isOffline: boolean) => core.connectivityAppStart.port.setForcedOffline(isOffline),
   network: (kind: 'wifi' | 'mobile' | 'none') => phoneControl.networkState.report(kind),
+  forgetPages: () => core.store.box(CachedMultipartPage).removeAll(),
 
   // — What can be seen —
 
@@ -175,13 +267,14 @@ const actions = {
     return {
       profileId: core.profile?.profileId,
       isConnected: core.connectivity.screen === 'connected',
-      waitingEdits: core.store.box(PendingMutation).count(),
+      waitingEdits: core.store.box(PendingMutation).count() + core.store.box(PendingCloudMutation).count(),
       state,
       trackId: currentlyPlaying?.trackId,
       heard: heard && clock.now() - heard.time < 2500 ? heard.trackId : undefined,
     }
   },
   library: () => libraryOf(core.store),
+  isShown: (text: string) => screen.text.toLowerCase().includes(text.toLowerCase()),
   tracksOf: (playlistId: string) => playlistOf(playlistId)?.items.map(({ trackId }) => trackId),
   presets: () => core.dspPresetsManager?.getAllPresets().map(({ name }) => name) ?? [],
 

@@ -1,5 +1,5 @@
 import { Seeded } from '#dev_server/library/seeded.ts'
-import type { EveningPage } from './evening_phone.tsx'
+import type { EveningMark, EveningPage } from './evening_phone.tsx'
 import type { LongEvening } from './long_evening.ts'
 
 const pages: readonly EveningPage[] = [
@@ -15,28 +15,39 @@ const pages: readonly EveningPage[] = [
   ] as const),
   ...(['stations', 'later', 'settings', 'tidal', 'qobuz'] as const),
 ]
+const marks: readonly EveningMark[] = ['favorite', 'favorite', 'banned', 'later']
 
 /** Browses, plays and edits at random, and remembers what there should be in the end. */
 export class EveningUser {
-  /** The tracks by the playlists' ids. */
+  /** The tracks that this phone has put into playlists, by the playlists' ids. */
   readonly playlists = new Map<string, string[]>()
   /** The albums by the tags' names, which are all different. */
   readonly tags = new Map<string, string[]>()
-  /** Whether an album is a favourite. */
-  readonly favorites = new Map<string, boolean>()
+  /** Whether an album has a mark of a profile's. */
+  readonly marks = new Map<string, [mark: EveningMark, profileId: string, albumId: string, isOn: boolean]>()
   readonly presets = new Set<string>()
+  /** The albums that are to be on the phone. */
+  readonly downloads = new Set<string>()
   readonly #evening: LongEvening
+  #other: EveningUser | undefined
   #chance = new Seeded(0)
   readonly #albumIds: readonly string[]
   readonly #trackIds: readonly string[]
   readonly #artistIds: readonly string[]
 
-  constructor(evening: LongEvening) {
+  /**
+   * With an `other` phone in hand, the same person edits the same playlists. What they put there, and the albums that
+   * they mark, differ from phone to phone.
+   */
+  constructor(evening: LongEvening, other?: EveningUser) {
     this.#evening = evening
+    this.#other = other
+    if (other) other.#other = this
     const { albums, tracks, artists } = evening.server.musicServer.library
+    const own = (_: unknown, index: number) => index % 2 === (other ? 1 : 0)
     const plain = [...albums.values()].filter(({ service, format }) => !service && !format)
-    this.#albumIds = plain.map(({ id }) => id)
-    this.#trackIds = [...tracks.keys()].slice(0, 300)
+    this.#albumIds = plain.map(({ id }) => id).filter(own)
+    this.#trackIds = [...tracks.keys()].slice(0, 600).filter(own)
     this.#artistIds = [...artists.keys()]
   }
 
@@ -49,6 +60,11 @@ export class EveningUser {
     return chance.pick(this.#albumIds)
   }
 
+  /** Whether this phone is the one that puts the track into playlists. */
+  hasTrack(id: string): boolean {
+    return this.#trackIds.includes(id)
+  }
+
   get #aName(): string {
     return `Evening ${this.#chance.below(1e9)}`
   }
@@ -57,11 +73,19 @@ export class EveningUser {
     return Array.from({ length: this.#chance.below(4) }, () => this.#chance.pick(ids))
   }
 
-  /** One that is there, with its tracks. */
+  /** One that is there, with this phone's tracks. */
   #onPlaylist(action: (id: string, trackIds: string[]) => Promise<unknown>) {
     return async () => {
-      const playlist = this.#chance.pick([...this.playlists]) as [string, string[]] | undefined
-      if (playlist) await action(...playlist)
+      const ids = [...this.playlists.keys(), ...(this.#other?.playlists.keys() ?? [])]
+      const id = this.#chance.pick(ids) as string | undefined
+      if (id !== undefined) await action(id, this.playlists.get(id) ?? [])
+    }
+  }
+
+  #onTag(action: (name: string, albumIds: string[]) => Promise<unknown>) {
+    return async () => {
+      const tag = this.#chance.pick([...this.tags]) as [string, string[]] | undefined
+      if (tag) await action(...tag)
     }
   }
 
@@ -72,18 +96,22 @@ export class EveningUser {
     },
     this.#onPlaylist(async (id, trackIds) => {
       const more = this.#someOf(this.#trackIds)
-      await this.#evening.do('fillPlaylist', id, more)
-      trackIds.push(...more)
+      if (await this.#evening.do('fillPlaylist', id, more)) this.playlists.set(id, [...trackIds, ...more])
     }),
     this.#onPlaylist(async (id, trackIds) => {
       const trackId = this.#chance.pick(trackIds) as string | undefined
       if (trackId !== undefined && (await this.#evening.do('emptyPlaylist', id, trackId)))
         trackIds.splice(trackIds.indexOf(trackId), 1)
     }),
+    this.#onPlaylist(async (id, trackIds) => {
+      const trackId = this.#chance.pick(trackIds) as string | undefined
+      if (trackId === undefined || !(await this.#evening.do('sortPlaylist', id, trackId))) return
+      trackIds.splice(trackIds.indexOf(trackId), 1)
+      trackIds.unshift(trackId)
+    }),
     this.#onPlaylist(async id => {
-      if (this.#chance.below(3) > 0) return
-      await this.#evening.do('deletePlaylist', id)
-      this.playlists.delete(id)
+      if (this.#chance.below(3) > 0 || !(await this.#evening.do('deletePlaylist', id))) return
+      for (const user of [this, this.#other]) user?.playlists.delete(id)
     }),
     async () => {
       const name = this.#aName
@@ -91,16 +119,30 @@ export class EveningUser {
       await this.#evening.do('createTag', name, albumIds)
       this.tags.set(name, albumIds)
     },
+    this.#onTag(async (name, albumIds) => {
+      const albumId = this.anAlbum()
+      if (!albumIds.includes(albumId) && (await this.#evening.do('tag', name, albumId)))
+        albumIds.push(albumId)
+    }),
+    this.#onTag(async (name, albumIds) => {
+      const [albumId] = albumIds
+      if (albumId !== undefined && (await this.#evening.do('untag', name, albumId))) albumIds.shift()
+    }),
+    this.#onTag(async name => {
+      if (this.#chance.below(3) === 0 && (await this.#evening.do('deleteTag', name))) this.tags.delete(name)
+    }),
     async () => {
       const id = this.anAlbum()
-      const isFavorite = this.#chance.below(3) > 0
-      if (await this.#evening.do('mark', id, isFavorite ? 'markAsFavorite' : 'unMarkAsFavorite'))
-        this.favorites.set(id, isFavorite)
+      const mark = this.#chance.pick(marks)
+      const isOn = this.#chance.below(3) > 0
+      const profileId = await this.#evening.do('mark', id, mark, isOn)
+      if (profileId !== undefined) this.marks.set(`${mark} ${profileId} ${id}`, [mark, profileId, id, isOn])
     },
     async () => {
-      const name = await this.#evening.do('createPreset')
+      const name = await this.#evening.do('createPreset', this.#aName)
       if (name !== undefined) this.presets.add(name)
     },
+    () => this.#evening.do('changeProfile', this.#chance.below(2)),
   ]
 
   readonly #music = [
@@ -113,9 +155,32 @@ export class EveningUser {
     () => this.#evening.do('shuffle', this.#chance.below(2) === 0),
     () => this.#evening.do('seek', this.#chance.below(200_000)),
     () => this.#evening.do('radio', this.anAlbum()),
-    () => this.#evening.do('download', this.anAlbum()),
-    () => this.#evening.do('removeDownload', this.anAlbum()),
+    () => this.#changeQueue(),
+    async () => {
+      const albumId = this.anAlbum()
+      await this.#evening.do('download', albumId)
+      this.downloads.add(albumId)
+    },
+    async () => {
+      const albumId = this.#chance.pick([this.anAlbum(), ...this.downloads])
+      await this.#evening.do('removeDownload', albumId)
+      this.downloads.delete(albumId)
+    },
+    () => this.#evening.do('smartDownloads', this.#chance.below(2) === 0),
   ]
+
+  async #changeQueue(): Promise<void> {
+    const change = this.#chance.pick(['clear', 'remove', 'moveToEnd'] as const)
+    const { before, after, current, index } = await this.#evening.do(
+      'changeQueue',
+      change,
+      this.#chance.below(50),
+    )
+    const moved = before.splice(change === 'clear' ? current + 1 : index, change === 'clear' ? 1e9 : 1)
+    const expected = change === 'moveToEnd' ? [...before, ...moved] : before
+    if (`${after}` !== `${expected}`)
+      throw new Error(`${change} at ${index} made ${after} of the queue, not ${expected}`)
+  }
 
   readonly #ways = [
     () => this.#evening.do('open', 'album', this.anAlbum()),

@@ -6,13 +6,15 @@ import { join } from 'node:path'
 import { setTimeout as realTime } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { replaceClock } from '#common/clock.ts'
+import { defaultSettings } from '#dev_server/settings.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
-import { EveningClock } from './evening_clock.ts'
+import { EveningClock, type Pace } from './evening_clock.ts'
 import type { EveningActions } from './evening_phone.tsx'
 
 const script = fileURLToPath(new URL('./evening_phone.tsx', import.meta.url))
 /** Of real time: what hasn't ended then never will. */
-const patience = 90_000
+const patience = 120_000
+const slow = 2
 
 type Result<Name extends keyof EveningActions> = Awaited<ReturnType<EveningActions[Name]>>
 interface Answer {
@@ -27,21 +29,37 @@ interface Answer {
  */
 export class LongEvening implements AsyncDisposable {
   readonly #home = mkdtempSync(join(tmpdir(), 'lumo-'))
-  readonly #clock = new EveningClock({ since: Date.now(), at: Date.now(), speed: 1 })
+  readonly #clock: EveningClock
+  /** Whose phone is the first of this user's. */
+  readonly #beside: LongEvening | undefined
+  readonly #others: LongEvening[] = []
   /** All that the phone has printed. */
   output = ''
-  server!: DevServer
+  #server: DevServer | undefined
   #phone: ChildProcess | undefined
   #instructions = 0
   #port: number | undefined
 
+  /** `beside`: another phone of the same user, who shares the evening and its server. */
+  private constructor(beside: LongEvening | undefined) {
+    this.#beside = beside
+    this.#clock = beside ? beside.#clock : new EveningClock({ since: Date.now(), at: Date.now(), speed: 1 })
+  }
+
   /** Until the main application is there. */
-  static async begin(): Promise<LongEvening> {
-    const evening = new LongEvening()
-    replaceClock(evening.#clock)
-    await evening.#startServer()
+  static async begin(beside?: LongEvening): Promise<LongEvening> {
+    const evening = new LongEvening(beside)
+    if (!beside) {
+      replaceClock(evening.#clock)
+      await evening.#startServer()
+    }
     await evening.#startPhone()
+    if (beside) beside.#others.push(evening)
     return evening
+  }
+
+  get server(): DevServer {
+    return this.#beside?.server ?? this.#server!
   }
 
   /** Runs one of the actions in the phone. */
@@ -74,8 +92,7 @@ export class LongEvening implements AsyncDisposable {
 
   /** How much faster than real time it goes from now on. */
   async setSpeed(speed: number): Promise<void> {
-    this.#clock.pace = this.#clock.atSpeed(speed)
-    await this.do('setPace', this.#clock.pace)
+    await this.#setPace(this.#clock.atSpeed(speed))
   }
 
   /** Lets so much of the evening go by. */
@@ -83,26 +100,34 @@ export class LongEvening implements AsyncDisposable {
     await realTime(milliseconds / this.#clock.pace.speed)
   }
 
-  /** The phone sleeps so long: what was due meanwhile happens when it wakes up. */
+  /** All phones sleep so long: what was due meanwhile happens when they wake up. */
   async sleep(milliseconds: number): Promise<void> {
     const awake = this.#clock.atSpeed(this.#clock.pace.speed)
-    this.#clock.pace = { ...awake, at: awake.at + milliseconds }
-    await this.do('setPace', this.#clock.pace)
+    await this.#setPace({ ...awake, at: awake.at + milliseconds })
   }
 
-  /** Lets time go by until it is so. */
+  async #setPace(pace: Pace): Promise<void> {
+    if (this.#beside) return this.#beside.#setPace(pace)
+    this.#clock.pace = pace
+    await Promise.all([this, ...this.#others].map(evening => evening.do('setPace', pace)))
+  }
+
+  /** Lets time go by until it is so; more slowly after a while, since the machine may be too busy for this pace. */
   async until(what: string, isSo: () => boolean | Promise<boolean>): Promise<void> {
-    const givesUpAt = performance.now() + patience
+    const slowsAt = performance.now() + patience / 2
+    const givesUpAt = slowsAt + patience / 2
     while (!(await isSo())) {
-      if (performance.now() > givesUpAt)
-        throw new Error(`It never came to this: ${what}\n${this.output.slice(-4000)}`)
+      const now = performance.now()
+      if (now > givesUpAt) throw new Error(`It never came to this: ${what}\n${this.output.slice(-4000)}`)
+      if (now > slowsAt && this.#clock.pace.speed > slow) await this.setSpeed(slow)
       await realTime(50)
     }
   }
 
-  async restartServer(): Promise<void> {
+  /** With a number, so many tracks have come meanwhile; without, they are gone again. */
+  async restartServer(trackCount?: number): Promise<void> {
     await this.server.close()
-    await this.#startServer()
+    await this.#startServer(trackCount)
   }
 
   /** `killed`: as when the battery is taken out. */
@@ -114,18 +139,20 @@ export class LongEvening implements AsyncDisposable {
 
   async [Symbol.asyncDispose](): Promise<void> {
     await this.#killPhone()
-    await this.server?.close()
-    replaceClock(undefined)
+    await this.#server?.close()
+    if (!this.#beside) replaceClock(undefined)
     rmSync(this.#home, { recursive: true, force: true, maxRetries: 3 })
   }
 
-  async #startServer(): Promise<void> {
+  async #startServer(trackCount?: number): Promise<void> {
     const folder = join(this.#home, 'server')
+    const [settings] = defaultSettings.musicServers
+    const musicServers = [{ ...settings!, ...(trackCount && { tracks: trackCount }) }]
     for (let attempt = 0; ; attempt++) {
       // The phone finds it there again. Higher ports are those that the system gives to connections.
       const port = this.#port ?? 12_000 + 8 * Math.floor(Math.random() * 2000)
       try {
-        this.server = await startDevServer({ folder, port })
+        this.#server = await startDevServer({ folder, port, musicServers })
         this.#port = port
         break
       } catch (error) {
