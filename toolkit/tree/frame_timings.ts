@@ -19,10 +19,9 @@ export function followFrameTimings(tree: ScreenTree, listener: Listener): () => 
     }
     ask()
   }
-  // Every new page tells of its window first.
-  tree.window.addListener(ask)
+  tree.isConnected.addListener(ask)
   return () => {
-    tree.window.removeListener(ask)
+    tree.isConnected.removeListener(ask)
     if (own.delete(listener) && own.size === 0) ask()
   }
 }

@@ -110,16 +110,20 @@ function connectPage(tree: ScreenTree, client: import('ws').WebSocket): void {
   const page: Page = {
     send: (message: ToPage) => client.send(JSON.stringify(message)),
   }
+  let isShown = false
   client.on('message', data => {
     try {
       tree.receive(JSON.parse(String(data)) as ToPhone)
     } catch (error) {
       reportFailure(error, 'A message of the screen')
     }
+    if (isShown) return
+    // It has told of its window, and gets the views as they are for that.
+    isShown = true
+    tree.connect(page)
   })
   client.on('close', () => tree.disconnect(page))
   client.on('error', error => reportFailure(error, 'The connection to the screen'))
-  tree.connect(page)
 }
 
 function send(response: ServerResponse, type: string, body: string): void {

@@ -44,6 +44,7 @@ export class ScreenTree {
   readonly root: TreeElement
   /** What the page's window is like; none before a page has connected, then the last that was heard. */
   readonly window = new ValueNotifier<WindowFacts | undefined>(undefined)
+  /** Also tells when another page takes the place of the one before. */
   readonly isConnected = new ValueNotifier(false)
   /** Runs an event's handlers so that all they change reaches the page in one commit. */
   runHandlers: (work: () => void) => void = work => work()
@@ -159,7 +160,8 @@ export class ScreenTree {
     this.#sentStyles = 0
     this.#sendStyles()
     page.send({ type: 'state', children: this.root.children.map(child => child.toWireNode()) })
-    this.isConnected.value = true
+    if (this.isConnected.value) this.isConnected.notifyListeners()
+    else this.isConnected.value = true
   }
 
   disconnect(page: Page): void {
@@ -209,10 +211,17 @@ export class ScreenTree {
   }
 
   receive(message: ToPhone): void {
-    if (message.type === 'window') this.window.value = message.window
+    if (message.type === 'window') this.#resize(message.window)
     else if (message.type === 'events') this.#dispatch(message.events)
     else if (message.type === 'laidOut') this.#run(this.#frames.shift())
     else this.#answered(message)
+  }
+
+  #resize(window: WindowFacts): void {
+    this.#handleAll(() => {
+      this.window.value = window
+    })
+    this.commit()
   }
 
   #handleAll(work: () => void): void {
