@@ -129,12 +129,8 @@ export class IsolateRequestBridge {
   #keepTask(port: Port, task: number, isWorker = false): boolean {
     const member = this.#members.get(port.id)
     if (!member) return false
-    if (!member.isServed) {
-      member.isServed = true
-      member.isWorker ||= isWorker
-      // It may have missed some.
-      this.#send(port, { kind: 'context', context: this.#stampedContext })
-    }
+    if (!member.isServed) member.isWorker ||= isWorker
+    this.#serveAgain(member)
     member.tasks.get(task)?.cancel()
     member.tasks.set(
       task,
@@ -144,10 +140,20 @@ export class IsolateRequestBridge {
     return true
   }
 
+  /** Its next task may wait for the server before it starts: the gate must hear of that without another word. */
   #endTask(member: Member | undefined, task: number): void {
-    member?.tasks.get(task)?.cancel()
-    member?.tasks.delete(task)
+    if (!member) return
+    this.#serveAgain(member)
+    member.tasks.get(task)?.cancel()
+    member.tasks.delete(task)
     this.#tellTasks()
+  }
+
+  #serveAgain(member: Member): void {
+    if (member.isServed) return
+    member.isServed = true
+    // It may have missed some.
+    this.#send(member.port, { kind: 'context', context: this.#stampedContext })
   }
 
   #onSilence(member: Member): void {

@@ -156,6 +156,11 @@ test('a task that falls silent is given up, and taken back when it speaks again'
   await tell({ ...task, kind: 'taskAlive', isWorker: false })
   expect(onBackgroundTask.mock.calls).toEqual([[true], [false], [true]])
   expect(answers).toEqual(['closed', 'start', 'context', 'bridgeAlive'])
+  // As when the phone has slept: the task ends at once, and the next waits for the server.
+  await time.advance(90 * seconds)
+  await tell({ ...task, kind: 'taskEnded' })
+  expect(answers.slice(4)).toEqual(['context'])
+  expect(onBackgroundTask.mock.calls.at(-1)).toEqual([false])
 })
 
 test('a bridge that answers no more is lost; one that closes ends its gates', async () => {
