@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { toJson } from '#common/json_records.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Store } from '#platform/object_store/store.ts'
+import type { ConnectivityStatus } from '#src/connectivity/network/answers/screen_answer.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
@@ -24,12 +25,14 @@ let home: string
 let store: Store
 let server: TrackServer
 let flow: DownloadFlowController
+let statusChanges: Subject<ConnectivityStatus>
 let reports: [keyof DownloadReports, unknown][]
 beforeEach(() => {
   home = mkdtempSync(join(tmpdir(), 'lumo-flow-'))
   mkdirSync(join(home, 'media'))
   store = Store.open(join(home, 'store'), getStoreModel())
   server = new TrackServer({ one: ['a', 'b'], two: ['b', 'c'], three: ['d'] })
+  statusChanges = new Subject()
   reports = []
 })
 afterEach(async () => {
@@ -43,7 +46,8 @@ afterEach(async () => {
 async function start(options: Partial<DownloadFlowOptions> = {}) {
   const address = await server.start()
   const note = (type: keyof DownloadReports, ...payload: unknown[]) => void reports.push([type, payload[0]])
-  flow = await startDownloading(home, address, note, { store, ...options })
+  const reader = Object.assign(plainReader(address), { statusChanges })
+  flow = await startDownloading(home, address, note, { store, reader, ...options })
   return address
 }
 const request = (objectId: string, requestContext = 'manual') =>
@@ -92,14 +96,8 @@ test('items share their tracks, and give them up one after the other', async () 
 })
 
 test('a pause puts back what is under way, and says its reason once', async () => {
-  const networkChanges = new Subject<'mobile' | 'wifi'>()
   server.pause = 20
-  const reader = { ...plainReader(await server.start()), networkChanges }
-  server.close()
-  server = new TrackServer(server.albums)
-  server.pause = 20
-  const address = await start({ initialPauseFacts: { freeDiskSpace: 1, wifiOnlyDownloads: true } })
-  void [reader, address]
+  await start({ initialPauseFacts: { freeDiskSpace: 1, wifiOnlyDownloads: true } })
   request('one')
   await expect.poll(() => server.transfers.length).toBe(2)
   flow.setPauseFacts({ isUserPaused: true })
@@ -212,7 +210,10 @@ test('another quality replaces the files, and a whole file that was not noted do
   expect(server.transfers).toHaveLength(4)
 })
 
-test('an item fails for good after five attempts, and its next request begins anew', async () => {
+test.each([
+  ['it is requested again', () => request('three')],
+  ['the server was away and is back', () => statusChanges.next('available')],
+])('an item fails after five attempts, and begins anew when %s', async (_, happens) => {
   server.troubles.push(...Array(5).fill('refused'))
   await start()
   const time = new VirtualClock(Date.now()).install()
@@ -224,7 +225,7 @@ test('an item fails for good after five attempts, and its next request begins an
   }
   expect(told('item_download_failed')).toHaveLength(1)
   expect(server.transfers).toHaveLength(5)
-  request('three')
+  happens()
   await expect.poll(completed).toEqual(['three'])
 })
 

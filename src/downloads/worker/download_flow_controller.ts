@@ -1,3 +1,4 @@
+import type { Subscription } from 'rxjs'
 import { clock, type Timer } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
 import { Throttling } from '#common/throttling.ts'
@@ -65,6 +66,7 @@ export class DownloadFlowController implements DownloadFlow {
   readonly #detailsPageQueue: DownloadFlowQueue
   readonly #downloadQueue: DownloadFlowQueue<ItemDownloadResult>
   readonly #pauses: DownloadFlowPauseManager
+  readonly #connection: Subscription
   readonly #stage: ItemDownloadStage
   readonly #stateTimer: Timer
   readonly #queueItemsThrottle = new Throttling()
@@ -137,6 +139,10 @@ export class DownloadFlowController implements DownloadFlow {
       maxAcceptableThermalState: options.maxAcceptableThermalState,
       send: options.send,
       log,
+    })
+    // A server that is away for some seconds has all downloads fail before it is known to be.
+    this.#connection = options.reader.statusChanges.subscribe(status => {
+      if (status === 'available') this.#enqueue(this.#items.query({ dbStatus: 'failed' }).find())
     })
     this.#stateTimer = clock.every(1000, () => this.#reportFlowState())
     this.#enqueuePending()
@@ -229,7 +235,7 @@ export class DownloadFlowController implements DownloadFlow {
   handleAppBackgrounded(isAppBackgrounded: boolean): void {
     if (!isAppBackgrounded) {
       this.store.runInTransaction('write', () => {
-        const items = this.store.box(DownloadableEntity)
+        const items = this.#items
         const interrupted = items.query({ dbStatus: 'inProgress' }).find()
         for (const item of interrupted) item.status = 'pending'
         items.putMany(interrupted)
@@ -242,6 +248,7 @@ export class DownloadFlowController implements DownloadFlow {
   dispose(): void {
     this.#stateTimer.cancel()
     this.#queueItemsThrottle.close()
+    this.#connection.unsubscribe()
     this.#pauses.dispose()
     for (const queue of this.#queues) queue.dispose()
   }
@@ -249,22 +256,29 @@ export class DownloadFlowController implements DownloadFlow {
   /** What the last worker hasn't come to the end of. */
   #enqueuePending(): void {
     // The user is still asked about those that are initializing.
-    const unfinished = this.store
-      .box(DownloadableEntity)
-      .query(allOf({ dbStatus: differs('completed') }, { dbStatus: differs('initializing') }))
-    for (const { objectId, objectType, requestContext } of [...unfinished.find(), ...this.#grownPlaylists])
-      this.downloadItem({ item: { objectId, objectType }, requestContext, overwriteExisting: true })
+    const unfinished = allOf<DownloadableEntity>(
+      { dbStatus: differs('completed') },
+      { dbStatus: differs('initializing') },
+    )
+    this.#enqueue([...this.#items.query(unfinished).find(), ...this.#grownPlaylists])
     const { downloadsPreferences } = this.#options.preferences
     for (const request of downloadsPreferences.itemsPendingImageCache) this.#imageQueue.add(request)
     for (const request of downloadsPreferences.itemsPendingDetailsPageCache)
       this.#detailsPageQueue.add(request)
   }
 
+  #enqueue(items: readonly DownloadableEntity[]): void {
+    for (const { objectId, objectType, requestContext } of items)
+      this.downloadItem({ item: { objectId, objectType }, requestContext, overwriteExisting: true })
+  }
+
+  get #items() {
+    return this.store.box(DownloadableEntity)
+  }
+
   /** The application may have ended before it had asked for what came to them. */
   get #grownPlaylists(): DownloadableEntity[] {
-    const playlists = this.store
-      .box(DownloadableEntity)
-      .query({ objectType: 'playlist', dbStatus: 'completed' })
+    const playlists = this.#items.query({ objectType: 'playlist', dbStatus: 'completed' })
     return playlists.find().filter(({ objectId, requestedTrackIds }) => {
       const known = new Set(requestedTrackIds)
       return this.#stage.playlistTrackIds(objectId).some(id => !known.has(id))
@@ -274,7 +288,7 @@ export class DownloadFlowController implements DownloadFlow {
   #createDownloadEntity({ item, overwriteExisting, requestContext }: DownloadItemRequest): void {
     const { objectId, objectType } = item
     const hasChanged = this.store.runInTransaction('write', () => {
-      const items = this.store.box(DownloadableEntity)
+      const items = this.#items
       const known = items.query({ objectId }).findFirst()
       const entity =
         known ?? new DownloadableEntity({ objectId, objectType, requestContext, dbStatus: 'pending' })
