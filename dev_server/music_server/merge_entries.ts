@@ -29,15 +29,30 @@ export function mergeEntries<Entry>(
   const additions = after.filter(entry => !unchanged.has(entry))
   const { pairs: known, free: missing } = pair(additions, addedByOthers)
 
-  const merged = after.flatMap(entry => {
+  const own = after.flatMap(entry => {
     const old = unchanged.get(entry)
     if (!old) return [known.get(entry) ?? entry]
     return present.get(old) ?? []
   })
-  // Each behind the one that it was put behind.
-  for (const entry of missing) {
-    const place = merged.indexOf(now[now.indexOf(entry) - 1]!) + 1
-    merged.splice(place === 0 && entry !== now[0] ? merged.length : place, 0, entry)
+  /** Each of these entries of the other list goes behind the one that it was put behind there. */
+  const insert = (entries: readonly Entry[], from: readonly Entry[], into: Entry[]) => {
+    for (const entry of entries) {
+      const place = into.indexOf(from[from.indexOf(entry) - 1]!) + 1
+      into.splice(place === 0 && entry !== from[0] ? into.length : place, 0, entry)
+    }
+    return into
   }
-  return merged
+  const kept = after.flatMap(entry => unchanged.get(entry) ?? [])
+  const isSorted = kept.some(
+    (entry, index) => index > 0 && before.indexOf(entry) < before.indexOf(kept[index - 1]!),
+  )
+  if (isSorted) return insert(missing, now, own)
+  // Nothing was moved, so the order is that of the others.
+  const stays = new Set([...own, ...missing])
+  const isThere = new Set(now)
+  return insert(
+    own.filter(entry => !isThere.has(entry)),
+    own,
+    now.filter(entry => stays.has(entry)),
+  )
 }

@@ -30,6 +30,8 @@ export class EveningUser {
   readonly downloads = new Set<string>()
   readonly #evening: LongEvening
   #other: EveningUser | undefined
+  /** Of two orders made at the same time only one can last, so only one phone makes any. */
+  readonly #sorts: boolean
   #chance = new Seeded(0)
   readonly #albumIds: readonly string[]
   readonly #trackIds: readonly string[]
@@ -43,6 +45,7 @@ export class EveningUser {
     this.#evening = evening
     this.#other = other
     if (other) other.#other = this
+    this.#sorts = !other
     const { albums, tracks, artists } = evening.server.musicServer.library
     const own = (_: unknown, index: number) => index % 2 === (other ? 1 : 0)
     const plain = [...albums.values()].filter(({ service, format }) => !service && !format)
@@ -105,7 +108,8 @@ export class EveningUser {
     }),
     this.#onPlaylist(async (id, trackIds) => {
       const trackId = this.#chance.pick(trackIds) as string | undefined
-      if (trackId === undefined || !(await this.#evening.do('sortPlaylist', id, trackId))) return
+      if (!this.#sorts || trackId === undefined) return
+      if (!(await this.#evening.do('sortPlaylist', id, trackId))) return
       trackIds.splice(trackIds.indexOf(trackId), 1)
       trackIds.unshift(trackId)
     }),
