@@ -35,10 +35,10 @@ export function mergeEntries<Entry>(
     return present.get(old) ?? []
   })
   /** Each of these entries of the other list goes behind the one that it was put behind there. */
-  const insert = (entries: readonly Entry[], from: readonly Entry[], into: Entry[]) => {
+  const insert = (entries: readonly Entry[], from: readonly Entry[], into: Entry[], [first] = from) => {
     for (const entry of entries) {
       const place = into.indexOf(from[from.indexOf(entry) - 1]!) + 1
-      into.splice(place === 0 && entry !== from[0] ? into.length : place, 0, entry)
+      into.splice(place === 0 && entry !== first ? into.length : place, 0, entry)
     }
     return into
   }
@@ -54,5 +54,7 @@ export function mergeEntries<Entry>(
     own.filter(entry => !isThere.has(entry)),
     own,
     now.filter(entry => stays.has(entry)),
+    // What was added behind others that are gone by now goes to the end.
+    after,
   )
 }
