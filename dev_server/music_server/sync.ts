@@ -170,6 +170,21 @@ function changed<Entry>(
   return change ? mergeEntries({ before: change.old, after: change.value, now }, marks) : now
 }
 
+/**
+ * The entries of a new list. A phone that hasn't heard the answer tells of it again, with what was changed there since;
+ * by then others may have changed it too.
+ */
+function created<Entry>(
+  { creations }: UserData,
+  id: string,
+  { items, now }: { items: Entry[]; now: Entry[] | undefined },
+  marks: Parameters<typeof mergeEntries<Entry>>[1],
+): Entry[] {
+  const before = now ? ((creations.get(id) ?? []) as Entry[]) : []
+  creations.set(id, items)
+  return mergeEntries({ before, after: items, now: now ?? [] }, marks)
+}
+
 function apply(server: MusicServer, edit: Mutation): void {
   const { userData } = server
   const { all } = userData
@@ -191,12 +206,11 @@ function apply(server: MusicServer, edit: Mutation): void {
     }
     case 'createPlaylist': {
       const { playlistId, name, items, profileId, parentId, focusFilterBlob } = edit
-      // It may be told twice, and others may have seen it by then.
-      const now = all.playlists.get(playlistId)?.items ?? []
+      const now = all.playlists.get(playlistId)?.items
       return userData.setPlaylist({
         playlistId,
         name,
-        items: mergeEntries({ before: [], after: items, now }, playlistMarks),
+        items: created(userData, playlistId, { items, now }, playlistMarks),
         profileId,
         parentId,
         focusFilterBlob,
@@ -248,9 +262,13 @@ function apply(server: MusicServer, edit: Mutation): void {
     }
     case 'createTag': {
       const { tagId, name, items, profileId } = edit
-      const now = all.tags.get(tagId)?.items ?? []
-      const merged = mergeEntries({ before: [], after: items, now }, tagMarks)
-      return userData.setTag({ tagId, name, items: merged, profileId })
+      const now = all.tags.get(tagId)?.items
+      return userData.setTag({
+        tagId,
+        name,
+        items: created(userData, tagId, { items, now }, tagMarks),
+        profileId,
+      })
     }
     case 'editTag': {
       const old = all.tags.get(edit.tagId)

@@ -138,6 +138,8 @@ export class UserData {
   readonly #stored: Stored<z.infer<typeof stateSchema>>
   readonly #library: Library
   readonly all: { [Name in keyof Sections]: Changes<Sections[Name]> }
+  /** The entries with which playlists and tags were last said to be new, by their ids. */
+  readonly creations = new Map<string, readonly unknown[]>()
 
   constructor(folder: string | undefined, coreId: string, library: Library) {
     this.#library = library
