@@ -41,7 +41,9 @@ export function followFocus(): void {
   addEventListener('focusout', goBackFromLost)
   addEventListener('focusin', ({ target }) => {
     if (!(target instanceof HTMLElement) || !target.matches(':focus-visible')) return
-    if (!isField(target)) visited = [...visited.filter(other => other !== target), target].slice(-30)
+    // One that has gone would keep its whole page in memory.
+    const others = visited.filter(other => other.isConnected && other !== target)
+    if (!isField(target)) visited = [...others, target].slice(-30)
     // By then the browser has scrolled to it.
     requestAnimationFrame(() => {
       showWhole(target)
