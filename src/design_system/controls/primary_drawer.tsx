@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import { dropFocus } from '#toolkit/tree/focus.ts'
-import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -14,13 +14,7 @@ import { colorIds } from '../themes/colors.ts'
 import { styleIds } from '../themes/style_families.ts'
 import { useThemeSpec } from '../themes/theme.tsx'
 import { InteractiveIcon, type InteractiveIconProps } from './interactive_icon.tsx'
-import {
-  asWideAsScreen,
-  isWideIn,
-  SheetMaxWidthBox,
-  sheetMaxWidthKey,
-  useSheetWidth,
-} from './sheet_max_width.tsx'
+import { asWideAsScreen, isWideIn, SheetMaxWidthBox, useIsWide, useSheetWidth } from './sheet_max_width.tsx'
 
 /** Heights are parts of the screen's height, unless they are in pixels. */
 export interface DrawerHeights {
@@ -129,7 +123,7 @@ function DrawerColumn({ options, close, children }: FrameProps) {
 }
 
 function CloseButton({ options, close }: Pick<FrameProps, 'options' | 'close'>) {
-  const isLarge = useInherited(sheetMaxWidthKey) !== undefined && options.useWideSheetCloseButton
+  const isLarge = useIsWide() && options.useWideSheetCloseButton
   return (
     <PrimaryDrawerCloseButton
       automationId={options.closeButtonAutomationId}

@@ -6,8 +6,11 @@ import { View } from '#toolkit/views/basic.ts'
 /** How wide sheets may be on a wide screen, and none on all others. The root view gives it, above all routes. */
 export const sheetMaxWidthKey = inheritedKey<number | undefined>('sheet max width')
 
-/** Whether the screen is a wide one for what rises over it. Views that follow this use the key. */
+/** Whether the screen is a wide one for what rises over it. */
 export const isWideIn = (context: ViewContext): boolean => context.read(sheetMaxWidthKey) !== undefined
+
+/** The same, for views that follow it. */
+export const useIsWide = (): boolean => useInherited(sheetMaxWidthKey) !== undefined
 
 /** On screens that aren't wide, held sideways. */
 const usualWidth = 640

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { FileSize } from '#common/file_size.ts'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { useIsWide } from '#src/design_system/controls/sheet_max_width.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
@@ -11,7 +11,6 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { ListIdHelper } from '#src/ui/menus/list_id.tsx'
 import { IconRegion } from '#src/ui/menus/list_menu.tsx'
 import { useAlbumDownloadStatus } from '#src/ui/objects/album_download_status.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 
@@ -20,7 +19,7 @@ export function DownloadableItemHeaderRow({ object }: { object: Album | Playlist
   const context = useViewContext()
   const { downloadDataCache } = useCore().downloadManager
   const download = useAlbumDownloadStatus(object)
-  const isWide = useInherited(sheetMaxWidthKey) !== undefined
+  const isWide = useIsWide()
   const facts = downloadDataCache.getKeyCachedData(object.objectId)
   const quality = facts?.downloadQualityLevel
   const description = [

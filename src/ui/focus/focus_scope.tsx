@@ -1,4 +1,4 @@
-import { sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { useIsWide } from '#src/design_system/controls/sheet_max_width.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { carried } from '#toolkit/views/carried.tsx'
@@ -68,5 +68,4 @@ const layouts: Record<'wide' | 'phone', FocusDialogLayout> = {
   },
 }
 
-export const useFocusDialogLayout = (): FocusDialogLayout =>
-  layouts[useInherited(sheetMaxWidthKey) === undefined ? 'phone' : 'wide']
+export const useFocusDialogLayout = (): FocusDialogLayout => layouts[useIsWide() ? 'wide' : 'phone']

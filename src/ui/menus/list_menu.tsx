@@ -5,14 +5,13 @@ import { DrawerMenuIcon, PrimaryDrawerMenu } from '#src/design_system/controls/d
 import type { IdentifierMenuItemPair } from '#src/design_system/controls/menu_items.tsx'
 import { PrimaryDrawerRebuildRequestNotification } from '#src/design_system/controls/primary_drawer.tsx'
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
-import { sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { useIsWide } from '#src/design_system/controls/sheet_max_width.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
 import { usePromised } from '#src/ui/scaffold/following.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 
@@ -138,7 +137,7 @@ const pairOf = (item: ListMenuItem): IdentifierMenuItemPair => ({
 })
 
 function Entry({ item }: { item: ListMenuItem }) {
-  const isWide = useInherited(sheetMaxWidthKey) !== undefined
+  const isWide = useIsWide()
   return <View style={paddingOf(item, isWide)}>{drawn(item)}</View>
 }
 
@@ -194,7 +193,7 @@ const LaterText = ({ text, meanwhile, build }: LaterTextProps) => (
 
 /** The column of the icons. On a wide screen they stand nearer to its start. The larger ones make no row higher. */
 export function IconRegion({ color, children }: { color?: string | undefined; children: ReactNode }) {
-  const isWide = useInherited(sheetMaxWidthKey) !== undefined
+  const isWide = useIsWide()
   return (
     <View style={{ width: 32, height: 24, justifyContent: 'center', marginEnd: isWide ? 0 : 8 }}>
       <View style={{ width: isWide ? 16 : 32, alignItems: 'center' }}>

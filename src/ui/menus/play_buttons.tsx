@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
 import { GenericItemTile } from '#src/design_system/controls/item_tiles.tsx'
 import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { useIsWide } from '#src/design_system/controls/sheet_max_width.tsx'
 import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -18,7 +18,6 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { QueueTimeBuilder } from '#src/ui/now_playing/play_queue_listening.tsx'
 import { ToastBar } from '#src/ui/prompts/toasts.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -85,7 +84,7 @@ const faces: Record<PlayAction, Face> = {
 }
 
 function PlayActionIcon({ action }: { action: PlayAction }) {
-  const isWide = useInherited(sheetMaxWidthKey) !== undefined
+  const isWide = useIsWide()
   if (action === 'startRadio' && isWide)
     return <TarnImage image="startRadio" style={{ width: 24, height: 24 }} />
   const face = faces[action]
@@ -104,7 +103,7 @@ const addsAtEnd = (action: PlayAction) => action === 'queue' || action === 'queu
 
 /** At most four, which stand where four would. */
 function PlayButtons({ opener, actions, play }: PlayButtonsProps) {
-  const isWide = useInherited(sheetMaxWidthKey) !== undefined
+  const isWide = useIsWide()
   const shown = actions.slice(0, 4)
   const press = (action: PlayAction, drawer: ViewContext) => {
     if (action === 'queue') ToastBar.showInfoToast(opener, S.of(opener).addedToQueue)

@@ -3,7 +3,7 @@ import { unawaited } from '#common/failures.ts'
 import type { JsonObject } from '#common/json_records.ts'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
-import { isWideIn, sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { isWideIn, useIsWide } from '#src/design_system/controls/sheet_max_width.tsx'
 import { SignalPathElementFrame } from '#src/design_system/controls/signal_path_element.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -19,7 +19,6 @@ import { LoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
 import { useTabletLayoutsEnabled } from '#src/ui/scaffold/use_bit.ts'
 import { useSelectedPreset } from '#src/ui/sound/drawers/dsp_preset_change_builder.tsx'
 import { DspPresetIconImage } from '#src/ui/sound/drawers/dsp_preset_icon_image.tsx'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
@@ -70,8 +69,7 @@ const WideContent = () => (
 )
 
 /** On phones the colour of the cover is behind it, on which grey can't be read. */
-const useDetailColorId = () =>
-  useInherited(sheetMaxWidthKey) === undefined ? colorIds.primaryText : colorIds.secondaryText
+const useDetailColorId = () => (useIsWide() ? colorIds.secondaryText : colorIds.primaryText)
 
 function Header() {
   const context = useViewContext()
