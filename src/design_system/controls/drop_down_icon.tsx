@@ -21,7 +21,7 @@ export function DropDownIcon({
   leadingGap,
   width = 11,
 }: DropDownIconProps) {
-  const code = isOpen ? 'dropDownOpen' : 'dropDownClosed'
+  const name = isOpen ? 'dropDownOpen' : 'dropDownClosed'
   return (
     <View
       style={{
@@ -37,7 +37,7 @@ export function DropDownIcon({
         transition={turn}
         style={{ flexShrink: 0, width: size, height: size, transform: [{ translateY: 1.5 }] }}
       >
-        <Icon key={code} name={code} size={size} style={{ color }} />
+        <Icon key={name} name={name} size={size} style={{ color }} />
       </Swapper>
     </View>
   )

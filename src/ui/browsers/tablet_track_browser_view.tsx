@@ -26,15 +26,13 @@ export interface TabletTrackBrowserViewProps extends TabletColumnListProps {
 }
 
 /** The browser of tracks on a wide screen: one column, below a heading by which all of them are played. */
-export const TabletTrackBrowserView = ({ placeholder, ...props }: TabletTrackBrowserViewProps) => {
-  return (
-    <TabletBrowserScrollView placeholder={placeholder} heading={<Heading {...props} />}>
-      <NarrowMenuButtons>
-        <TabletColumnList {...props} rowHeight={87} />
-      </NarrowMenuButtons>
-    </TabletBrowserScrollView>
-  )
-}
+export const TabletTrackBrowserView = ({ placeholder, ...props }: TabletTrackBrowserViewProps) => (
+  <TabletBrowserScrollView placeholder={placeholder} heading={<Heading {...props} />}>
+    <NarrowMenuButtons>
+      <TabletColumnList {...props} rowHeight={87} />
+    </NarrowMenuButtons>
+  </TabletBrowserScrollView>
+)
 
 function Heading({
   title,

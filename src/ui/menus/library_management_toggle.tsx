@@ -76,7 +76,7 @@ export type LibraryManagementToggle = Pick<
   | 'toggleDeactivatedContent'
 >
 
-const iconOf = (code: IconName, key: string): ReactNode => <Icon key={key} name={code} size={35} />
+const iconOf = (name: IconName, key: string): ReactNode => <Icon key={key} name={name} size={35} />
 
 /**
  * The one toggle at the head of an object's page: it lifts a ban, or marks what is in the library as a favourite, or adds an

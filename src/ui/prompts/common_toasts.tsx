@@ -45,8 +45,8 @@ function show(
   options: ToastBarOptions,
   toastBarId?: string,
 ): void {
-  const [code, size] = icons[icon] as readonly [IconName, size?: number]
-  new ToastBar(type, { leadingIcon: <Icon name={code} size={size} />, ...options }).show(context, toastBarId)
+  const [name, size] = icons[icon] as readonly [IconName, size?: number]
+  new ToastBar(type, { leadingIcon: <Icon name={name} size={size} />, ...options }).show(context, toastBarId)
 }
 
 /** Its name, and what opens its page. */

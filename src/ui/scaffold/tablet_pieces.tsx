@@ -37,7 +37,7 @@ export function TabletProseWidth({ style, children }: WrapperProps) {
 /** On wide screens, what is behind the home page is behind this one too. */
 export function TabletPageBackgroundAccent({ children }: { children?: ReactNode }) {
   const { isWideScreen } = useAppUiConfiguration()
-  const [accent] = useState(() => new HomeBackgroundAccentContentGenerator({ mayScaleToWindow: true }))
+  const [accent] = useState(() => new HomeBackgroundAccentContentGenerator())
   return (
     <View style={{ flex: 1 }}>
       {isWideScreen && <BackgroundAccent generator={accent} />}

@@ -8,8 +8,8 @@ import { Icon } from '#toolkit/views/picture.tsx'
 import type { Color } from '#toolkit/views/style.ts'
 
 interface Look {
-  /** A character of the icon font, a drawing, or the mark of a streaming service. */
-  code?: IconName
+  /** An icon, a drawing, or the mark of a streaming service. */
+  icon?: IconName
   image?: TarnImageName
   source?: ContentSource
   size: number
@@ -19,22 +19,22 @@ interface Look {
 
 const looks = {
   airplay: { image: 'airPlayIcon', size: 19.71 },
-  cast: { code: 'cast', size: 20 },
+  cast: { icon: 'cast', size: 20 },
   devialet: { image: 'devialetAirIcon', size: 24, offset: [1.2, 0] },
-  download: { code: 'downloads', size: 26 },
+  download: { icon: 'downloads', size: 26 },
   encoding: { image: 'encodingIcon', size: 20.42, offset: [0, 1] },
-  file: { code: 'file', size: 33.8, offset: [1, 0] },
-  kef: { code: 'kef', size: 10 },
+  file: { icon: 'file', size: 33.8, offset: [1, 0] },
+  kef: { icon: 'kef', size: 10 },
   kkbox: { source: 'kkbox', size: 28.6 },
   meridian: { image: 'meridianIcon', size: 19.5 },
   nugs: { source: 'nugs', size: 28 },
   qobuz: { source: 'qobuz', size: 30 },
-  tarnLumo: { code: 'tarnLumo', size: 31.2, offset: [0, -1] },
+  tarnLumo: { icon: 'tarnLumo', size: 31.2, offset: [0, -1] },
   songcast: { image: 'songcastIcon', size: 21.6 },
-  sonos: { code: 'sonos', size: 22, offset: [0, -1.5] },
+  sonos: { icon: 'sonos', size: 22, offset: [0, -1.5] },
   tidal: { source: 'tidal', size: 22 },
-  volumeHigh: { code: 'volume', size: 28.8 },
-  wifi: { code: 'wifi', size: 32 },
+  volumeHigh: { icon: 'volume', size: 28.8 },
+  wifi: { icon: 'wifi', size: 32 },
 } as const satisfies Record<string, Look>
 export type SignalPathIconKey = keyof typeof looks
 export const signalPathIconKeys = Object.keys(looks) as SignalPathIconKey[]
@@ -47,10 +47,10 @@ export function SignalPathIcon({
   iconKey: SignalPathIconKey
   color?: Color
 }) {
-  const { code, image, source, size, offset: [x, y] = [0, 0] }: Look = looks[iconKey]
+  const { icon, image, source, size, offset: [x, y] = [0, 0] }: Look = looks[iconKey]
   return (
     <View style={{ transform: [{ translateX: x }, { translateY: y }] }}>
-      {code !== undefined && <Icon name={code} size={size} style={{ color }} />}
+      {icon && <Icon name={icon} size={size} style={{ color }} />}
       {image && <TarnImage image={image} style={{ width: size, height: size, color }} />}
       {source && <ContentSourceIcon source={source} size={size} colorId={colorIds.title} useQobuzIconFont />}
     </View>
