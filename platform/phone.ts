@@ -1,5 +1,6 @@
 import { type Battery, BatteryStandIn } from './battery/battery.ts'
 import { type CarConnectionHost, CarConnectionStandIn } from './car_connection/car_connection.ts'
+import { type Messenger, MessengerStandIn } from './channels/messenger.ts'
 import { type Clipboard, ClipboardStandIn } from './clipboard/clipboard.ts'
 import { type CrashReports, CrashReportsStandIn } from './crash_reports/crash_reports.ts'
 import { type Device, DeviceStandIn } from './device/device.ts'
@@ -36,6 +37,8 @@ export interface Phone {
   readonly haptics: Haptics
   readonly lifecycle: Lifecycle
   readonly locale: PhoneLocale
+  /** To the car, the assistant and the other programs beside the application. Of the main thread. */
+  readonly messenger: Messenger
   readonly networkState: NetworkState
   readonly notifications: Notifications
   readonly playbackEngine: PlaybackEnginePlatform
@@ -71,6 +74,7 @@ export const phoneControl = {
   haptics: new HapticsStandIn(),
   lifecycle,
   locale: new LocaleStandIn(),
+  messenger: new MessengerStandIn(),
   networkState,
   notifications: new NotificationsStandIn(),
   playbackEngine: new PlaybackEngineStandIn(),

@@ -10,8 +10,9 @@ const rooms = [
   // The way out, and what comes back.
   ...['connectivity', 'tasks', 'server_answers'],
   // The music.
-  ...['engine', 'speech_assistant', 'reviews', 'library', 'server_api', 'downloads'],
-  ...['transport', 'dsp', 'playback', 'continue_listening', 'messaging', 'support', 'core', 'automation'],
+  ...['engine', 'reviews', 'library', 'server_api', 'downloads'],
+  ...['transport', 'dsp', 'playback', 'continue_listening', 'messaging', 'support'],
+  ...['car_library', 'speech_assistant', 'core', 'automation'],
   // The faces.
   ...['onboarding', 'design_system', 'ui', 'car', 'dev_panel', 'gallery'],
   ...['app', 'main.tsx'],

@@ -1,8 +1,5 @@
 import { Answer } from '../answer.ts'
-
-export class MissingPluginException extends Error {
-  override name = 'MissingPluginException'
-}
+import { MissingPluginException } from '../channels/method_channel.ts'
 
 export interface ChannelCall {
   readonly method: string
