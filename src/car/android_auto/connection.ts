@@ -1,0 +1,61 @@
+import { distinctUntilChanged, map, Observable, shareReplay, startWith, switchMap, tap } from 'rxjs'
+import type { ValueListenable } from '#common/change_notifier.ts'
+import type { CarFeed } from '#src/connectivity/car/car_feed.ts'
+import { type CarState, carStateText } from '#src/connectivity/car/car_wait.ts'
+import type { CarAnswer } from '#src/connectivity/network/answers/car_answer.ts'
+import { followCurrent } from '#src/connectivity/port/follow_current.ts'
+import { LoggingCategory } from '#src/logging/logging_category.ts'
+
+/** What a car can have of the phone, or why it can't. */
+export type CarConnection =
+  'chosenOffline' | 'notSignedIn' | 'noCore' | 'noProfile' | 'starting' | 'connecting' | 'online'
+
+const connections: Readonly<Record<CarAnswer, CarConnection>> = {
+  chosenOffline: 'chosenOffline',
+  starting: 'starting',
+  notSignedIn: 'notSignedIn',
+  noServer: 'noCore',
+  noProfile: 'noProfile',
+  connecting: 'connecting',
+  online: 'online',
+}
+
+const connectionOf = ({ answer, loading }: CarState) => (loading ? 'starting' : connections[answer])
+
+const signInErrors = {
+  notSignedIn: { code: 'notAuthenticated' },
+  noCore: { code: 'noCore' },
+  noProfile: { code: 'noProfile' },
+} as const
+
+/** What the driver has to do on the phone before there is any music; none when that isn't what is missing. */
+export const signInErrorOf = (
+  connection: CarConnection,
+): (typeof signInErrors)[keyof typeof signInErrors] | undefined =>
+  connection in signInErrors ? signInErrors[connection as keyof typeof signInErrors] : undefined
+
+const logger = LoggingCategory.androidAuto.child('connectivity')
+type Start = { readonly carFeed: CarFeed }
+
+/** The connection from start to start of the connectivity. */
+export class CarConnections {
+  readonly #start: ValueListenable<Start>
+  /** The present one first, then each that is another. */
+  readonly changes: Observable<CarConnection>
+
+  constructor(start: ValueListenable<Start>) {
+    this.#start = start
+    const starts = new Observable<Start>(listener => followCurrent(start, next => listener.next(next)))
+    this.changes = starts.pipe(
+      switchMap(({ carFeed }) => carFeed.changes.pipe(startWith(carFeed.current))),
+      tap(state => logger.info(`car answer: ${carStateText(state)}`)),
+      map(connectionOf),
+      distinctUntilChanged(),
+      shareReplay({ bufferSize: 1, refCount: true }),
+    )
+  }
+
+  get current(): CarConnection {
+    return connectionOf(this.#start.value.carFeed.current)
+  }
+}
