@@ -1,0 +1,158 @@
+import type { Observable } from 'rxjs'
+import type { Track } from '#src/library/objects/track.ts'
+import type { PlayAction } from '#src/records/play_action.ts'
+import type { VoiceSearchResult } from '#src/server_answers/search_records.ts'
+import type { MediaKind, MediaSummary } from '../domain.ts'
+import type { ListStart } from './list_start.ts'
+import type { PlayTarget } from './play_target.ts'
+
+// What the browse tree, the voice and the playing of rows need of the application. Whatever can't be had fails with a
+// `SourceFailure`. Texts are read from `S.current` at each request, so they need no source.
+
+type Summaries = readonly MediaSummary[]
+
+/** A list that is short enough to be shown as it is. */
+export interface LibraryItems {
+  readonly items: Summaries
+  readonly isAlphabetical: boolean
+  /** What it is sorted by, for people. */
+  readonly sortName: string
+}
+
+/** A list that is opened piece by piece. */
+export interface LibraryChunks {
+  readonly chunks: readonly LibraryChunk[]
+}
+export interface LibraryChunk {
+  readonly label: string
+  readonly offset: number
+  readonly count: number
+}
+
+export type LibraryListing = LibraryItems | LibraryChunks
+
+/** The lists of the library, and what is in its things. */
+export interface LibrarySource {
+  /** In one piece, and in the application's own order. */
+  list(kind: 'album' | 'artist' | 'genre' | 'playlist'): Promise<Summaries>
+  /** In the order that the user has chosen for the car. */
+  sortedList(kind: SortedKind): Promise<LibraryListing>
+  chunk(kind: SortedKind, range: { readonly offset: number; readonly count: number }): Promise<LibraryListing>
+  /** The playlists in the car's order, as many of those that the filter keeps as a list may have. */
+  sortedPlaylists(filter: (playlists: Summaries) => Promise<Summaries>): Promise<LibraryItems>
+
+  /** A section for each disc; a title only where there are several. */
+  albumSections(albumId: string): Promise<readonly AlbumSection[]>
+  artistSections(artistId: string): Promise<ArtistSections>
+  albumsOfGenre(genre: string): Promise<Summaries>
+  playlistTracks(kind: 'playlist' | 'tarnPlaylist', id: string): Promise<Summaries>
+}
+export type SortedKind = 'album' | 'artist' | 'playlist'
+
+export interface AlbumSection {
+  readonly title?: string | undefined
+  readonly tracks: Summaries
+}
+export interface ArtistSections {
+  readonly albums: Summaries
+  readonly topTracks: Summaries
+}
+
+export type SearchSectionKind =
+  'topResult' | 'artists' | 'albums' | 'tracks' | 'playlists' | 'composers' | 'compositions' | 'genres'
+
+export interface SearchSection {
+  readonly kind: SearchSectionKind
+  readonly items: Summaries
+}
+
+export interface SearchSource {
+  /** The sections in which something was found. Fails with "offline" or "searchUnavailable" when downloads must do. */
+  search(query: string): Promise<readonly SearchSection[]>
+}
+
+export interface HomeSource {
+  /** Without what the tile to continue listening stands for already, if it is shown beside it. */
+  recentlyPlayed(limit: number, besideContinueListening: boolean): Promise<RecentlyPlayed>
+  /** None when the user doesn't want to see it at home. */
+  listenLater(limit: number): Promise<Summaries | undefined>
+  discovery(limit: number, parts?: { readonly newReleases: boolean }): Promise<Discovery>
+  continueListening(): ContinueListeningTile | undefined
+  playContinueListening(): Promise<void>
+  /** What was recently played, or could be continued, may have changed. */
+  readonly recentlyPlayedChanged: Observable<unknown>
+}
+export interface RecentlyPlayed {
+  readonly rows: Summaries
+  readonly hasMore: boolean
+}
+export interface Discovery {
+  readonly newReleases: Summaries
+  readonly newReleasesHasMore: boolean
+  readonly tarnPlaylists: Summaries
+}
+export interface ContinueListeningTile {
+  readonly title: string
+  readonly subtitle: string
+  readonly artworkUri: string
+}
+
+export type DownloadsAvailability = 'available' | 'unavailable'
+
+export interface DownloadsSource {
+  /** Albums and playlists, the newest download first. */
+  completedDownloads(): Promise<Summaries>
+  availability(): Promise<DownloadsAvailability>
+  /** Those of the albums, playlists … that have all their tracks on the phone. */
+  fullyOfflineAmong(ids: readonly string[]): Promise<ReadonlySet<string>>
+  /** Something about the downloads may have changed. */
+  readonly changes: Observable<unknown>
+}
+
+export interface ArtworkSource {
+  /** The path of a file with the square picture. */
+  resolveArtwork(reference: string, pixels: number): Promise<string>
+}
+
+export interface VoiceSearchSource {
+  /** What the server finds for the words, the best first. */
+  voiceSearch(words: string, rawQuery: string): Promise<readonly VoiceSearchResult[]>
+}
+
+interface PlayedThing {
+  readonly kind: MediaKind
+  readonly id: string
+  readonly isVoice: boolean
+}
+export interface TracksRequest extends PlayedThing {
+  readonly action: PlayAction
+  readonly tracks: readonly Track[]
+}
+export interface RadioRequest extends PlayedThing {
+  /** Plays the artist's own music first. */
+  readonly asArtist: boolean
+}
+
+/** The application's ways to play something. */
+export interface PlayFacade {
+  /** Whether there is an object in the library that can be played itself. */
+  hasPlayable(kind: MediaKind, id: string): Promise<boolean>
+  playObject(request: TracksRequest): Promise<void>
+  /** Tracks of something that can't be played itself. */
+  playTracks(request: TracksRequest): void
+  startRadio(request: RadioRequest): Promise<void>
+  endRadioSession(): Promise<void>
+
+  tracksOf(kind: TrackListKind, id: string, start: ListStart): Promise<readonly Track[]>
+  /** Without those that can't be found. */
+  tracksByIds(ids: readonly string[]): Promise<readonly Track[]>
+}
+export type TrackListKind = 'album' | 'playlist' | 'mix' | 'tarnPlaylist'
+
+/** The player, as far as the voice commands it. */
+export interface VoicePlayer {
+  play(target: PlayTarget): Promise<void>
+  resume(): Promise<void>
+  shuffleAll(kind: MediaKind): Promise<void>
+  shuffleDownloads(): Promise<void>
+}
