@@ -5,10 +5,8 @@ import { type CarState, carStateText } from '#src/connectivity/car/car_wait.ts'
 import type { CarAnswer } from '#src/connectivity/network/answers/car_answer.ts'
 import { followCurrent } from '#src/connectivity/port/follow_current.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
-
-/** What a car can have of the phone, or why it can't. */
-export type CarConnection =
-  'chosenOffline' | 'notSignedIn' | 'noCore' | 'noProfile' | 'starting' | 'connecting' | 'online'
+import type { ConnectionSource } from './browse/facades.ts'
+import type { CarConnection } from './domain.ts'
 
 const connections: Readonly<Record<CarAnswer, CarConnection>> = {
   chosenOffline: 'chosenOffline',
@@ -22,23 +20,11 @@ const connections: Readonly<Record<CarAnswer, CarConnection>> = {
 
 const connectionOf = ({ answer, loading }: CarState) => (loading ? 'starting' : connections[answer])
 
-const signInErrors = {
-  notSignedIn: { code: 'notAuthenticated' },
-  noCore: { code: 'noCore' },
-  noProfile: { code: 'noProfile' },
-} as const
-
-/** What the driver has to do on the phone before there is any music; none when that isn't what is missing. */
-export const signInErrorOf = (
-  connection: CarConnection,
-): (typeof signInErrors)[keyof typeof signInErrors] | undefined =>
-  connection in signInErrors ? signInErrors[connection as keyof typeof signInErrors] : undefined
-
 const logger = LoggingCategory.androidAuto.child('connectivity')
 type Start = { readonly carFeed: CarFeed }
 
 /** The connection from start to start of the connectivity. */
-export class CarConnections {
+export class CarConnections implements ConnectionSource {
   readonly #start: ValueListenable<Start>
   /** The present one first, then each that is another. */
   readonly changes: Observable<CarConnection>
@@ -55,7 +41,7 @@ export class CarConnections {
     )
   }
 
-  get current(): CarConnection {
+  get connection(): CarConnection {
     return connectionOf(this.#start.value.carFeed.current)
   }
 }
