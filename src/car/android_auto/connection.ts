@@ -5,8 +5,10 @@ import { type CarState, carStateText } from '#src/connectivity/car/car_wait.ts'
 import type { CarAnswer } from '#src/connectivity/network/answers/car_answer.ts'
 import { followCurrent } from '#src/connectivity/port/follow_current.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
-import type { ConnectionSource } from './browse/facades.ts'
-import type { CarConnection } from './domain.ts'
+
+/** What a car can have of the phone, or why it can't. */
+export type CarConnection =
+  'chosenOffline' | 'notSignedIn' | 'noCore' | 'noProfile' | 'starting' | 'connecting' | 'online'
 
 const connections: Readonly<Record<CarAnswer, CarConnection>> = {
   chosenOffline: 'chosenOffline',
@@ -20,11 +22,23 @@ const connections: Readonly<Record<CarAnswer, CarConnection>> = {
 
 const connectionOf = ({ answer, loading }: CarState) => (loading ? 'starting' : connections[answer])
 
+const signInErrors = {
+  notSignedIn: { code: 'notAuthenticated' },
+  noCore: { code: 'noCore' },
+  noProfile: { code: 'noProfile' },
+} as const
+
+/** What the driver has to do on the phone before there is any music; none when that isn't what is missing. */
+export const signInErrorOf = (
+  connection: CarConnection,
+): (typeof signInErrors)[keyof typeof signInErrors] | undefined =>
+  connection in signInErrors ? signInErrors[connection as keyof typeof signInErrors] : undefined
+
 const logger = LoggingCategory.androidAuto.child('connectivity')
 type Start = { readonly carFeed: CarFeed }
 
 /** The connection from start to start of the connectivity. */
-export class CarConnections implements ConnectionSource {
+export class CarConnections {
   readonly #start: ValueListenable<Start>
   /** The present one first, then each that is another. */
   readonly changes: Observable<CarConnection>
@@ -41,7 +55,7 @@ export class CarConnections implements ConnectionSource {
     )
   }
 
-  get connection(): CarConnection {
+  get current(): CarConnection {
     return connectionOf(this.#start.value.carFeed.current)
   }
 }
