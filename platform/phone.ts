@@ -1,5 +1,4 @@
 import { type Battery, BatteryStandIn } from './battery/battery.ts'
-import { type CarConnectionHost, CarConnectionStandIn } from './car_connection/car_connection.ts'
 import { type Messenger, MessengerStandIn } from './channels/messenger.ts'
 import { type Clipboard, ClipboardStandIn } from './clipboard/clipboard.ts'
 import { type CrashReports, CrashReportsStandIn } from './crash_reports/crash_reports.ts'
@@ -17,7 +16,7 @@ import { type Scheduler, SchedulerStandIn } from './scheduler/scheduler.ts'
 import { type Share, ShareStandIn } from './share/share.ts'
 import { type StatusBar, StatusBarStandIn } from './status_bar/status_bar.ts'
 import { type StoreReview, StoreReviewStandIn } from './store_review/store_review.ts'
-import { type Telephony, TelephonyStandIn } from './telephony/telephony.ts'
+import { TelephonyStandIn } from './telephony/telephony.ts'
 import { type Thermal, ThermalStandIn } from './thermal/thermal.ts'
 import { type UrlLauncher, UrlLauncherStandIn } from './url_launcher/url_launcher.ts'
 import { type WakeLock, WakeLockStandIn } from './wake_lock/wake_lock.ts'
@@ -28,7 +27,6 @@ import { type PhoneWindow, WindowStandIn } from './window/window.ts'
 /** What the application sees of the phone. */
 export interface Phone {
   readonly battery: Battery
-  readonly carConnection: CarConnectionHost
   readonly clipboard: Clipboard
   readonly crashReports: CrashReports
   readonly device: Device
@@ -47,7 +45,6 @@ export interface Phone {
   readonly share: Share
   readonly statusBar: StatusBar
   readonly storeReview: StoreReview
-  readonly telephony: Telephony
   readonly thermal: Thermal
   readonly urlLauncher: UrlLauncher
   readonly wakeLock: WakeLock
@@ -57,6 +54,7 @@ export interface Phone {
 }
 
 const lifecycle = new LifecycleStandIn()
+const messenger = new MessengerStandIn()
 const networkState = new NetworkStateStandIn()
 
 /**
@@ -65,7 +63,6 @@ const networkState = new NetworkStateStandIn()
  */
 export const phoneControl = {
   battery: new BatteryStandIn(),
-  carConnection: new CarConnectionStandIn(),
   clipboard: new ClipboardStandIn(),
   crashReports: new CrashReportsStandIn(),
   device: new DeviceStandIn(),
@@ -74,7 +71,7 @@ export const phoneControl = {
   haptics: new HapticsStandIn(),
   lifecycle,
   locale: new LocaleStandIn(),
-  messenger: new MessengerStandIn(),
+  messenger,
   networkState,
   notifications: new NotificationsStandIn(),
   playbackEngine: new PlaybackEngineStandIn(),
@@ -83,13 +80,13 @@ export const phoneControl = {
   share: new ShareStandIn(),
   statusBar: new StatusBarStandIn(),
   storeReview: new StoreReviewStandIn(),
-  telephony: new TelephonyStandIn(),
+  telephony: new TelephonyStandIn(messenger.otherEnd),
   thermal: new ThermalStandIn(),
   urlLauncher: new UrlLauncherStandIn(),
   wakeLock: new WakeLockStandIn(),
   webAuthentication: new WebAuthenticationStandIn(),
   webViews: new WebViewsStandIn(),
   window: new WindowStandIn(),
-} satisfies Phone
+}
 
 export const phone: Phone = phoneControl

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
+import { carChannels } from '#platform/car/car_channels.ts'
+import { MethodChannel } from '#platform/channels/method_channel.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { portNames } from '#platform/threads/port_names.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -49,7 +51,6 @@ beforeEach(async () => {
 })
 afterEach(() => {
   starts.close()
-  phoneControl.carConnection.answer.reset()
   phoneControl.networkState.answer.reset()
 })
 
@@ -97,7 +98,7 @@ test('only requests that hold without a limit start the connectivity again, and 
 test('a start waits ten seconds for the car and the network, and hears of them later', async () => {
   phoneControl.networkState.answer.hang()
   const car = Promise.withResolvers<boolean>()
-  phoneControl.carConnection.answer.giveBy(() => car.promise)
+  new MethodChannel(carChannels.connection, phoneControl.messenger.otherEnd).setHandler(() => car.promise)
   await start(0)
   await app.time.advance(9_900)
   expect(starts.root).toBeUndefined()

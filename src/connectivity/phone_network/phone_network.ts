@@ -1,5 +1,5 @@
 import type { NetworkKind } from '#platform/network_state/network_state.ts'
-import type { TelephonyFacts } from '#platform/telephony/telephony.ts'
+import type { TelephonyReading } from '#platform/telephony/telephony.ts'
 
 /** In the order in which they are shown. */
 export const networkTransports = ['wifi', 'cellular', 'ethernet', 'vpn', 'bluetooth', 'other'] as const
@@ -39,12 +39,12 @@ export function mobileOperatorOf(code: string | undefined, name: string | undefi
   return { name: name?.trim() || undefined, mcc, mnc }
 }
 
-export function cellularFactsOf(facts: TelephonyFacts | undefined): CellularFacts | undefined {
+export function cellularFactsOf(reading: TelephonyReading | undefined): CellularFacts | undefined {
   return (
-    facts && {
-      network: mobileOperatorOf(facts.networkOperator, facts.networkOperatorName),
-      sim: mobileOperatorOf(facts.simOperator, facts.simOperatorName),
-      roaming: facts.roaming,
+    reading && {
+      network: mobileOperatorOf(reading.networkOperator, reading.networkOperatorName),
+      sim: mobileOperatorOf(reading.simOperator, reading.simOperatorName),
+      roaming: reading.roaming,
     }
   )
 }
