@@ -1,5 +1,6 @@
 import { delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { oneByOne } from '#common/one_by_one.ts'
 import { NullableObjValueWrapper } from '#common/throttling.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
@@ -36,7 +37,8 @@ export class CoreAndConnectionManager {
   readonly activeCore = new NullableObjValueWrapper<Core>()
   readonly #appStart: ConnectivityAppStart
   #store: Store | undefined
-  #lastStep: Promise<unknown> = Promise.resolve()
+  /** A `Core` that is still being made when it is to end is finished first: one that came later would live on unseen. */
+  readonly #inTurn = oneByOne()
 
   constructor(appStart: ConnectivityAppStart) {
     this.#appStart = appStart
@@ -73,13 +75,6 @@ export class CoreAndConnectionManager {
       bus.emit(new Event('CoreEvent.coreDestroyed'))
       return keepsLibrary ? this.#endCore() : this.#leave()
     })
-  }
-
-  /** A `Core` that is still being made when it is to end is finished first: one that came later would live on unseen. */
-  #inTurn<T>(step: () => Promise<T>): Promise<T> {
-    const result = this.#lastStep.then(step)
-    this.#lastStep = result.catch(() => {})
-    return result
   }
 
   async #createCore(directory: string): Promise<Core> {

@@ -1,6 +1,7 @@
 import * as z from 'zod'
 import { isoTime } from '#common/iso_time.ts'
 import { toJsonText } from '#common/json_records.ts'
+import { oneByOne } from '#common/one_by_one.ts'
 import type { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
 import { isUnreadable } from '#src/connectivity/box_keys.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
@@ -49,7 +50,8 @@ export class TarnKeyStore implements KeyStore {
   #storedAccount: TarnAccount | undefined
   /** Of the grant that is stored. */
   #storedToken: string | undefined
-  #lastWork: Promise<unknown> = Promise.resolve()
+  /** All that changes the storage happens in the order in which it was asked for. */
+  readonly #inTurn = oneByOne()
 
   constructor(storage: SecretTexts, records: AuthRecords, vault: KeypairVault) {
     this.#storage = storage
@@ -117,13 +119,6 @@ export class TarnKeyStore implements KeyStore {
       await this.#storage.delete(accountKey)
       await this.#storage.delete(keypairKey)
     })
-  }
-
-  /** All that changes the storage happens in the order in which it was asked for. */
-  #inTurn<T>(work: () => Promise<T>): Promise<T> {
-    const result = this.#lastWork.then(work)
-    this.#lastWork = result.catch(() => {})
-    return result
   }
 
   async #readMaterial(account: TarnAccount): Promise<KeyMaterial | undefined> {
