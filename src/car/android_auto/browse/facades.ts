@@ -150,7 +150,7 @@ export interface PlayFacade {
 export type TrackListKind = 'album' | 'playlist' | 'mix' | 'tarnPlaylist'
 
 /** The player, as far as the voice commands it. */
-export interface VoicePlayer {
+export interface CarPlayer {
   play(target: PlayTarget): Promise<void>
   resume(): Promise<void>
   shuffleAll(kind: MediaKind): Promise<void>

@@ -1,4 +1,5 @@
 import type { CarPlayAction, MediaKind } from '../domain.ts'
+import { BrowseUriCodec } from './browse_uri_codec.ts'
 
 export type PlayOrigin = 'user' | 'voice'
 
@@ -21,4 +22,22 @@ export interface PlayTarget {
   readonly kind: MediaKind
   readonly options: PlayOptions
   readonly origin: PlayOrigin
+}
+
+/** What a row plays; none when it can't be played. The page of a thing only plays when the car says how. */
+export function decodePlayTarget(mediaId: string, options?: PlayOptions): PlayTarget | undefined {
+  const node = BrowseUriCodec.decode(mediaId)
+  if (node?.type === 'entity')
+    return options && { objectId: node.id, kind: node.kind, options, origin: 'user' }
+  if (node?.type !== 'playable') return undefined
+
+  const { action, parent, index, rowId } = node.context
+  const startId = parent && (rowId ?? node.id)
+  const { id: objectId, kind } = parent ?? node
+  return {
+    objectId,
+    kind,
+    options: { action, shuffle: false, startId, startingIndex: index },
+    origin: 'user',
+  }
 }
