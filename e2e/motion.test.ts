@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { FrameTimings } from '#toolkit/frame_timing.ts'
 import { followFrameTimings } from '#toolkit/tree/frame_timings.ts'
 import { injectTouch, pressActionKey, replaceText } from '#toolkit/tree/injected_input.ts'
-import { takePixels, takeScreenshot } from '#toolkit/tree/screenshot.ts'
+import { takeScreenshot, takeSmallPicture } from '#toolkit/tree/screenshot.ts'
 import type { TreeElement } from '#toolkit/tree/tree_element.ts'
 import { GalleryVisit } from './gallery_visit.ts'
 
@@ -111,8 +111,9 @@ test('the phone takes the picture that a person sees', async () => {
   expect([taken.width, taken.height]).toEqual([seen.width, seen.height])
   const different = seen.data.filter((value, index) => Math.abs(value - taken.data[index]!) > 32)
   expect(different.length / seen.data.length).toBeLessThan(0.002)
-  const pixels = (await takePixels(visit.tree, 422))!
-  expect([pixels.width, pixels.height, pixels.data.length]).toEqual([195, 422, 195 * 422 * 4])
+  const small = (await takeSmallPicture(visit.tree, 422))!
+  const { width, height } = await read(Buffer.from(small.jpeg, 'base64'))
+  expect([small.width, small.height, width, height]).toEqual([195, 422, 195, 422])
 })
 
 test('an injected finger taps and scrolls; the frames that this makes are timed', async () => {

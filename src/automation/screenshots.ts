@@ -1,9 +1,6 @@
 import type { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { takeScreenshot } from '#toolkit/tree/screenshot.ts'
 
-/** The screen as raw pixels, no longer than so many on either side; none without a page. */
-export { takePixels as drellLumoBoundaryToImage } from '#toolkit/tree/screenshot.ts'
-
 export class DrellLumoCaptureException extends Error {
   override name = 'DrellLumoCaptureException'
   /** Rather than that the picture couldn't be written. */

@@ -155,14 +155,15 @@ function base64(bytes: Uint8Array): string {
   return btoa(text)
 }
 
-pageCommands.screenshot = async () => {
-  const blob = await (await draw(devicePixelRatio)).convertToBlob({ type: 'image/png' })
+async function encode(canvas: OffscreenCanvas, options: ImageEncodeOptions): Promise<string> {
+  const blob = await canvas.convertToBlob(options)
   return base64(new Uint8Array(await blob.arrayBuffer()))
 }
 
-pageCommands.pixels = async (longestSide: number) => {
+pageCommands.screenshot = async () => encode(await draw(devicePixelRatio), { type: 'image/png' })
+
+pageCommands.smallPicture = async (longestSide: number) => {
   const canvas = await draw(Math.min(devicePixelRatio, longestSide / Math.max(innerWidth, innerHeight)))
   const { width, height } = canvas
-  const { data } = canvas.getContext('2d')!.getImageData(0, 0, width, height)
-  return { width, height, data: base64(new Uint8Array(data.buffer)) }
+  return { width, height, jpeg: await encode(canvas, { type: 'image/jpeg', quality: 0.75 }) }
 }

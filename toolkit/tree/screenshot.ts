@@ -7,17 +7,19 @@ export async function takeScreenshot(tree: ScreenTree): Promise<Buffer | undefin
   return text === undefined ? undefined : Buffer.from(text as string, 'base64')
 }
 
-export interface Pixels {
+/** A picture small enough to be sent on again and again. */
+export interface SmallPicture {
   width: number
   height: number
-  /** Red, green, blue and alpha of each pixel, from the top left on. */
-  data: Buffer
+  /** In Base64. */
+  jpeg: string
 }
 
 /** As `takeScreenshot`, but no finer than the display and no longer than this many pixels on either side. */
-export async function takePixels(tree: ScreenTree, longestSide: number): Promise<Pixels | undefined> {
-  const pixels = await tree.ask(rootId, 'pixels', longestSide).catch(noneWithoutPage)
-  if (pixels === undefined) return undefined
-  const { width, height, data } = pixels as { width: number; height: number; data: string }
-  return { width, height, data: Buffer.from(data, 'base64') }
+export async function takeSmallPicture(
+  tree: ScreenTree,
+  longestSide: number,
+): Promise<SmallPicture | undefined> {
+  const picture = await tree.ask(rootId, 'smallPicture', longestSide).catch(noneWithoutPage)
+  return picture as SmallPicture | undefined
 }
