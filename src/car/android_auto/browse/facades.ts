@@ -33,8 +33,8 @@ export type LibraryListing = LibraryItems | LibraryChunks
 
 /** The lists of the library, and what is in its things. */
 export interface LibrarySource {
-  /** In one piece, and in the application's own order. */
-  list(kind: 'album' | 'artist' | 'genre' | 'playlist'): Promise<Summaries>
+  /** Those with the most albums first. */
+  genres(): Promise<Summaries>
   /** In the order that the user has chosen for the car. */
   sortedList(kind: SortedKind): Promise<LibraryListing>
   chunk(kind: SortedKind, range: { readonly offset: number; readonly count: number }): Promise<LibraryListing>
