@@ -19,6 +19,7 @@ import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { Genre } from '#src/records/genre_records.ts'
 import type { StationInfo } from '#src/records/live_radio.ts'
 import type { Mix } from '#src/records/mix_records.ts'
+import type { PlayAction } from '#src/records/play_action.ts'
 
 /** What there is to find, to show and to play, by the words for its kinds. */
 export interface LibraryThings {
@@ -43,12 +44,13 @@ export interface KindOfThing<Thing> {
   subtitle?(thing: Thing): string
   /** The address of its picture on the server. */
   imageUri(thing: Thing): string | undefined
-  /** With the ways to play it. Without them it can only be looked at. */
+  /** Under whose name tracks are played. */
   playable?(thing: Thing, core: ObjectCore): Playable
-  /** What it plays. A kind that has neither this nor `lines` plays as a radio. */
   tracks?(thing: Thing, core: ObjectCore): Promise<readonly Track[]>
-  /** The same where so many are known by their ids alone that music can't wait for all; may be empty. */
+  /** Its tracks where they may be so many that music can't wait until all have been read; empty where they aren't known. */
   lines?(thing: Thing): readonly PlaylistItem[]
+  /** Plays more than a list of tracks, and only now. */
+  radio?(thing: Thing, core: ObjectCore, action: PlayAction): void
 }
 
 /** The server may be slow, but somebody waits for music. */
@@ -78,6 +80,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
     imageUri: ({ imageUri }) => imageUri,
     playable: itself,
     tracks: album => album.getTracks({ timeout: patience }),
+    radio: album => album.startRadio(),
   },
 
   artist: {
@@ -85,6 +88,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
     title: ({ localizedName }) => localizedName,
     imageUri: ({ state }) => state.avatarUri ?? state.photoUri,
     playable: itself,
+    radio: (artist, _, action) => (action === 'startRadio' ? artist.startRadio() : artist.playArtist()),
   },
 
   track: {
@@ -94,6 +98,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
     imageUri: ({ state }) => state.album.imageUri,
     playable: itself,
     tracks: async track => [track],
+    radio: track => track.startRadio(),
   },
 
   composition: {
@@ -119,7 +124,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
     find: (_, name) => ({ name }),
     title: ({ name, localizedName }) => localizedName ?? name,
     imageUri: ({ imageUri }) => imageUri,
-    playable: (genre, core) => new PlayableGenre(core, genre),
+    radio: (genre, core) => new PlayableGenre(core, genre).startRadio(),
   },
 
   mix: {
@@ -136,6 +141,6 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
     find: async ({ api }, id) => dataOf(await api.getStationInfo(id)),
     title: ({ station }) => station.name,
     imageUri: ({ station }) => station.imageUri,
-    playable: (info, core) => new PlayableStation(core, info),
+    radio: (info, core) => new PlayableStation(core, info).startLiveRadio(info),
   },
 }

@@ -1,5 +1,6 @@
 import type { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import type { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts'
+import type { PlayAllOutcome } from '#src/library/play_requests/play_shuffle_all_helper.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
@@ -55,13 +56,13 @@ export interface PlayOptions {
 export interface Playable extends ModelObject {
   readonly isAvailableForPlayback: boolean
   play(action: PlayAction, tracks: readonly Track[], options?: PlayOptions): void
-  /** Of playlists, without having all the tracks. */
+  /** Of playlists, without having all the tracks. Resolves when music is about to play. */
   playAll(
     action: PlayAction,
     trackIds: readonly string[],
     items?: readonly PlaylistItem[],
-    options?: Pick<PlayOptions, 'playRequestContextHint'>,
-  ): void
+    options?: Omit<PlayOptions, 'sourcePlaylistItemId'>,
+  ): Promise<PlayAllOutcome>
   /** Of artists. */
   playArtist(): void
   /** Of albums, tracks, artists and genres; others fail. */

@@ -114,8 +114,7 @@ test('a playlist plays with its entries', async () => {
   const { playlistManager } = core
   const playlist = playlistManager.getPlaylist(playlistManager.createPlaylist('Mine'))!
   playlist.addItems(['a1', 'b1'])
-  playlist.playAll('playNow', ['a1', 'b1'], playlist.items)
-  await expect.poll(() => core.played.length).toBe(2)
+  expect(await playlist.playAll('playNow', ['a1', 'b1'], playlist.items)).toBe('accepted')
   const [, [, sourceId, , type, tracks]] = core.played as [unknown, unknown[]]
   expect([sourceId, type]).toEqual([playlist.objectId, 'playlist'])
   expect(

@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
 import { random } from '#common/random.ts'
 import { sortedBy } from '#common/sorted_by.ts'
 import { oneOf } from '#platform/object_store/conditions.ts'
@@ -31,6 +32,7 @@ export interface PlayAllRequest {
   readonly playlistIds?: readonly string[]
   readonly sourceObjectId?: string
   readonly playRequestContextHint?: PlayRequestContextHint | undefined
+  readonly voiceAssistant?: boolean | undefined
   /** Music is about to play. */
   readonly onPlaybackAccepted?: () => void
   /** For analytics, and what the tracks are said to come from. */
@@ -139,16 +141,30 @@ export const PlayShuffleAllHelper = {
       isRunning = false
     }
   },
+
+  /** The same for who waits for the music: resolves as soon as it is about to play, and the rest follows by itself. */
+  startAll(core: ObjectCore, request: Omit<PlayAllRequest, 'onPlaybackAccepted'>): Promise<PlayAllOutcome> {
+    const accepted = Promise.withResolvers<PlayAllOutcome>()
+    const onPlaybackAccepted = () => accepted.resolve('accepted')
+    const playing = PlayShuffleAllHelper.playAll(core, { ...request, onPlaybackAccepted })
+    unawaited(playing, `playing all of ${request.itemType}`)
+    return Promise.race([accepted.promise, playing])
+  },
 }
 
 async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllOutcome> {
   const { playAction = 'playNow', shuffle, itemType, itemCount, playAllBrowser } = request
-  const { sourceObjectId, playRequestContextHint } = request
+  const { sourceObjectId, playRequestContextHint, voiceAssistant = false } = request
   const isNext = playAction === 'addNext'
   const isAppended = isNext || playAction === 'queue'
   if (!isAppended) core.transport.clear('upcoming')
   const start = clock.elapsed()
-  const source = { sourceObjectType: itemType, sourceObjectId, playRequestContextHint }
+  const source = {
+    sourceObjectType: itemType,
+    sourceObjectId,
+    playRequestContextHint,
+    voiceAssistantAidedRequest: voiceAssistant,
+  }
   const manager = new PlayRequestManager(core)
   let count = 0
   let { startCount } = PlayRequestManager

@@ -1,4 +1,3 @@
-import { unawaited } from '#common/failures.ts'
 import { type JsonObject, toJson } from '#common/json_records.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { Playable as PlayableObject, PlayOptions } from '#src/library/objects/behaviours.ts'
@@ -12,7 +11,7 @@ import { RecentMutationObjectType, type RecentMutationType } from '#src/records/
 import { type RadioStream, Station, type StationInfo } from '#src/records/live_radio.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import { PlayRequestManager } from './play_request_manager.ts'
-import { PlayShuffleAllHelper } from './play_shuffle_all_helper.ts'
+import { type PlayAllOutcome, PlayShuffleAllHelper } from './play_shuffle_all_helper.ts'
 
 /** How the phone shows such a recent before the server knows of it. */
 function recentDetails(object: ModelObject): { localizedName?: string | undefined; extraData?: JsonObject } {
@@ -59,24 +58,23 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       action: PlayAction,
       trackIds: readonly string[],
       items: readonly PlaylistItem[] = [],
-      { playRequestContextHint }: Pick<PlayOptions, 'playRequestContextHint'> = {},
-    ): void {
-      if (this.modelObjectType !== 'playlist') return
-      unawaited(
-        PlayShuffleAllHelper.playAll(this.core, {
-          itemCount: items.length || trackIds.length,
-          itemType: 'playlist',
-          playAllBrowser: 'PlaylistDetailPage',
-          shuffle: action === 'shuffle',
-          playAction: action,
-          trackIds,
-          trackRefs: items,
-          sourceObjectId: this.objectId,
-          playRequestContextHint,
-        }),
-        'playing of a playlist',
-      )
+      { playRequestContextHint, voiceAssistant }: Omit<PlayOptions, 'sourcePlaylistItemId'> = {},
+    ): Promise<PlayAllOutcome> {
+      if (this.modelObjectType !== 'playlist') return Promise.resolve('noPlayableTracks')
+      const outcome = PlayShuffleAllHelper.startAll(this.core, {
+        itemCount: items.length || trackIds.length,
+        itemType: 'playlist',
+        playAllBrowser: 'PlaylistDetailPage',
+        shuffle: action === 'shuffle',
+        playAction: action,
+        trackIds,
+        trackRefs: items,
+        sourceObjectId: this.objectId,
+        playRequestContextHint,
+        voiceAssistant,
+      })
       recordPlay(this, 'play')
+      return outcome
     }
 
     playArtist(): void {

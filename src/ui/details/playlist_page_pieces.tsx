@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { unawaited } from '#common/failures.ts'
 import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { MultiRunStyledText, type StyleRunSpec } from '#src/design_system/controls/multi_run_styled_text.tsx'
@@ -120,12 +121,10 @@ export function PlaylistPlayStateControls({
   const context = useViewContext()
   const pageState = useInherited(pageStateKey)
   useListenable(pageState)
-  const play = (action: PlayAction) =>
-    playlist?.playAll(
-      action,
-      items.map(({ trackId }) => trackId),
-      items,
-    )
+  const play = (action: PlayAction) => {
+    const trackIds = items.map(({ trackId }) => trackId)
+    if (playlist) unawaited(playlist.playAll(action, trackIds, items), 'playing of a playlist')
+  }
   return (
     <View ref={context.ref}>
       <SectionPlayStateControls

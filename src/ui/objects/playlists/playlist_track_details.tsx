@@ -63,12 +63,10 @@ export interface PlaylistTrackDetailsProps
 }
 
 /** With all lines from there on. */
-export const playFromLine = (playlist: Playlist, items: readonly PlaylistItem[]): void =>
-  playlist.playAll(
-    'playFromHere',
-    items.map(({ trackId }) => trackId),
-    items,
-  )
+export function playFromLine(playlist: Playlist, items: readonly PlaylistItem[]): void {
+  const trackIds = items.map(({ trackId }) => trackId)
+  unawaited(playlist.playAll('playFromHere', trackIds, items), 'playing of a playlist')
+}
 
 /** The menu of a track that stands in such a list. */
 export function showLineMenu(context: ViewContext, track: Track, options: TrackMenuOptions): void {
