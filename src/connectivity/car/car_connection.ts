@@ -1,9 +1,9 @@
 import { defer, type Observable, Subject } from 'rxjs'
 import { carChannels } from '#platform/car/car_channels.ts'
-import { MethodChannel, MissingPluginException } from '#platform/channels/method_channel.ts'
+import { MethodChannel } from '#platform/channels/method_channel.ts'
 import { phone } from '#platform/phone.ts'
-import { PlatformException } from '#platform/platform_exception.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import { askPhone } from './ask_phone.ts'
 
 /** Whether the phone is connected to a car. */
 export class CarConnection {
@@ -21,17 +21,7 @@ export class CarConnection {
 
   /** May never answer. */
   async isConnected(): Promise<boolean> {
-    try {
-      const answer = await this.#channel.invoke('isCarConnected')
-      if (typeof answer === 'boolean') this.#lastKnown = answer
-      else Loggers.androidAuto.warning(`car connection query answered ${typeof answer}, expected bool`)
-    } catch (error) {
-      if (error instanceof MissingPluginException)
-        Loggers.androidAuto.fine('car connection channel is unimplemented on this platform')
-      else if (error instanceof PlatformException)
-        Loggers.androidAuto.warning('failed to read the car connection state', error)
-      else throw error
-    }
+    this.#lastKnown = (await askPhone(this.#channel, 'isCarConnected')) ?? this.#lastKnown
     return this.#lastKnown
   }
 

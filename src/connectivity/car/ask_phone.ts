@@ -1,0 +1,18 @@
+import { type MethodChannel, MissingPluginException } from '#platform/channels/method_channel.ts'
+import { PlatformException } from '#platform/platform_exception.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+
+/** Whether something about a car is so; none when the phone can't say. It may never answer. */
+export async function askPhone(channel: MethodChannel, question: string): Promise<boolean | undefined> {
+  const logger = Loggers.androidAuto
+  try {
+    const answer = await channel.invoke(question)
+    if (typeof answer === 'boolean') return answer
+    logger.warning(`${question} answered ${typeof answer}, expected bool`)
+  } catch (error) {
+    if (error instanceof MissingPluginException) logger.fine(`${question} is unimplemented on this platform`)
+    else if (error instanceof PlatformException) logger.warning(`${question} failed`, error)
+    else throw error
+  }
+  return undefined
+}
