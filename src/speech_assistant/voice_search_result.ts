@@ -1,3 +1,17 @@
+import type { Genre } from '#src/records/genre_records.ts'
+
 /** What can be found for who speaks. */
 export const voiceSearchResultTypes = ['album', 'track', 'artist', 'playlist', 'genre'] as const
 export type VoiceSearchResultType = (typeof voiceSearchResultTypes)[number]
+
+export const isVoiceSearchResultType = (word: string): word is VoiceSearchResultType =>
+  (voiceSearchResultTypes as readonly string[]).includes(word)
+
+/** A thing of the library by its id, or a genre. */
+export type VoiceSearchResult =
+  | { readonly type: Exclude<VoiceSearchResultType, 'genre'>; readonly id: string }
+  | { readonly type: 'genre'; readonly genre: Genre }
+
+/** "album id:1:2". */
+export const describeResult = (result: VoiceSearchResult): string =>
+  `${result.type} id:${result.type === 'genre' ? result.genre.name : result.id}`

@@ -1,0 +1,50 @@
+import { SortKey } from './sort_key.ts'
+
+/** Written as words or as digits, whoever hears them can't know. */
+const numbers = [
+  'zero null cero',
+  'one eins uno',
+  'two zwei dos deux',
+  'three drei tres trois',
+  'four vier cuatro quatre',
+  'five fünf cinco cinq',
+  'six sechs seis',
+  'seven sieben siete sept',
+  'eight acht ocho huit',
+  'nine neun nueve neuf',
+  'ten zehn diez dix',
+  'eleven elf once onze',
+  'twelve zwölf doce douze',
+]
+const sameWords = new Map(
+  ['and und et y e', ...numbers].flatMap((words, number) =>
+    words.split(' ').map(word => [SortKey.defaultMergeKey(word), number === 0 ? '&' : `${number - 1}`]),
+  ),
+)
+
+/**
+ * What can be heard of a name, as words in lower case: "Róisín & the Seven Lamps" and "roisin and the 7 lamps" are the
+ * same. Case, accents and punctuation can't be heard.
+ */
+export function heardWords(name: string): string {
+  const words = name.replace(/[&+]/g, ' and ').split(/[^\p{L}\p{M}\p{N}'’]+/u)
+  return words
+    .map(word => SortKey.defaultMergeKey(word))
+    .filter(Boolean)
+    .map(word => sameWords.get(word) ?? word)
+    .join(' ')
+}
+
+/** How many letters must be put in, taken out or changed to make one text of the other. */
+export function levenshteinDistance(one: string, other: string): number {
+  let distances = Array.from({ length: other.length + 1 }, (_, length) => length)
+  for (let row = 1; row <= one.length; row++) {
+    const above = distances
+    distances = [row]
+    for (let column = 1; column <= other.length; column++) {
+      const replaced = above[column - 1]! + (one[row - 1] === other[column - 1] ? 0 : 1)
+      distances.push(Math.min(replaced, above[column]! + 1, distances[column - 1]! + 1))
+    }
+  }
+  return distances.at(-1)!
+}
