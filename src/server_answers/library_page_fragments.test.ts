@@ -1,4 +1,4 @@
-import { Subject } from 'rxjs'
+import { from, Subject } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
@@ -19,6 +19,8 @@ const fragmentOf = (type: string, json: unknown, isFromCache = false) =>
     },
     { isFromCache },
   )
+const empty = (type: string) =>
+  new ResponseFragment({}, { headers: { 'x-tarnhaus-fragment-type': [type] }, body: new Uint8Array() })
 const live = (type: string, json: unknown = { from: 'server' }) => fragmentOf(type, json)
 const stored = (type: string) => fragmentOf(type, { from: 'cache' }, true)
 
@@ -38,6 +40,8 @@ test.each<[what: string, steps: Step[], answer: unknown]>([
     [stored('names'), live('ids'), 'end'],
     { ids: 'server', names: 'cache' },
   ],
+  ['a live part after a while, though a companion never comes', [live('ids'), 1000], { ids: 'server' }],
+  ['no JSON for parts without a body', [stored('ids'), empty('ids'), live('names')], { names: 'server' }],
   ['nothing for a part that is no object', [live('ids', [1]), live('names'), 10], 'nothing'],
   ['none when the page ends without it', [live('names'), 'end'], undefined],
   ['what there is when the page breaks off', [live('ids'), 'fail'], { ids: 'server' }],
@@ -63,6 +67,13 @@ test.each<[what: string, steps: Step[], answer: unknown]>([
   }
   await time.advance(0)
   expect(answer).toEqual(expected)
+})
+
+test('a page may be wanted for several parts, all of which must come', async () => {
+  const wanted = ['ids', 'names']
+  const read = (...parts: ResponseFragment[]) => libraryPageJsonsOf(from(parts), wanted, 1000)
+  expect([...(await read(live('ids'), live('names')))!.keys()]).toEqual(wanted)
+  expect(await read(live('ids'))).toBeUndefined()
 })
 
 test('a page is read on for a while after the answer', async () => {

@@ -10,57 +10,58 @@ export type PageJsons = ReadonlyMap<string, JsonObject>
 const lingering = 20_000
 
 /**
- * Single parts of a server page, by type: `wanted`, and those of `alongside` that have come. Live ones are given as soon
- * as all are there. With only stored ones, newer ones have `settle` milliseconds to come. None when the page ends
- * without the wanted part; a failure when it breaks off or when the time limit passes without it.
+ * Single parts of a server page, by type: those that are `wanted`, and those of `alongside` that have come. Parts without
+ * a body count as there, but have no JSON. Live ones are given as soon as all are there. Once the wanted ones are there,
+ * even if only stored, the others and newer ones have `settle` milliseconds to come. None when the page ends without a
+ * wanted part; a failure when it breaks off or when the time limit passes without it.
  */
 export function libraryPageJsonsOf(
   fragments: Observable<ResponseFragment>,
-  wanted: string,
+  wanted: string | readonly string[],
   settle: number,
   timeLimit?: number,
   { alongside = [] }: { alongside?: readonly string[] } = {},
 ): Promise<PageJsons | undefined> {
   const result = Promise.withResolvers<PageJsons | undefined>()
-  const cached = new Map<string, JsonObject>()
-  const fresh = new Map<string, JsonObject>()
-  const types = [wanted, ...alongside]
+  const cached = new Map<string, JsonObject | undefined>()
+  const fresh = new Map<string, JsonObject | undefined>()
+  const required = typeof wanted === 'string' ? [wanted] : wanted
+  const types = [...required, ...alongside]
   const stop = new Subject<void>()
   const timers: Timer[] = []
   let isAnswered = false
   let settling: Timer | undefined
 
-  /** With the best that has come; without the wanted part, with the failure when there is one. */
+  const areRequiredThere = () => required.every(type => cached.has(type) || fresh.has(type))
+  /** With the best that has come; without a wanted part, with the failure when there is one. */
   const answer = (failure?: { error: unknown }) => {
     if (isAnswered) return
     isAnswered = true
     for (const timer of timers.splice(0)) timer.cancel()
     timers.push(clock.after(lingering, () => stop.next()))
-    const best = new Map([...cached, ...fresh])
-    if (!best.has(wanted) && failure) result.reject(failure.error)
-    else result.resolve(best.has(wanted) ? best : undefined)
+    const best = [...new Map([...cached, ...fresh])].filter((part): part is [string, JsonObject] => !!part[1])
+    if (areRequiredThere()) result.resolve(new Map(best))
+    else if (failure) result.reject(failure.error)
+    else result.resolve(undefined)
   }
   const end = (failure?: { error: unknown }) => {
     answer(failure)
     for (const timer of timers) timer.cancel()
   }
   const take = (fragment: ResponseFragment) => {
-    const { type = '', isFromCache } = fragment
+    const { type = '', isFromCache, isEmpty } = fragment
     if (isAnswered || !types.includes(type)) return
-    const json = jsonObject.safeParse(fragment.jsonData)
+    const json = isEmpty ? { success: true, data: undefined } : jsonObject.safeParse(fragment.jsonData)
     if (!json.success) return
-    if (isFromCache) {
-      if (!cached.has(type)) cached.set(type, json.data)
-      if (type === wanted && !settling) timers.push((settling = clock.after(settle, () => answer())))
-    } else {
-      fresh.set(type, json.data)
-      if (types.every(each => fresh.has(each))) answer()
-    }
+    if (!isFromCache) fresh.set(type, json.data)
+    else if (!cached.has(type)) cached.set(type, json.data)
+    if (types.every(each => fresh.has(each))) answer()
+    else if (!settling && areRequiredThere()) timers.push((settling = clock.after(settle, () => answer())))
   }
 
   if (timeLimit !== undefined) {
     const limit = clock.after(timeLimit, () => {
-      answer({ error: new TimeoutError(`no ${wanted} fragment`) })
+      answer({ error: new TimeoutError(`no ${required.join(' or ')} fragment`) })
       stop.next()
     })
     timers.push(limit)
