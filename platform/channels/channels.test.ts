@@ -49,6 +49,9 @@ test('values travel in the bytes that the other end of the phone expects', () =>
     tags: new Map([['a', -1]]),
   }
   expect(read(Screen, ...bytesOf(Screen, screen))).toEqual(screen)
+  const rows = Array.from({ length: 1000 }, (_, number) => ({ title: 'a'.repeat(number % 7), state: 'off' }))
+  const longScreen = { rows, width: 1, tags: new Map() } as ValueOf<typeof Screen>
+  expect(read(Screen, ...bytesOf(Screen, longScreen))).toEqual(longScreen)
   expect(read(integer, 3, 255, 255, 255, 255), 'the short form').toBe(-1)
   expect(read(Row, 149, 12, 4, 7, 0, 0, 130, ...long(1), 130, ...long(7)), 'a field too many').toEqual({
     title: '',

@@ -4,6 +4,7 @@ export class MessageWriter {
   #view = new DataView(this.#bytes.buffer)
   #length = 0
 
+  /** To be called before `#view` is looked at: there may be another one afterwards. */
   #reserve(length: number): number {
     const start = this.#length
     this.#length += length
@@ -17,24 +18,28 @@ export class MessageWriter {
   }
 
   byte(value: number): void {
-    this.#view.setUint8(this.#reserve(1), value)
+    const start = this.#reserve(1)
+    this.#view.setUint8(start, value)
   }
 
   int64(value: bigint): void {
-    this.#view.setBigInt64(this.#reserve(8), value, true)
+    const start = this.#reserve(8)
+    this.#view.setBigInt64(start, value, true)
   }
 
   float64(value: number): void {
     this.#reserve(-this.#length & 7)
-    this.#view.setFloat64(this.#reserve(8), value, true)
+    const start = this.#reserve(8)
+    this.#view.setFloat64(start, value, true)
   }
 
   size(value: number): void {
     if (value < 254) return this.byte(value)
     const isShort = value <= 0xffff
     this.byte(isShort ? 254 : 255)
-    if (isShort) this.#view.setUint16(this.#reserve(2), value, true)
-    else this.#view.setUint32(this.#reserve(4), value, true)
+    const start = this.#reserve(isShort ? 2 : 4)
+    if (isShort) this.#view.setUint16(start, value, true)
+    else this.#view.setUint32(start, value, true)
   }
 
   bytes(value: Uint8Array): void {
