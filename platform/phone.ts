@@ -1,4 +1,5 @@
 import { type Battery, BatteryStandIn } from './battery/battery.ts'
+import { HeadUnit } from './car/head_unit.ts'
 import { type Messenger, MessengerStandIn } from './channels/messenger.ts'
 import { type Clipboard, ClipboardStandIn } from './clipboard/clipboard.ts'
 import { type CrashReports, CrashReportsStandIn } from './crash_reports/crash_reports.ts'
@@ -56,6 +57,7 @@ export interface Phone {
 const lifecycle = new LifecycleStandIn()
 const messenger = new MessengerStandIn()
 const networkState = new NetworkStateStandIn()
+const playbackEngine = new PlaybackEngineStandIn()
 
 /**
  * The same services with their control faces: what the phone reports, and what it answers, fails to do or never
@@ -63,6 +65,7 @@ const networkState = new NetworkStateStandIn()
  */
 export const phoneControl = {
   battery: new BatteryStandIn(),
+  car: new HeadUnit(messenger.otherEnd, playbackEngine.channel),
   clipboard: new ClipboardStandIn(),
   crashReports: new CrashReportsStandIn(),
   device: new DeviceStandIn(),
@@ -74,7 +77,7 @@ export const phoneControl = {
   messenger,
   networkState,
   notifications: new NotificationsStandIn(),
-  playbackEngine: new PlaybackEngineStandIn(),
+  playbackEngine,
   pushMessages: new PushMessagesStandIn(lifecycle),
   scheduler: new SchedulerStandIn(networkState),
   share: new ShareStandIn(),

@@ -1,3 +1,5 @@
+import { type MethodChannel, MissingPluginException } from '../channels/method_channel.ts'
+
 /** On which the phone and the application tell each other of cars, by method. */
 export const carChannels = {
   /** Asked "isCarConnected"; tells "carConnectionChanged". */
@@ -6,4 +8,15 @@ export const carChannels = {
   session: 'com.tarnhaus.tarn/android_auto_session',
   /** Tells "activate", "deactivate" and "flushLogs". */
   activation: 'com.tarnhaus.tarn/android_auto_v2_activation',
+}
+
+/** False when the application doesn't listen yet; it asks for itself once it does. */
+export async function tell(channel: MethodChannel, method: string, argument?: unknown): Promise<boolean> {
+  try {
+    await channel.invoke(method, argument)
+    return true
+  } catch (error) {
+    if (error instanceof MissingPluginException) return false
+    throw error
+  }
 }

@@ -17,13 +17,15 @@ export interface EngineChannel {
 /** What the phone tells of an output. */
 export type OutputFacts = Readonly<Record<string, string>>
 
+const phoneSpeaker: OutputFacts = { deviceId: 'phone_speaker', name: 'Phone', type: 'internal' }
+
 type ChannelAnswer = Answer<[args: unknown], unknown>
 const answer = (method: string, usual: (args: unknown) => unknown): ChannelAnswer =>
   new Answer(`playbackEngine.${method}`, usual)
 
 export class EngineChannelStandIn implements EngineChannel {
   #handler: ((call: ChannelCall) => Promise<void>) | undefined
-  #output: OutputFacts = { deviceId: 'phone_speaker', name: 'Phone', type: 'internal' }
+  #output = phoneSpeaker
   /** Of the phone, from 0 to 1. */
   volume = 1
   onVolume = () => {}
@@ -59,6 +61,14 @@ export class EngineChannelStandIn implements EngineChannel {
   async changeOutput(output: OutputFacts): Promise<void> {
     this.#output = output
     await this.call('onAudioOutputDeviceChange', output)
+  }
+
+  /** What the sound came out of is pulled out, and leaves it to the phone's own speaker. */
+  async loseOutput(): Promise<void> {
+    this.#output = phoneSpeaker
+    await this.call('onAudioBecameNoisy')
+    const cause = { 'became noisy broadcast': 'true', 'detection from removal': 'true' }
+    await this.call('onAudioOutputDeviceChange', { ...phoneSpeaker, ...cause })
   }
 
   #setVolume(volume: number): void {

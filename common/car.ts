@@ -1,0 +1,108 @@
+import type { ValueListenable } from './change_notifier.ts'
+
+// What a car's screen shows and what its driver does there: plain records, the same for every kind of car.
+
+/** A line of a list or a tile of a grid. */
+export interface CarRow {
+  readonly id: string
+  readonly title: string
+  readonly subtitle: string | undefined
+  /** By which name `Car.picture` has it. */
+  readonly picture: string | undefined
+  readonly icon: string | undefined
+  /** Otherwise it only says something. */
+  readonly canBeTapped: boolean
+}
+
+export interface CarSection {
+  readonly title: string | undefined
+  readonly isGrid: boolean
+  readonly rows: readonly CarRow[]
+}
+
+export interface CarPage {
+  /** Another one for each page that is opened. */
+  readonly id: number
+  readonly title: string
+  readonly canGoBack: boolean
+  readonly isLoading: boolean
+  readonly sections: readonly CarSection[]
+  /** There is more, but not for somebody who drives. */
+  readonly isCut: boolean
+  /** Why there are no rows. */
+  readonly message: string | undefined
+}
+
+export interface CarTab {
+  readonly id: string
+  readonly title: string
+  readonly icon: string | undefined
+}
+
+/** What plays. None stands for a button that there isn't now. */
+export interface CarPlayer {
+  readonly state: 'loading' | 'playing' | 'paused' | 'stopped'
+  readonly title: string
+  readonly artist: string
+  readonly picture: string | undefined
+  /** In milliseconds, at the time `toldAt`; the car counts on by itself. */
+  readonly position: number
+  readonly toldAt: number
+  readonly length: number | undefined
+  readonly hasNext: boolean
+  readonly shuffle: boolean
+  readonly repeat: 'off' | 'one' | 'all'
+  readonly favorite: boolean | undefined
+  readonly radio: boolean | undefined
+}
+
+export interface CarScreen {
+  readonly isPluggedIn: boolean
+  readonly isDriving: boolean
+  readonly tabs: readonly CarTab[]
+  readonly openTab: string | undefined
+  readonly whyNoTabs: string | undefined
+  readonly page: CarPage | undefined
+  readonly player: CarPlayer | undefined
+  /** What plays, and what follows. */
+  readonly queue: readonly CarRow[]
+  /** To be seen for a moment. */
+  readonly notice: { readonly id: number; readonly text: string } | undefined
+}
+
+export type CarButton = 'play' | 'previous' | 'next' | 'shuffle' | 'repeat' | 'favorite' | 'radio'
+
+/** What a person in the car can do. */
+export interface CarControls {
+  plugIn(isPluggedIn: boolean): Promise<void>
+  drive(isDriving: boolean): void
+  openTab(id: string): Promise<void>
+  tap(rowId: string): Promise<void>
+  goBack(): Promise<void>
+  search(text: string): Promise<void>
+  /** In place of spoken words. */
+  say(text: string): Promise<void>
+  press(button: CarButton): Promise<void>
+  /** To a place in milliseconds. */
+  seek(position: number): Promise<void>
+  playEntry(queueRowId: string): Promise<void>
+}
+
+export const carControls = [
+  'plugIn',
+  'drive',
+  'openTab',
+  'tap',
+  'goBack',
+  'search',
+  'say',
+  'press',
+  'seek',
+  'playEntry',
+] as const satisfies readonly (keyof CarControls)[]
+
+export interface Car extends CarControls {
+  readonly screen: ValueListenable<CarScreen>
+  /** About as wide as that many pixels. Fails when the application has none. */
+  picture(name: string, pixels: number): Promise<Uint8Array>
+}

@@ -1,0 +1,97 @@
+import { beforeEach, expect, test } from 'vitest'
+import { MessengerStandIn } from '../channels/messenger.ts'
+import { MethodChannel } from '../channels/method_channel.ts'
+import { callerOf, serve } from '../channels/operations.ts'
+import { EngineChannelStandIn } from '../playback_engine/engine_channel.ts'
+import {
+  AndroidAutoAppApi,
+  type AndroidAutoAppApiServer,
+  AndroidAutoHostApi,
+  type MediaItemDto,
+} from './android_auto_api.ts'
+import { carChannels } from './car_channels.ts'
+import { HeadUnit } from './head_unit.ts'
+
+const item = (mediaId: string, fields: Partial<MediaItemDto> = {}): MediaItemDto => ({
+  mediaId,
+  title: mediaId,
+  isBrowsable: true,
+  isPlayable: false,
+  mediaType: 'folder',
+  ...fields,
+})
+const track = (mediaId: string) => item(mediaId, { isBrowsable: false, isPlayable: true })
+
+const messenger = new MessengerStandIn()
+const host = callerOf(messenger, AndroidAutoHostApi)
+let car: HeadUnit
+let heard: string[]
+let library: Record<string, readonly MediaItemDto[]>
+
+beforeEach(() => {
+  heard = []
+  library = {
+    'tarn://root': [item('home', { childrenStyle: 'grid' }), item('library', { childrenStyle: 'list' })],
+    home: [
+      item('a', { groupTitle: 'New' }),
+      item('b', { groupTitle: 'New' }),
+      item('c', { groupTitle: 'New', singleItemStyle: 'list' }),
+      item('d', { groupTitle: 'Old' }),
+      item('e'),
+    ],
+    library: Array.from({ length: 40 }, (_, number) => track(`track ${number}`)),
+  }
+  const application = {
+    getChildren: id => ({ items: library[id] ?? [] }),
+    search: ({ rawQuery }) => ({ items: [track(`found ${rawQuery}`)] }),
+    playMediaId: id => {
+      heard.push(id)
+      return 'started'
+    },
+    playFromSearch: () => 'nothingToPlay',
+    requestPlaybackResync: () => {},
+  } satisfies Partial<AndroidAutoAppApiServer>
+  new MethodChannel(carChannels.activation, messenger).setHandler(method => {
+    heard.push(method)
+    const served = method === 'activate' ? (application as Partial<AndroidAutoAppApiServer>) : undefined
+    serve(messenger, AndroidAutoAppApi, served as AndroidAutoAppApiServer | undefined)
+  })
+  car = new HeadUnit(messenger.otherEnd, new EngineChannelStandIn())
+})
+
+const seen = () =>
+  car.screen.value.page?.sections.map(
+    ({ title, isGrid, rows }) => `${title}, ${isGrid ? 'grid' : 'list'}: ${rows.map(row => row.title)}`,
+  )
+
+test('what is offered stands under its headings, and follows what changes', async () => {
+  await car.plugIn(true)
+  expect(car.screen.value.tabs.map(tab => tab.title)).toEqual(['home', 'library'])
+  expect(seen()).toEqual(['New, grid: a,b', 'undefined, list: c', 'Old, grid: d', 'undefined, grid: e'])
+  await car.tap('a')
+  library['home'] = [item('z')]
+  await host.onBrowseContentChanged(['home'])
+  expect(seen()).toEqual([])
+  await car.goBack()
+  expect(seen()).toEqual(['undefined, grid: z'])
+})
+
+test('who drives sees fewer rows, and hears or is shown what he says', async () => {
+  await car.plugIn(true)
+  await car.openTab('library')
+  car.drive(true)
+  const { page } = car.screen.value
+  expect([page?.isCut, page?.sections[0]?.rows.length]).toEqual([true, 24])
+  await car.tap('track 3')
+  await car.say('herons')
+  expect(seen()).toEqual(['undefined, list: found herons'])
+  await car.tap('found herons')
+  expect(heard).toEqual(['activate', 'track 3', 'found herons'])
+})
+
+test('a plug that is pulled out at once leaves nothing behind', async () => {
+  await Promise.all([car.plugIn(true), car.plugIn(false), car.plugIn(true), car.plugIn(false)])
+  expect(heard).toEqual(['activate', 'flushLogs', 'deactivate', 'activate', 'flushLogs', 'deactivate'])
+  expect(car.screen.value).toMatchObject({ isPluggedIn: false, tabs: [], page: undefined })
+  await expect(host.onBrowseContentChanged([])).rejects.toMatchObject({ code: 'channel-error' })
+})
