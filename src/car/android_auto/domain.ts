@@ -1,3 +1,4 @@
+import type { LibraryKind } from '#src/library/kinds/library_kinds.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 
 // What the application tells a car of itself, in words of its own: nothing here knows how it travels there.
@@ -35,17 +36,8 @@ export class SourceFailure extends Error {
   }
 }
 
-export type MediaKind =
-  | 'album'
-  | 'artist'
-  | 'composer'
-  | 'playlist'
-  | 'mix'
-  /** An editorial playlist of the service. */
-  | 'tarnPlaylist'
-  | 'track'
-  | 'composition'
-  | 'genre'
+/** What the car knows of the library. Who composes is an artist elsewhere. */
+export type MediaKind = Exclude<LibraryKind, 'station'> | 'composer'
 
 /** A thing of the library, as far as a row of the car shows it. */
 export interface MediaSummary {
@@ -103,14 +95,4 @@ export interface QueueItem {
   readonly trackId: string
   readonly artist?: string | undefined
   readonly artworkUri?: string | undefined
-}
-
-export type LogLevel =
-  'all' | 'finest' | 'finer' | 'fine' | 'config' | 'info' | 'warning' | 'severe' | 'shout' | 'off'
-
-/** A line that the car's side wants to have in the application's log. */
-export interface LogEntry {
-  readonly level: LogLevel
-  readonly message: string
-  readonly tag?: string | undefined
 }

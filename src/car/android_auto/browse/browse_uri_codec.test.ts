@@ -39,7 +39,7 @@ test('an id is read as other programs may have written it', () => {
 })
 
 test.each([
-  ['', 'tarn:', 'http://home', 'tarn://home/', 'tarn://structural-state', 'tarn://album', 'tarn://album/'],
+  ['', 'tarn:', 'http://home', 'tarn://home/', 'tarn://album', 'tarn://album/'],
   ['tarn://album/1/2', 'tarn://album/%', 'tarn://Home/Listen-Later', 'tarn://library/albums?action=shuffled'],
   ['tarn://search', 'tarn://search?q='],
   [

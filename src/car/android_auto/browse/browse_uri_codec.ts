@@ -100,6 +100,8 @@ const isAction = (text: string): text is CarPlayAction => Object.hasOwn(needsPar
 
 const fixed: ReadonlyMap<string, BrowseNode> = new Map<string, BrowseNode>([
   ['tarn://root', { type: 'root' }],
+  // How cars ask for it when they want to know of the connection.
+  ['tarn://structural-state', { type: 'root' }],
   ['tarn://home', { type: 'home' }],
   ['tarn://continue-listening', { type: 'continueListening' }],
   ...namesOf(sections).map(section => [sections[section], { type: 'homeSection', section }] as const),

@@ -1,10 +1,7 @@
 import type { Observable } from 'rxjs'
-import type { Track } from '#src/library/objects/track.ts'
-import type { PlayAction } from '#src/records/play_action.ts'
+import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
 import type { VoiceSearchResult } from '#src/server_answers/search_records.ts'
-import type { MediaKind, MediaSummary } from '../domain.ts'
-import type { ListStart } from './list_start.ts'
-import type { PlayTarget } from './play_target.ts'
+import type { MediaSummary } from '../domain.ts'
 
 // What the browse tree, the voice and the playing of rows need of the application. Whatever can't be had fails with a
 // `SourceFailure`. Texts are read from `S.current` at each request, so they need no source.
@@ -120,40 +117,10 @@ export interface VoiceSearchSource {
   voiceSearch(words: string, rawQuery: string): Promise<readonly VoiceSearchResult[]>
 }
 
-interface PlayedThing {
-  readonly kind: MediaKind
-  readonly id: string
-  readonly isVoice: boolean
-}
-export interface TracksRequest extends PlayedThing {
-  readonly action: PlayAction
-  readonly tracks: readonly Track[]
-}
-export interface RadioRequest extends PlayedThing {
-  /** Plays the artist's own music first. */
-  readonly asArtist: boolean
-}
-
-/** The application's ways to play something. */
-export interface PlayFacade {
-  /** Whether there is an object in the library that can be played itself. */
-  hasPlayable(kind: MediaKind, id: string): Promise<boolean>
-  playObject(request: TracksRequest): Promise<void>
-  /** Tracks of something that can't be played itself. */
-  playTracks(request: TracksRequest): void
-  startRadio(request: RadioRequest): Promise<void>
-  endRadioSession(): Promise<void>
-
-  tracksOf(kind: TrackListKind, id: string, start: ListStart): Promise<readonly Track[]>
-  /** Without those that can't be found. */
-  tracksByIds(ids: readonly string[]): Promise<readonly Track[]>
-}
-export type TrackListKind = 'album' | 'playlist' | 'mix' | 'tarnPlaylist'
-
 /** The player, as far as the voice commands it. */
 export interface CarPlayer {
-  play(target: PlayTarget): Promise<void>
+  play(wish: PlayWish): Promise<void>
   resume(): Promise<void>
-  shuffleAll(kind: MediaKind): Promise<void>
+  shuffleAll(kind: 'album'): Promise<void>
   shuffleDownloads(): Promise<void>
 }

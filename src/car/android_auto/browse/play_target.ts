@@ -1,43 +1,34 @@
-import type { CarPlayAction, MediaKind } from '../domain.ts'
+import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
+import type { CarPlayAction } from '../domain.ts'
 import { BrowseUriCodec } from './browse_uri_codec.ts'
 
-export type PlayOrigin = 'user' | 'voice'
-
-/** What has become of a wish to hear something. */
-export type PlayDispatch = 'started' | 'nothingToPlay'
-
+/** What the car may say about how to play something. */
 export interface PlayOptions {
   readonly action: CarPlayAction
-  readonly shuffle: boolean
-  /** The track, or its line in a playlist, to begin with. */
-  readonly startId?: string | undefined
+  readonly shuffle?: boolean
   readonly startingIndex?: number | undefined
-  /** To be played in place of the object's own tracks. */
+  /** To be played in place of the thing's own tracks. */
   readonly trackIds?: readonly string[] | undefined
 }
 
-/** What the car wants to be played, and how. */
-export interface PlayTarget {
-  readonly objectId: string
-  readonly kind: MediaKind
-  readonly options: PlayOptions
-  readonly origin: PlayOrigin
+const plainActions: readonly CarPlayAction[] = ['none', 'playNow', 'playFromHere']
+
+function actionOf({ action, shuffle = false }: PlayOptions): PlayWish['action'] {
+  if (action === 'none' || plainActions.includes(action)) return shuffle ? 'shuffle' : 'playNow'
+  return action
 }
 
-/** What a row plays; none when it can't be played. The page of a thing only plays when the car says how. */
-export function decodePlayTarget(mediaId: string, options?: PlayOptions): PlayTarget | undefined {
+/** What a row plays; none when it can't be played. Rows that open a page only play when the car says how. */
+export function decodePlayTarget(mediaId: string, options?: PlayOptions): PlayWish | undefined {
   const node = BrowseUriCodec.decode(mediaId)
-  if (node?.type === 'entity')
-    return options && { objectId: node.id, kind: node.kind, options, origin: 'user' }
-  if (node?.type !== 'playable') return undefined
-
-  const { action, parent, index, rowId } = node.context
-  const startId = parent && (rowId ?? node.id)
-  const { id: objectId, kind } = parent ?? node
-  return {
-    objectId,
-    kind,
-    options: { action, shuffle: false, startId, startingIndex: index },
-    origin: 'user',
+  if (node?.type === 'playable') {
+    const { context } = node
+    const { kind, id } = context.parent ?? node
+    // A track that was chosen in a list plays the list from there on.
+    const start = context.parent && { id: context.rowId ?? node.id, index: context.index }
+    return kind === 'composer' ? undefined : { kind, id, action: actionOf(context), start }
   }
+  if (node?.type !== 'entity' || node.kind === 'composer' || !options) return undefined
+  const { startingIndex: index, trackIds } = options
+  return { kind: node.kind, id: node.id, action: actionOf(options), trackIds, start: { index } }
 }

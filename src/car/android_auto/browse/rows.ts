@@ -9,6 +9,7 @@ import {
   type NoticeKind,
   type PlayParent,
 } from './browse_uri_codec.ts'
+import { isOffline } from './offline_gate.ts'
 
 // The rows of the browse tree are made here alone, each with the id that opens or plays it.
 
@@ -103,10 +104,6 @@ export const rootTabsFor = (s: S): BrowseChild[] => [
   browsableRow({ type: 'home' }, s.home, { childrenStyle: 'grid', icon: 'home' }),
   ...categoryTabRows(['library', 'browse', 'downloads'], s),
 ]
-
-/** Whether nothing but downloads can be played. A start that takes its time is trusted to find the server. */
-export const isOffline = (connection: CarConnection): boolean =>
-  connection === 'connecting' || connection === 'chosenOffline'
 
 /** Artists aren't downloaded. */
 export const libraryCategoriesFor = (connection: CarConnection): BrowseCategory[] =>
