@@ -1,5 +1,5 @@
 import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
-import type { CarPlayAction } from '../domain.ts'
+import type { CarPlayAction, MediaKind } from '../domain.ts'
 import { BrowseUriCodec } from './browse_uri_codec.ts'
 
 /** What the car may say about how to play something. */
@@ -10,6 +10,9 @@ export interface PlayOptions {
   /** To be played in place of the thing's own tracks. */
   readonly trackIds?: readonly string[] | undefined
 }
+
+/** Whoever has composed is an artist, too. */
+const playedKind = (kind: MediaKind) => (kind === 'composer' ? 'artist' : kind)
 
 const plainActions: readonly CarPlayAction[] = ['none', 'playNow', 'playFromHere']
 
@@ -26,9 +29,9 @@ export function decodePlayTarget(mediaId: string, options?: PlayOptions): PlayWi
     const { kind, id } = context.parent ?? node
     // A track that was chosen in a list plays the list from there on.
     const start = context.parent && { id: context.rowId ?? node.id, index: context.index }
-    return kind === 'composer' ? undefined : { kind, id, action: actionOf(context), start }
+    return { kind: playedKind(kind), id, action: actionOf(context), start }
   }
-  if (node?.type !== 'entity' || node.kind === 'composer' || !options) return undefined
+  if (node?.type !== 'entity' || !options) return undefined
   const { startingIndex: index, trackIds } = options
-  return { kind: node.kind, id: node.id, action: actionOf(options), trackIds, start: { index } }
+  return { kind: playedKind(node.kind), id: node.id, action: actionOf(options), trackIds, start: { index } }
 }
