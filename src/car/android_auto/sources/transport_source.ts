@@ -1,0 +1,247 @@
+import { defer, distinctUntilChanged, filter, map, Observable, Subject, startWith, switchMap } from 'rxjs'
+import { clock } from '#common/clock.ts'
+import { isEqual } from '#common/equality.ts'
+import type { Core } from '#src/core/core.ts'
+import { artistSummaryString } from '#src/library/display/track_texts.ts'
+import { type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
+import type { PlayAllOutcome } from '#src/library/play_requests/play_shuffle_all_helper.ts'
+import { TransportControl, type TransportControlType } from '#src/transport/transport_control.ts'
+import { TransportError } from '#src/transport/transport_errors.ts'
+import { PhonePlayer } from '../../phone_player.ts'
+import { shuffleDownloads, shuffleLibrary } from '../../shuffle_all.ts'
+import type { CarPlayer } from '../browse/facades.ts'
+import {
+  type NowPlaying,
+  type NowPlayingTrack,
+  type PlaybackStatus,
+  type PlayQueue,
+  type RadioStatus,
+  type RepeatMode,
+  type SourceError,
+  SourceFailure,
+} from '../domain.ts'
+import { orOffline } from './server_answers.ts'
+
+const longestQueue = 200
+
+/** The car counts the position on by itself; it is told when it is off by more than this, in milliseconds. */
+const tolerance = 1000
+
+/** Nothing that the driver could do about. */
+const untold: readonly TransportError[] = [
+  TransportError.usbDriverErrorOpeningDevice,
+  TransportError.tarnRadioStartSessionLimitedToLibraryNetwork,
+  TransportError.tarnRadioStartSessionLimitedToLibrarySeedNotFound,
+  TransportError.tarnRadioStartSessionUserCancelled,
+]
+
+interface Moment {
+  readonly playing: NowPlaying
+  /** On the clock's `elapsed`. */
+  readonly at: number
+}
+
+/** Whether the car knows as much without being told. */
+function isExpected(last: Moment, now: Moment): boolean {
+  const passed = last.playing.status === 'playing' ? now.at - last.at : 0
+  const { positionMs } = now.playing
+  return (
+    Math.abs(last.playing.positionMs + passed - positionMs) <= tolerance &&
+    isEqual({ ...last.playing, positionMs }, now.playing)
+  )
+}
+
+/** What plays, as the car shows it, and what the driver wants to be played. */
+export class AndroidAutoTransportSource implements CarPlayer {
+  readonly #core: Core
+  readonly #player: PhonePlayer
+  readonly #resyncs = new Subject<void>()
+
+  constructor(core: Core) {
+    this.#core = core
+    this.#player = new PhonePlayer(core)
+  }
+
+  // — What plays: the present state first, then each that the car can't know —
+
+  readonly nowPlaying: Observable<NowPlaying> = this.#afterResyncs(() =>
+    this.#player.news.pipe(
+      startWith(undefined),
+      map((): Moment => ({ playing: this.#nowPlaying(), at: clock.elapsed() })),
+      distinctUntilChanged(isExpected),
+      map(({ playing }) => playing),
+    ),
+  )
+
+  readonly queue: Observable<PlayQueue> = this.#afterResyncs(() =>
+    this.#player.news.pipe(
+      filter(news => news === 'queue'),
+      startWith(undefined),
+      map(() => this.#queue()),
+      distinctUntilChanged<PlayQueue>(isEqual),
+    ),
+  )
+
+  /** Why the music has stopped. */
+  readonly transientErrors = new Observable<SourceError>(listener => {
+    const { transport } = this.#core
+    const onError = (_: unknown, error: TransportError) => {
+      if (transport.pauseRequested && !untold.includes(error))
+        listener.next({ code: 'playbackRejected', message: `playback blocked: ${error.id}` })
+    }
+    transport.subscribeOnDevError(onError)
+    return () => transport.unsubscribeOnDevError(onError)
+  })
+
+  get status(): PlaybackStatus {
+    return this.#core.transport.playQueue.state
+  }
+
+  /** Tells everything anew. */
+  resync(): void {
+    this.#resyncs.next()
+  }
+
+  #afterResyncs<T>(follow: () => Observable<T>): Observable<T> {
+    return defer(() => this.#resyncs.pipe(startWith(undefined), switchMap(follow)))
+  }
+
+  #nowPlaying(): NowPlaying {
+    const { playQueue, nextAllowed, currentTrackPosition } = this.#core.transport
+    return {
+      status: this.status,
+      favorite: this.#player.favorite,
+      radio: this.#radio,
+      positionMs: currentTrackPosition,
+      nextAllowed,
+      shuffle: playQueue.shuffleModeActive,
+      repeat: this.#player.repeat,
+      track: this.#track() ?? this.#station(),
+    }
+  }
+
+  get #radio(): RadioStatus {
+    const { loopMode, tarnRadio } = this.#core.transport
+    if (tarnRadio.sessionActive) return 'on'
+    if (loopMode !== 'off') return 'hidden'
+    return tarnRadio.autoRadio ? 'on' : 'off'
+  }
+
+  #track(): NowPlayingTrack | undefined {
+    const { currentlyPlaying, currentTrackDuration, queue } = this.#core.transport.playQueue
+    if (!currentlyPlaying) return undefined
+    const { state } = currentlyPlaying.track
+    return {
+      trackId: currentlyPlaying.trackId,
+      title: state.title,
+      artist: artistSummaryString(state),
+      albumTitle: state.album.title,
+      artworkUri: state.album.imageUri,
+      queueItemId: queue.current?.transportItemId,
+      durationMs:
+        currentTrackDuration >= 1 ? currentTrackDuration : (state.lengthSeconds ?? 0) * 1000 || undefined,
+      isDownloaded: currentlyPlaying.isDownloadedSync,
+    }
+  }
+
+  #station(): NowPlayingTrack | undefined {
+    const { currentStationInfo, radioSubtitle = '' } = this.#core.transport.playQueue
+    if (!currentStationInfo) return undefined
+    const { station, description = '' } = currentStationInfo
+    return {
+      trackId: station.stationId,
+      title: station.name,
+      artist: radioSubtitle,
+      albumTitle: description,
+      artworkUri: station.imageUri,
+      isDownloaded: false,
+    }
+  }
+
+  /** What has played isn't shown. */
+  #queue(): PlayQueue {
+    const { current } = this.#core.transport.playQueue.queue
+    const items = this.#player
+      .upcoming()
+      .take(longestQueue)
+      .map(({ item: { transportItemId: queueItemId }, track: { trackId, track } }) => {
+        const { title, album } = track.state
+        const artist = artistSummaryString(track.state)
+        return { queueItemId, trackId, title, artist, artworkUri: album.imageUri }
+      })
+      .toArray()
+    return { items, currentIndex: current?.currentTrack && 0 }
+  }
+
+  // — What the driver wants —
+
+  /** Fails when nothing comes of it, like the next two. */
+  async play(wish: PlayWish): Promise<void> {
+    const what = `${wish.kind} ${wish.id}`
+    const outcome = await orOffline(`playing ${what}`, playFromLibrary(this.#core, wish))
+    if (outcome !== 'started') throw new SourceFailure('playbackRejected', `${what}: ${outcome}`)
+  }
+
+  async shuffleAll(_kind: 'album'): Promise<void> {
+    accept('albums', await orOffline('shuffling albums', shuffleLibrary(this.#core)))
+  }
+
+  async shuffleDownloads(): Promise<void> {
+    accept('downloads', await shuffleDownloads(this.#core))
+  }
+
+  async resume(): Promise<void> {
+    this.#core.transport.resume()
+    this.#reportButton('buttonPlay')
+  }
+
+  pause(): void {
+    this.#core.transport.setPause('Pause')
+    this.#reportButton('buttonPause')
+  }
+
+  next(): void {
+    this.#core.transport.next()
+    this.#reportButton('buttonNext')
+  }
+
+  previous(): void {
+    this.#core.transport.previous()
+    this.#reportButton('buttonPrevious')
+  }
+
+  seekTo(milliseconds: number): void {
+    this.#core.transport.seek(milliseconds)
+  }
+
+  playQueueItem(queueItemId: string): void {
+    this.#player.playQueueItem(queueItemId)
+  }
+
+  setShuffle(isOn: boolean): void {
+    this.#core.transport.setShuffleMode(isOn)
+  }
+
+  setRepeatMode(mode: RepeatMode): void {
+    this.#player.repeat = mode
+  }
+
+  setRadio(isOn: boolean): void {
+    const { tarnRadio } = this.#core.transport
+    if (!tarnRadio.sessionActive) tarnRadio.autoRadio = isOn
+    else if (!isOn) tarnRadio.endSession({ byUser: true })
+  }
+
+  setFavorite(isFavorite: boolean): void {
+    this.#player.setFavorite(isFavorite)
+  }
+
+  /** For those who decide whether the music plays. */
+  #reportButton(type: TransportControlType): void {
+    this.#core.transport.notifyCarTransportControl(new TransportControl(type, 'androidAuto'))
+  }
+}
+
+function accept(what: string, outcome: PlayAllOutcome): void {
+  if (outcome !== 'accepted') throw new SourceFailure('playbackRejected', `shuffling ${what}: ${outcome}`)
+}

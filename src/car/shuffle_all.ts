@@ -1,0 +1,36 @@
+import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
+import type { Core } from '#src/core/core.ts'
+import {
+  type PlayAllOutcome,
+  PlayShuffleAllHelper,
+} from '#src/library/play_requests/play_shuffle_all_helper.ts'
+
+/** Plays what there is in the library, in any order. Resolves when music is about to play. */
+export async function shuffleLibrary(core: Core): Promise<PlayAllOutcome> {
+  return shuffle(core, 'albums', await new CarPlayRepository(core).getLibraryAlbumIds(), [])
+}
+
+/** The same with the albums and playlists that are on the phone. */
+export async function shuffleDownloads(core: Core): Promise<PlayAllOutcome> {
+  const { downloadManager } = core
+  const downloads = await downloadManager.browseDownloads()
+  const idsOf = (type: 'album' | 'playlist') =>
+    downloads
+      .filter(({ objectId, objectType }) => objectType === type && downloadManager.isDownloaded(objectId))
+      .map(({ objectId }) => objectId)
+  return shuffle(core, 'downloads', idsOf('album'), idsOf('playlist'))
+}
+
+async function shuffle(
+  core: Core,
+  playAllBrowser: 'albums' | 'downloads',
+  albumIds: readonly string[],
+  playlistIds: readonly string[],
+): Promise<PlayAllOutcome> {
+  const itemCount = albumIds.length + playlistIds.length
+  // What plays goes on.
+  if (itemCount === 0) return 'noPlayableTracks'
+  const itemType = playlistIds.length === 0 ? 'album' : albumIds.length === 0 ? 'playlist' : 'download'
+  const request = { albumIds, playlistIds, itemType, itemCount, playAllBrowser, shuffle: true }
+  return PlayShuffleAllHelper.startAll(core, request)
+}
