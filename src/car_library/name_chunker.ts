@@ -110,10 +110,13 @@ function* packedByYear({ keys, labels, threshold }: Names, { start, end }: Stret
 
 function sharedName(key: string, place: number, { nameAt, nameSortKey }: ChunkLabels): string {
   const name = nameAt?.(place).trim()
-  if (name && (!nameSortKey || isSortedUnder(key, nameSortKey(name)))) return name
-  const words = key.replace(/[\s\p{P}]+$/u, '').split(' ')
-  return words.filter(Boolean).map(capitalised).join(' ')
+  if (!name || (nameSortKey && !isSortedUnder(key, nameSortKey(name))))
+    return withCapitals(key.replace(/[\s\p{P}]+$/u, ''))
+  // Some servers only have names as they are searched for.
+  return name === name.toLowerCase() ? withCapitals(name) : name
 }
+
+const withCapitals = (text: string): string => text.split(' ').filter(Boolean).map(capitalised).join(' ')
 
 /** Whether a name's own key has the same letter as the one under which the server has sorted it. */
 function isSortedUnder(key: string, nameKey: string): boolean {

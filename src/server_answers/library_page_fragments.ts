@@ -1,7 +1,7 @@
 import { type Observable, Subject, takeUntil } from 'rxjs'
 import * as z from 'zod'
 import { clock, TimeoutError, type Timer } from '#common/clock.ts'
-import { type JsonObject, jsonObject, listOf } from '#common/json_records.ts'
+import { type JsonObject, jsonObject, listOf, orNone } from '#common/json_records.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 
 export type PageJsons = ReadonlyMap<string, JsonObject>
@@ -86,8 +86,20 @@ export async function libraryPageJsonOf(
 
 const SortedIds = z.object({ primarySort: z.array(z.string()), fallbackSort: listOf(z.string()) })
 
-/** The ids of a list that the server has sorted, first those that have what it is sorted by. */
-export function sortedIdsOf(json: JsonObject): string[] {
+/**
+ * The ids of a list that the server has sorted, first those that have what it is sorted by. It sorts everything upwards:
+ * the oldest and the least played come first. Whoever wants the newest or the most played first says `isDescending`.
+ */
+export function sortedIdsOf(json: JsonObject, { isDescending = false } = {}): string[] {
   const { primarySort, fallbackSort } = SortedIds.parse(json)
-  return [...primarySort, ...fallbackSort]
+  return [...(isDescending ? primarySort.toReversed() : primarySort), ...fallbackSort]
+}
+
+const IndexMark = z.object({ offset: z.int(), text: orNone(z.string()) })
+
+/** What names the places of such a list, a letter or a year, by where it begins. A later name for the same place counts. */
+export function indexMarksOf(json: JsonObject, index = 'ascendingIndex'): Map<number, string | undefined> {
+  const marks = z.array(z.unknown()).safeParse(json[index]).data ?? []
+  const readable = marks.flatMap(mark => IndexMark.safeParse(mark).data ?? [])
+  return new Map(readable.map(({ offset, text }) => [offset, text]))
 }

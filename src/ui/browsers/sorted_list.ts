@@ -1,7 +1,5 @@
-import * as z from 'zod'
 import { jsonObject } from '#common/json_records.ts'
-
-const IndexMark = z.object({ offset: z.int(), text: z.string().nullish() })
+import { indexMarksOf } from '#src/server_answers/library_page_fragments.ts'
 
 const listOf = (json: unknown): readonly string[] => (Array.isArray(json) ? json : [])
 
@@ -17,14 +15,8 @@ export class SortedList {
     const primary = listOf(list['primarySort'])
     this.#primaryLength = primary.length
     this.ids = [...(isAscending ? primary : primary.toReversed()), ...listOf(list['fallbackSort'])]
-    const marks = list[isAscending ? 'ascendingIndex' : 'descendingIndex']
-    for (const mark of Array.isArray(marks) ? marks : []) {
-      const { offset, text } = IndexMark.safeParse(mark).data ?? {}
-      if (offset === undefined) continue
-      // A later one for the same place counts, also when it has no text.
-      if (typeof text === 'string') this.#names.set(offset, text)
-      else this.#names.delete(offset)
-    }
+    const marks = indexMarksOf(list, isAscending ? 'ascendingIndex' : 'descendingIndex')
+    for (const [offset, text] of marks) if (text !== undefined) this.#names.set(offset, text)
   }
 
   /**
