@@ -39,6 +39,7 @@ export type LibraryKind = keyof LibraryThings
 export interface KindOfThing<Thing> {
   /** By its id, which for a genre is its name. None when there is no such thing. */
   find(core: ObjectCore, id: string): Thing | undefined | Promise<Thing | undefined>
+  id(thing: Thing): string
   title(thing: Thing): string
   /** Whose it is. */
   subtitle?(thing: Thing): string
@@ -57,6 +58,7 @@ export interface KindOfThing<Thing> {
 const patience = 20_000
 
 const itself = <Thing>(thing: Thing): Thing => thing
+const objectIdOf = ({ objectId }: { readonly objectId: string }) => objectId
 
 function dataOf<T>(answer: ContentAnswer<T>): T {
   if ('error' in answer) throw answer.error
@@ -64,6 +66,7 @@ function dataOf<T>(answer: ContentAnswer<T>): T {
 }
 
 const playlist = {
+  id: objectIdOf,
   title: ({ name }: Playlist) => name,
   imageUri: ({ data }: Playlist) =>
     (FeatureFlags.enablePlaylistCoverImages ? data.coverImageUri : undefined) ?? data.imageUris[0],
@@ -75,6 +78,7 @@ const playlist = {
 export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<LibraryThings[Kind]> } = {
   album: {
     find: (core, id) => core.objects.readObject('album', id, { fetchOnDemand: true }),
+    id: objectIdOf,
     title: ({ title }) => title,
     subtitle: ({ albumArtist }) => albumArtist,
     imageUri: ({ imageUri }) => imageUri,
@@ -85,6 +89,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
 
   artist: {
     find: (core, id) => core.objects.readObject('artist', id, { fetchOnDemand: true }),
+    id: objectIdOf,
     title: ({ localizedName }) => localizedName,
     imageUri: ({ state }) => state.avatarUri ?? state.photoUri,
     playable: itself,
@@ -93,6 +98,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
 
   track: {
     find: (core, id) => core.objects.readObject('track', id, { fetchOnDemand: true }),
+    id: objectIdOf,
     title: ({ state }) => state.title,
     subtitle: ({ state }) => artistSummaryString(state),
     imageUri: ({ state }) => state.album.imageUri,
@@ -103,6 +109,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
 
   composition: {
     find: (core, id) => core.objects.readObject('composition', id, { fetchOnDemand: true }),
+    id: objectIdOf,
     title: ({ state }) => state.title,
     imageUri: ({ state }) => state.imageUri,
   },
@@ -122,6 +129,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
 
   genre: {
     find: (_, name) => ({ name }),
+    id: ({ name }) => name,
     title: ({ name, localizedName }) => localizedName ?? name,
     imageUri: ({ imageUri }) => imageUri,
     radio: (genre, core) => new PlayableGenre(core, genre).startRadio(),
@@ -130,6 +138,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
   mix: {
     // The id is enough to play it.
     find: (_, mixId) => ({ mixId, descriptionType: 'GenreMix' }),
+    id: ({ mixId }) => mixId,
     title: mix => mixTitle(mix) ?? '',
     imageUri: mix => mixImageUri(mix, { preferAvatar: true }),
     playable: (mix, core) => new PlayableMix(core, mix),
@@ -139,6 +148,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
 
   station: {
     find: async ({ api }, id) => dataOf(await api.getStationInfo(id)),
+    id: ({ station }) => station.stationId,
     title: ({ station }) => station.name,
     imageUri: ({ station }) => station.imageUri,
     radio: (info, core) => new PlayableStation(core, info).startLiveRadio(info),
