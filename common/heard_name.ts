@@ -17,8 +17,9 @@ const numbers = [
   'twelve zwölf doce douze',
 ]
 const sameWords = new Map(
-  ['and und et y e', ...numbers].flatMap((words, number) =>
-    words.split(' ').map(word => [SortKey.defaultMergeKey(word), number === 0 ? '&' : `${number - 1}`]),
+  [...numbers.entries(), ['&', 'and und et y e'], ['no', 'number nummer nr número numéro']].flatMap(
+    ([sense, words]) =>
+      `${words}`.split(' ').map((word): [string, string] => [SortKey.defaultMergeKey(word), `${sense}`]),
   ),
 )
 
@@ -26,13 +27,12 @@ const sameWords = new Map(
  * What can be heard of a name, as words in lower case: "Róisín & the Seven Lamps" and "roisin and the 7 lamps" are the
  * same. Case, accents and punctuation can't be heard.
  */
-export function heardWords(name: string): string {
+export function heardWords(name: string): string[] {
   const words = name.replace(/[&+]/g, ' and ').split(/[^\p{L}\p{M}\p{N}'’]+/u)
   return words
     .map(word => SortKey.defaultMergeKey(word))
     .filter(Boolean)
     .map(word => sameWords.get(word) ?? word)
-    .join(' ')
 }
 
 /** How many letters must be put in, taken out or changed to make one text of the other. */

@@ -11,6 +11,7 @@ import { browserRoutes } from './pages/browsers.ts'
 import { homeRoutes } from './pages/home.ts'
 import { searchRoutes } from './pages/search.ts'
 import { serviceRoutes } from './pages/services.ts'
+import { voiceSearchRoutes } from './pages/voice_search.ts'
 import { playbackRoutes } from './playback.ts'
 import { playlistRoutes } from './playlists.ts'
 import { radioRoutes } from './radio.ts'
@@ -29,6 +30,7 @@ export const musicServerRoutes = [
   ...browserRoutes,
   ...homeRoutes,
   ...searchRoutes,
+  ...voiceSearchRoutes,
   ...serviceRoutes,
   ...stationRoutes,
   ...playlistRoutes,

@@ -54,8 +54,9 @@ const otherGenreNames = new Map([['hip hop', 'rap']])
 
 /** Also by its name in the user's language. */
 export function genreNamed(phrase: string, genres: readonly Genre[]): Genre | undefined {
-  const spoken = heardWords(phrase)
-  const named = (words: string | undefined) =>
-    genres.find(({ name, localizedName }) => [name, localizedName ?? name].map(heardWords).includes(words!))
-  return named(spoken) ?? named(otherGenreNames.get(spoken))
+  const heard = (name: string) => heardWords(name).join(' ')
+  const spoken = heard(phrase)
+  const named = (words: string) =>
+    genres.find(({ name, localizedName }) => heard(name) === words || heard(localizedName ?? '') === words)
+  return spoken ? (named(spoken) ?? named(otherGenreNames.get(spoken) ?? spoken)) : undefined
 }

@@ -34,12 +34,12 @@ export class PlayListSelector {
     const { playlistManager, profileManager } = this.#core
     const all = () => playlistManager.browsePlaylists({ ordering: 'dateModified', isAscending: false })
     const listed = () => (profileManager.selectedProfile ? all() : [])
-    this.#known ??= listed().map(playlist => ({ playlist, words: heardWords(playlist.name) }))
+    this.#known ??= listed().map(playlist => ({ playlist, words: heardWords(playlist.name).join(' ') }))
     return this.#known
   }
 
   lookupPlaylist(name: string, likeness: PlaylistLikeness = 'similar'): Playlist | undefined {
-    const spoken = heardWords(name)
+    const spoken = heardWords(name).join(' ')
     if (!spoken) return undefined
     const ways: [PlaylistLikeness, () => Playlist | undefined][] = [
       ['exact', () => this.#first(words => compact(words) === compact(spoken))],

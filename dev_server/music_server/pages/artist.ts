@@ -80,6 +80,8 @@ export const artistPageRoutes = [
     )
     const isClassical = artist.genres.includes('Classical')
     const prime = primeOf(albums)
+    const [ownAlbums = []] = discography.map(group => group.albums)
+    const recommended = ownAlbums.toSorted((one, other) => one.place - other.place)
     return pageAnswer(library, 'artist', [
       [
         'info',
@@ -120,7 +122,7 @@ export const artistPageRoutes = [
           isComposer: artist.composer === 'classical',
           appearsOnAlbumIds: [],
           latestAlbumIds: albums.slice(0, 4).map(({ id }) => id),
-          recommendedAlbumIds: related(artist, library.albums.values(), 8).map(({ id }) => id),
+          recommendedAlbumIds: recommended.slice(0, 8).map(({ id }) => id),
         }),
       ],
       ['notable_compositions', unlessEmpty(byForm(works))],

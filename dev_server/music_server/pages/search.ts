@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { json } from '../../http/answers.ts'
 import { genreTree } from '../../library/catalogue.ts'
 import { openTo } from '../guards.ts'
 import type { MusicServer } from '../music_server.ts'
@@ -114,17 +113,6 @@ function rows(found: Omit<ReturnType<typeof search>, 'isOwned'>, most: number) {
 /** Playlists and genres are never what a search means most likely. */
 const topOf = ([top = {}]: object[]): object => ('playlist' in top || 'genre' in top ? {} : top)
 
-const voice = z.looseObject({
-  mediaName: z.string().nullish(),
-  mediaType: z.string().nullish(),
-  artistName: z.string().nullish(),
-  albumName: z.string().nullish(),
-  genreNames: z.array(z.string()).nullish(),
-  rawQuery: z.string().nullish(),
-  count: z.int().positive(),
-  profileId: z.string(),
-})
-
 export const searchRoutes = [
   openTo.phones.post('/pages/search', pageRequest.extend({ q: z.string() }), ({ home, body }) => {
     const found = search(home, body.q, body.profileId)
@@ -170,14 +158,6 @@ export const searchRoutes = [
     const found = search(home, body.q, body.profileId)
     const items = [...rows(found, 12), ...found.tags.slice(0, 2).map(tag => ({ tag }))]
     return pageAnswer(home.library, 'instantsearch', [['results', { items }]])
-  }),
-  openTo.phones.post('/search/voice', voice, ({ home, body }) => {
-    const words = [body.mediaName, body.artistName, body.albumName, ...(body.genreNames ?? [])].filter(
-      Boolean,
-    )
-    const items = rows(search(home, words.join(' ') || (body.rawQuery ?? ''), body.profileId), 40)
-    const wanted = items.filter(item => body.mediaType && body.mediaType in item)
-    return json({ items: (wanted.length > 0 ? wanted : items).slice(0, body.count) })
   }),
 ]
 

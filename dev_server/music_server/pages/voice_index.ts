@@ -1,0 +1,84 @@
+import { heardWords, levenshteinDistance } from '#common/heard_name.ts'
+
+/** So much of what was heard must be in a name. Most of the name may be forgotten. */
+const leastHeard = 0.7
+/** A word that is only nearly the one that was heard. */
+const nearlyWorth = 0.8
+
+const articles = new Set(
+  'the a an der die das ein eine el la los las un una le les une il lo gli i'.split(' '),
+)
+
+const mistakesIn = ({ length }: string) => (length < 4 ? 0 : length < 8 ? 1 : 2)
+
+interface Named<T> {
+  readonly item: T
+  readonly words: readonly string[]
+}
+
+/** Finds things by what was heard of their names. */
+export class VoiceIndex<T> {
+  readonly #named: readonly Named<T>[]
+  readonly #byWord = new Map<string, Named<T>[]>()
+
+  constructor(items: Iterable<T>, namesOf: (item: T) => readonly (string | undefined)[]) {
+    this.#named = [...items].flatMap(item =>
+      namesOf(item)
+        .map(name => [...new Set(heardWords(name ?? ''))])
+        .filter(words => words.length > 0)
+        .map(words => ({ item, words })),
+    )
+    for (const named of this.#named)
+      for (const word of named.words) this.#byWord.getOrInsertComputed(word, () => []).push(named)
+  }
+
+  /** With how sure it is that each was meant, of 1. */
+  find(text: string): Map<T, number> {
+    const words = [...new Set(heardWords(text))]
+    const heard = new Map<Named<T>, number>()
+    for (const word of words) {
+      const found = new Map<Named<T>, number>()
+      for (const [known, worth] of this.#wordsLike(word))
+        for (const named of this.#byWord.get(known)!)
+          found.set(named, Math.max(found.get(named) ?? 0, worth * this.#weightOf(known)))
+      for (const [named, weight] of found) heard.set(named, (heard.get(named) ?? 0) + weight)
+    }
+    const spoken = this.#weightOf(...words)
+    const sure = new Map<T, number>()
+    for (const [{ item, words: name }, weight] of heard) {
+      if (weight < leastHeard * spoken) continue
+      const likeness = Math.min(0.7 * (weight / spoken) + 0.3 * (weight / this.#weightOf(...name)), 1)
+      sure.set(item, Math.max(sure.get(item) ?? 0, likeness))
+    }
+    return sure.size > 0 ? sure : this.#misheard(words.join(''))
+  }
+
+  /** Where a word ends is the first thing to be misheard: "Salt Marsh Radio". */
+  #misheard(spoken: string): Map<T, number> {
+    const most = Math.floor(spoken.length / 4)
+    const found = new Map<T, number>()
+    for (const { item, words } of this.#named) {
+      const name = words.join('')
+      if (Math.abs(name.length - spoken.length) > most) continue
+      const distance = levenshteinDistance(name, spoken)
+      if (distance <= most) found.set(item, 1 - distance / spoken.length)
+    }
+    return found
+  }
+
+  #wordsLike(word: string): [known: string, worth: number][] {
+    const most = mistakesIn(word)
+    const isLike = (known: string) =>
+      Math.abs(known.length - word.length) <= most && levenshteinDistance(known, word) <= most
+    const similar = most > 0 ? [...this.#byWord.keys()].filter(known => known !== word && isLike(known)) : []
+    const exact: [string, number][] = this.#byWord.has(word) ? [[word, 1]] : []
+    return [...exact, ...similar.map((known): [string, number] => [known, nearlyWorth])]
+  }
+
+  /** Words that are in many names tell little, and articles nothing. */
+  #weightOf(...words: string[]): number {
+    const shareOf = (word: string) => (this.#byWord.get(word)?.length ?? 1) / this.#named.length
+    const weights = words.map(word => (articles.has(word) ? 0.1 : Math.log(2 + 1 / shareOf(word))))
+    return weights.reduce((sum, weight) => sum + weight, 0)
+  }
+}
