@@ -2,14 +2,27 @@ import type { ValueListenable } from './change_notifier.ts'
 
 // What a car's screen shows and what its driver does there: plain records, the same for every kind of car.
 
+export type CarIcon =
+  | 'home'
+  | 'library'
+  | 'browse'
+  | 'downloads'
+  | 'albums'
+  | 'artists'
+  | 'playlists'
+  | 'genres'
+  | 'play'
+  | 'radio'
+  | 'shuffle'
+
 /** A line of a list or a tile of a grid. */
 export interface CarRow {
   readonly id: string
   readonly title: string
   readonly subtitle: string | undefined
-  /** By which name `Car.picture` has it. */
+  /** Its name for `Car.picture`. */
   readonly picture: string | undefined
-  readonly icon: string | undefined
+  readonly icon: CarIcon | undefined
   /** Otherwise it only says something. */
   readonly canBeTapped: boolean
 }
@@ -36,7 +49,7 @@ export interface CarPage {
 export interface CarTab {
   readonly id: string
   readonly title: string
-  readonly icon: string | undefined
+  readonly icon: CarIcon | undefined
 }
 
 /** What plays. None stands for a button that there isn't now. */

@@ -11,7 +11,7 @@ try {
   await prepareStart()
   const { startPhone } = await import('./app/start/start_phone.tsx')
   const { screen, end } = await startPhone(Number(process.env['LUMO_PORT'] ?? 4380))
-  console.log(`\nThe screen is at ${screen.address}\n`)
+  console.log(`\nThe screen is at ${screen.address}\nA car to try it in is at ${screen.address}car\n`)
 
   let isEnding = false
   for (const signal of ['SIGINT', 'SIGTERM', 'disconnect'] as const) {

@@ -1,4 +1,4 @@
-import type { CarButton, CarPlayer, CarSection } from '#common/car.ts'
+import type { CarButton, CarIcon, CarPlayer, CarSection } from '#common/car.ts'
 
 // What a head unit has of the program on the phone that speaks with the application, in the way of one kind of car. Pictures
 // go by the application's own references here.
@@ -8,7 +8,7 @@ export interface Row {
   readonly title: string
   readonly subtitle?: string | undefined
   readonly picture?: string | undefined
-  readonly icon?: string | undefined
+  readonly icon?: CarIcon | undefined
   /** What a tap does: one of them, or nothing. */
   readonly opens?: Place | undefined
   readonly play?: (() => Promise<unknown>) | undefined
@@ -24,7 +24,7 @@ export interface Content {
 export interface Place {
   readonly id: string
   readonly title: string
-  readonly icon?: string | undefined
+  readonly icon?: CarIcon | undefined
   read(): Promise<Content>
 }
 

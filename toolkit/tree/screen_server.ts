@@ -1,14 +1,12 @@
 import { randomBytes } from 'node:crypto'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { fileURLToPath } from 'node:url'
-import { build } from 'esbuild'
 import { WebSocketServer } from 'ws'
 import { reportFailure, unawaited } from '#common/failures.ts'
 import type { ToPage, ToPhone } from '../protocol.ts'
-import { fontFiles } from '../text/fonts.ts'
 import type { Page, ScreenTree } from './screen_tree.ts'
 import { serveAssets } from './serve_assets.ts'
+import { bundle, sendPage, sendScript } from './served_page.ts'
 
 /** Answers a request for what stands at `path` behind the served name. */
 export type Serve = (path: string, request: IncomingMessage, response: ServerResponse) => void | Promise<void>
@@ -24,7 +22,7 @@ export interface ScreenServerOptions {
 
 export const newScreenKey = (): string => randomBytes(18).toString('base64url')
 
-const pageSource = fileURLToPath(new URL('../screen/main.ts', import.meta.url))
+const pageSource = new URL('../screen/main.ts', import.meta.url)
 
 /**
  * Gives the screen to its owner's browser: on this machine only, and only to who knows the key, which is the first
@@ -59,17 +57,15 @@ export class ScreenServer {
     port,
     key = newScreenKey(),
   }: ScreenServerOptions): Promise<ScreenServer> {
-    const script = bundlePage()
+    const script = bundle(pageSource)
     const server = createServer()
     await new Promise<void>((resolve, reject) => {
       server.once('error', reject)
       server.listen(port, '127.0.0.1', resolve)
     })
     const screen = new ScreenServer(server, key, tree)
-    screen.serve('', (_, _request, response) => send(response, 'text/html; charset=utf-8', pageOf(title)))
-    screen.serve('screen.js', async (_, _request, response) =>
-      send(response, 'text/javascript; charset=utf-8', await script),
-    )
+    screen.serve('', (_, _request, response) => sendPage(response, title, 'screen.js'))
+    screen.serve('screen.js', async (_, _request, response) => sendScript(response, await script))
     screen.serve('assets', serveAssets)
     return screen
   }
@@ -125,41 +121,3 @@ function connectPage(tree: ScreenTree, client: import('ws').WebSocket): void {
   client.on('close', () => tree.disconnect(page))
   client.on('error', error => reportFailure(error, 'The connection to the screen'))
 }
-
-function send(response: ServerResponse, type: string, body: string): void {
-  response.writeHead(200, {
-    'Content-Type': type,
-    'Cache-Control': 'no-store',
-    'Content-Security-Policy':
-      "default-src 'self'; img-src 'self' data: blob:; media-src 'self' blob:; style-src 'self' 'unsafe-inline'; frame-src http://*.localhost:*; frame-ancestors 'none'",
-  })
-  response.end(body)
-}
-
-async function bundlePage(): Promise<string> {
-  const result = await build({
-    entryPoints: [pageSource],
-    bundle: true,
-    write: false,
-    minify: true,
-    format: 'iife',
-    target: 'chrome120',
-    logLevel: 'error',
-  })
-  return result.outputFiles[0]!.text
-}
-
-const preloads = [...new Set(fontFiles.map(({ file }) => file))]
-  .map(file => `<link rel="preload" href="assets/fonts/${file}" as="font" crossorigin>`)
-  .join('\n')
-
-const pageOf = (title: string) => `<!doctype html>
-<html lang="en">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover, interactive-widget=overlays-content">
-<meta name="color-scheme" content="light dark">
-<title>${title}</title>
-${preloads}
-<div id="screen"></div>
-<script src="screen.js"></script>
-`

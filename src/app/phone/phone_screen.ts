@@ -9,6 +9,7 @@ import { PageSound } from '#toolkit/tree/page_sound.ts'
 import { createRoot } from '#toolkit/tree/renderer.ts'
 import { newScreenKey, ScreenServer } from '#toolkit/tree/screen_server.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
+import { serveCar } from '#toolkit/tree/serve_car.ts'
 
 const hapticMilliseconds = { selectionClick: 5, lightImpact: 15 }
 
@@ -35,6 +36,7 @@ export async function startPhoneScreen({
   joinSound(tree, server)
   server.serve('images', servedImages.serve)
   server.serve('files', phoneControl.fileOpener.serve)
+  server.serve('car', serveCar(phoneControl.car))
   return {
     address: server.address,
     tree,

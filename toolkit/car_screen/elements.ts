@@ -1,0 +1,43 @@
+import { type IconName, iconCodes } from '../text/icon_names.ts'
+
+type Attribute = string | number | boolean | undefined | ((event: Event) => void)
+
+/** Functions are listeners, by the names of their events. */
+export function make(
+  tag: string,
+  attributes: Readonly<Record<string, Attribute>>,
+  ...children: (Node | string | undefined)[]
+): HTMLElement {
+  const element = document.createElement(tag)
+  for (const [name, value] of Object.entries(attributes)) {
+    if (typeof value === 'function') element.addEventListener(name, value)
+    else if (typeof value === 'boolean') element.toggleAttribute(name, value)
+    else if (value !== undefined) element.setAttribute(name, String(value))
+  }
+  element.append(...children.filter(child => child !== undefined))
+  return element
+}
+
+export const icon = (name: IconName): HTMLElement =>
+  make('i', { 'aria-hidden': 'true' }, String.fromCodePoint(iconCodes[name]))
+
+/**
+ * A part of the screen, which is drawn anew only when what it shows has changed. Whatever had the focus keeps it, by its
+ * `data-id`.
+ */
+export function part<Shown>(
+  place: HTMLElement,
+  draw: (shown: Shown) => readonly Node[],
+): (shown: Shown) => void {
+  let last: string | undefined
+  return shown => {
+    const text = JSON.stringify(shown) ?? ''
+    if (text === last) return
+    last = text
+    const focused = place.contains(document.activeElement) ? document.activeElement : undefined
+    const id = (focused as HTMLElement | undefined)?.dataset['id']
+    place.replaceChildren(...draw(shown))
+    const same = [...place.querySelectorAll<HTMLElement>('[data-id]')].find(each => each.dataset['id'] === id)
+    same?.focus({ preventScroll: true })
+  }
+}

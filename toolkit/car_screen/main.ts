@@ -1,0 +1,120 @@
+import type { CarScreen } from '#common/car.ts'
+import { carCss } from './car.css.ts'
+import { icon, make, part } from './elements.ts'
+import { followKeys, followKnob } from './knob.ts'
+import { act, followCar } from './phone.ts'
+import { playerParts, queueParts, showTime } from './player.ts'
+import { icons, pageParts } from './rows.ts'
+
+document.head.append(make('style', {}, carCss))
+document.getElementById('screen')!.innerHTML = `
+  <div class="unit">
+    <nav role="tablist"></nav>
+    <main><header></header><div class="rows"></div></main>
+    <aside><div class="player"></div><div class="queue"></div></aside>
+    <p class="waiting"></p>
+    <output></output>
+  </div>
+  <div class="dash">
+    <button role="switch" data-switch="plugIn">Plugged in</button>
+    <button role="switch" data-switch="drive">Driving</button>
+    <form data-control="say"><input aria-label="Say something" placeholder="Say something" autocomplete="off"></form>
+    <button class="knob" tabindex="-1" aria-label="Knob"></button>
+  </div>`
+const at = (selector: string) => document.querySelector<HTMLElement>(selector)!
+
+let shown: CarScreen | undefined
+
+/** Where each page was left. */
+const places = new Map<number, number>()
+
+const showTabs = part(at('nav'), ({ tabs, openTab }: Pick<CarScreen, 'tabs' | 'openTab'>) =>
+  tabs.map(({ id, title, icon: name }) =>
+    make(
+      'button',
+      { role: 'tab', 'aria-selected': `${id === openTab}`, 'data-id': id, click: () => act('openTab', id) },
+      icon(name ? icons[name] : 'track'),
+      title,
+    ),
+  ),
+)
+const showHeader = part(at('header'), (page: { title: string; canGoBack: boolean; canType: boolean }) => [
+  ...(page.canGoBack
+    ? [make('button', { 'aria-label': 'Back', 'data-id': 'back', click: () => act('goBack') }, icon('back'))]
+    : []),
+  make('h1', {}, page.title),
+  ...(page.canType
+    ? [
+        make(
+          'form',
+          { 'data-control': 'search' },
+          make('input', {
+            'aria-label': 'Search',
+            placeholder: 'Search',
+            autocomplete: 'off',
+            'data-id': 'search',
+          }),
+        ),
+      ]
+    : []),
+])
+const showRows = part(at('.rows'), pageParts)
+const showPlayer = part(at('.player'), playerParts)
+const showQueue = part(at('.queue'), queueParts)
+
+function waitsFor({ isPluggedIn, tabs, whyNoTabs }: CarScreen): string {
+  if (!isPluggedIn) return 'Plug in your phone to hear your music.'
+  return tabs.length > 0 ? '' : (whyNoTabs ?? 'Waiting for your phone …')
+}
+
+function showPage(page: NonNullable<CarScreen['page']>, isDriving: boolean): void {
+  const rows = at('.rows')
+  const before = shown?.page
+  if (before) places.set(before.id, rows.scrollTop)
+  showHeader({ title: page.title, canGoBack: page.canGoBack, canType: !isDriving })
+  showRows(page)
+  if (before?.id !== page.id) rows.scrollTop = places.get(page.id) ?? 0
+}
+
+function show(screen: CarScreen | undefined): void {
+  const unit = at('.unit')
+  unit.inert = !screen?.isPluggedIn
+  at('.waiting').textContent = screen ? waitsFor(screen) : 'The phone is not running. Waiting for it …'
+  if (!screen) return
+  const { page, player, queue, notice, isPluggedIn, isDriving } = screen
+  at('[data-switch=plugIn]').ariaChecked = `${isPluggedIn}`
+  at('[data-switch=drive]').ariaChecked = `${isDriving}`
+  showTabs({ tabs: screen.tabs, openTab: screen.openTab })
+  if (page) showPage(page, isDriving)
+  const { position, toldAt, ...still } = player ?? {}
+  showPlayer(player && (still as Omit<typeof player, 'position' | 'toldAt'>))
+  showQueue(queue)
+  showTime(player)
+  if (shown && notice && notice.id !== shown.notice?.id) showNotice(notice.text)
+  shown = screen
+}
+
+function showNotice(text: string): void {
+  const notice = at('output')
+  notice.textContent = text
+  // Begins anew for each one.
+  for (const animation of notice.getAnimations()) animation.cancel()
+  notice.animate({ opacity: [0, 1, 1, 1, 1, 0] }, 5000)
+}
+
+addEventListener('submit', event => {
+  event.preventDefault()
+  const form = event.target as HTMLFormElement
+  const field = form.querySelector('input')!
+  const text = field.value.trim()
+  if (text) act(form.dataset['control'] as 'say' | 'search', text)
+  field.value = ''
+})
+for (const control of ['plugIn', 'drive'] as const) {
+  const button = at(`[data-switch=${control}]`)
+  button.addEventListener('click', () => act(control, button.ariaChecked !== 'true'))
+}
+followKeys(() => act('goBack'))
+followKnob(at('.knob'))
+setInterval(() => showTime(shown?.player), 250)
+followCar(show)

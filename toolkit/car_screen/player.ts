@@ -1,0 +1,86 @@
+import type { CarButton, CarPlayer, CarRow } from '#common/car.ts'
+import type { IconName } from '../text/icon_names.ts'
+import { icon, make } from './elements.ts'
+import { act } from './phone.ts'
+import { picture, row } from './rows.ts'
+
+function button(name: CarButton, label: string, face: IconName, isOn?: boolean): HTMLElement {
+  const click = () => act('press', name)
+  return make(
+    'button',
+    { 'aria-label': label, 'aria-pressed': isOn?.toString(), 'data-id': name, click },
+    icon(face),
+  )
+}
+
+/** All but the time. */
+export function playerParts(
+  player: Omit<CarPlayer, 'position' | 'toldAt'> | undefined,
+): readonly HTMLElement[] {
+  if (!player) return [make('p', { class: 'message' }, 'Nothing plays.')]
+  const { title, artist, picture: name, state, hasNext, length, shuffle, repeat, favorite, radio } = player
+  const isBusy = state === 'playing' || state === 'loading'
+  const next = button('next', 'Next', 'next')
+  next.toggleAttribute('disabled', !hasNext)
+  const seek = ({ target }: Event) => act('seek', Number((target as HTMLInputElement).value))
+  return [
+    make(
+      'div',
+      { class: 'playing', 'aria-label': 'What plays', role: 'group' },
+      picture(name, 120, 'track'),
+      make('span', { class: 'texts' }, make('b', {}, title), make('small', {}, artist)),
+    ),
+    make(
+      'div',
+      { class: 'time' },
+      make('input', {
+        type: 'range',
+        'aria-label': 'Position',
+        max: length ?? 0,
+        disabled: !length,
+        change: seek,
+      }),
+      make('time', {}),
+    ),
+    make(
+      'div',
+      { class: 'buttons' },
+      button('previous', 'Previous', 'previous'),
+      isBusy ? button('play', 'Pause', 'pause') : button('play', 'Play', 'play'),
+      next,
+    ),
+    make(
+      'div',
+      { class: 'buttons small' },
+      button('shuffle', 'Shuffle', 'shuffle', shuffle),
+      button('repeat', 'Repeat', repeat === 'one' ? 'repeatOne' : 'repeat', repeat !== 'off'),
+      ...(favorite === undefined
+        ? []
+        : [button('favorite', 'Like', favorite ? 'favorite' : 'notFavorite', favorite)]),
+      ...(radio === undefined ? [] : [button('radio', 'Radio', 'radio', radio)]),
+    ),
+  ]
+}
+
+export const queueParts = ([current, ...next]: readonly CarRow[]): readonly HTMLElement[] =>
+  current && next.length > 0
+    ? [
+        make('h2', {}, 'Next'),
+        ...next.map(each => row(each, { pixels: 44, onTap: () => act('playEntry', each.id) })),
+      ]
+    : []
+
+const minutes = (milliseconds: number): string => {
+  const seconds = Math.floor(milliseconds / 1000)
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
+}
+
+/** The phone tells of the time only when it jumps. */
+export function showTime(player: CarPlayer | undefined): void {
+  const range = document.querySelector<HTMLInputElement>('.time input')
+  if (!player || !range || range.matches(':active')) return
+  const { position, toldAt, state, length = Number.POSITIVE_INFINITY } = player
+  const now = Math.min(position + (state === 'playing' ? Date.now() - toldAt : 0), length)
+  range.value = String(now)
+  document.querySelector('.time time')!.textContent = minutes(now)
+}

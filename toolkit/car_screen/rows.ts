@@ -1,0 +1,70 @@
+import type { CarIcon, CarPage, CarRow, CarSection } from '#common/car.ts'
+import type { IconName } from '../text/icon_names.ts'
+import { icon, make } from './elements.ts'
+import { act } from './phone.ts'
+
+export const icons: Readonly<Record<CarIcon, IconName>> = {
+  home: 'homeTab',
+  library: 'libraryTab',
+  browse: 'grid',
+  downloads: 'downloads',
+  albums: 'album',
+  artists: 'artist',
+  playlists: 'playlist',
+  genres: 'tag',
+  play: 'play',
+  radio: 'radio',
+  shuffle: 'shuffle',
+}
+
+/** The icon stays where there is no picture. */
+export function picture(name: string | undefined, pixels: number, substitute: IconName): HTMLElement {
+  const size = Math.round(pixels * devicePixelRatio)
+  const image = name && make('img', { src: `car/pictures/${size}/${name}`, alt: '', error: hide })
+  return make(
+    'span',
+    { class: 'picture', style: `--size: ${pixels}px` },
+    icon(substitute),
+    image || undefined,
+  )
+}
+
+const hide = ({ target }: Event) => (target as HTMLElement).remove()
+
+export function row(
+  { id, title, subtitle, picture: name, icon, canBeTapped }: CarRow,
+  { pixels, onTap, isCurrent = false }: { pixels: number; onTap: () => void; isCurrent?: boolean },
+): HTMLElement {
+  return make(
+    'button',
+    { class: 'row', 'data-id': id, disabled: !canBeTapped, 'aria-current': isCurrent, click: onTap },
+    name || icon || canBeTapped ? picture(name, pixels, icon ? icons[icon] : 'track') : undefined,
+    make(
+      'span',
+      { class: 'texts' },
+      make('b', {}, title),
+      subtitle === undefined ? undefined : make('small', {}, subtitle),
+    ),
+  )
+}
+
+const section = ({ title, isGrid, rows }: CarSection): HTMLElement =>
+  make(
+    'section',
+    {},
+    title === undefined ? undefined : make('h2', {}, title),
+    make(
+      'div',
+      { class: isGrid ? 'grid' : 'list' },
+      ...rows.map(each => row(each, { pixels: isGrid ? 168 : 60, onTap: () => act('tap', each.id) })),
+    ),
+  )
+
+export function pageParts({ sections, isLoading, isCut, message }: CarPage): readonly HTMLElement[] {
+  if (isLoading) return [make('p', { class: 'message loading' }, 'One moment …')]
+  if (sections.length === 0) return [make('p', { class: 'message' }, message ?? 'There is nothing here.')]
+  return [
+    ...sections.map(section),
+    ...(isCut ? [make('p', { class: 'message' }, 'The rest is there when the car stands.')] : []),
+  ]
+}
