@@ -1,20 +1,36 @@
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import { type LibraryKind, type LibraryThings, libraryKinds } from './library_kinds.ts'
 
+/** Names a thing in the library. */
+export interface ThingRef<Kind extends LibraryKind = LibraryKind> {
+  readonly kind: Kind
+  readonly id: string
+}
+
+/** A thing, with what it is. */
+export type FoundThing<Kind extends LibraryKind = LibraryKind> = {
+  readonly [One in Kind]: { readonly kind: One; readonly thing: LibraryThings[One] }
+}[Kind]
+
 /** So many are looked for at once, since the server may have to be asked for each. */
 const atOnce = 24
 
-/** Things by their ids, in that order; those that there aren't are left out. */
+/** In the order of their names; those that there aren't are left out. */
 export async function findThings<Kind extends LibraryKind>(
   core: ObjectCore,
-  kind: Kind,
-  ids: readonly string[],
-): Promise<LibraryThings[Kind][]> {
-  const things: LibraryThings[Kind][] = []
-  for (let start = 0; start < ids.length; start += atOnce) {
-    const wanted = ids.slice(start, start + atOnce)
-    const found = await Promise.all(wanted.map(id => libraryKinds[kind].find(core, id)))
-    things.push(...found.filter(thing => thing !== undefined))
+  refs: readonly ThingRef<Kind>[],
+): Promise<FoundThing<Kind>[]> {
+  const found: FoundThing<Kind>[] = []
+  const find = async ({ kind, id }: ThingRef<Kind>) => {
+    const thing = await libraryKinds[kind].find(core, id)
+    return thing && ({ kind, thing } as FoundThing<Kind>)
   }
-  return things
+  for (let start = 0; start < refs.length; start += atOnce) {
+    const some = await Promise.all(refs.slice(start, start + atOnce).map(find))
+    found.push(...some.filter(thing => thing !== undefined))
+  }
+  return found
 }
+
+export const refsOf = <Kind extends LibraryKind>(kind: Kind, ids: readonly string[]): ThingRef<Kind>[] =>
+  ids.map(id => ({ kind, id }))

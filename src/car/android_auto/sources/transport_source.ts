@@ -1,25 +1,17 @@
 import { defer, distinctUntilChanged, filter, map, Observable, Subject, startWith, switchMap } from 'rxjs'
 import { clock } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
+import type { PlaybackState, QueueDto, RadioState, RepeatMode } from '#platform/car/android_auto_api.ts'
 import type { Core } from '#src/core/core.ts'
 import { artistSummaryString } from '#src/library/display/track_texts.ts'
 import { type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
 import type { PlayAllOutcome } from '#src/library/play_requests/play_shuffle_all_helper.ts'
 import { TransportControl, type TransportControlType } from '#src/transport/transport_control.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
-import { PhonePlayer } from '../../phone_player.ts'
+import { PhonePlayer, type RepeatMode } from '../../phone_player.ts'
 import { shuffleDownloads, shuffleLibrary } from '../../shuffle_all.ts'
 import type { CarPlayer } from '../browse/facades.ts'
-import {
-  type NowPlaying,
-  type NowPlayingTrack,
-  type PlaybackStatus,
-  type PlayQueue,
-  type RadioStatus,
-  type RepeatMode,
-  type SourceError,
-  SourceFailure,
-} from '../domain.ts'
+import { type NowPlaying, type NowPlayingTrack, type SourceError, SourceFailure } from '../domain.ts'
 import { orOffline } from './server_answers.ts'
 
 const longestQueue = 200
@@ -73,12 +65,12 @@ export class AndroidAutoTransportSource implements CarPlayer {
     ),
   )
 
-  readonly queue: Observable<PlayQueue> = this.#afterResyncs(() =>
+  readonly queue: Observable<QueueDto> = this.#afterResyncs(() =>
     this.#player.news.pipe(
       filter(news => news === 'queue'),
       startWith(undefined),
       map(() => this.#queue()),
-      distinctUntilChanged<PlayQueue>(isEqual),
+      distinctUntilChanged<QueueDto>(isEqual),
     ),
   )
 
@@ -93,7 +85,7 @@ export class AndroidAutoTransportSource implements CarPlayer {
     return () => transport.unsubscribeOnDevError(onError)
   })
 
-  get status(): PlaybackStatus {
+  get status(): PlaybackState {
     return this.#core.transport.playQueue.state
   }
 
@@ -120,7 +112,7 @@ export class AndroidAutoTransportSource implements CarPlayer {
     }
   }
 
-  get #radio(): RadioStatus {
+  get #radio(): RadioState {
     const { loopMode, tarnRadio } = this.#core.transport
     if (tarnRadio.sessionActive) return 'on'
     if (loopMode !== 'off') return 'hidden'
@@ -159,7 +151,7 @@ export class AndroidAutoTransportSource implements CarPlayer {
   }
 
   /** What has played isn't shown. */
-  #queue(): PlayQueue {
+  #queue(): QueueDto {
     const { current } = this.#core.transport.playQueue.queue
     const items = this.#player
       .upcoming()
