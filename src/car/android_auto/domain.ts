@@ -1,19 +1,16 @@
+import type {
+  AndroidAutoErrorCode,
+  FavoriteState,
+  PlaybackState,
+  RadioState,
+  RepeatMode,
+} from '#platform/car/android_auto_api.ts'
 import type { LibraryKind } from '#src/library/kinds/library_kinds.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 
-// What the application tells a car of itself, in words of its own: nothing here knows how it travels there.
+// What the application tells a car of itself, where the words of the car's host don't do.
 
-export type SourceErrorCode =
-  | 'notAuthenticated'
-  | 'noCore'
-  | 'noProfile'
-  | 'offline'
-  | 'connecting'
-  | 'browseFailed'
-  | 'notFound'
-  | 'playbackRejected'
-  | 'searchUnavailable'
-  | 'unknown'
+export type SourceErrorCode = AndroidAutoErrorCode
 
 export interface SourceError {
   readonly code: SourceErrorCode
@@ -54,16 +51,11 @@ export interface MediaSummary {
 /** What the car can ask to be done with something; "none" leaves it to the application. */
 export type CarPlayAction = PlayAction | 'none'
 
-export type PlaybackStatus = 'loading' | 'playing' | 'paused' | 'stopped'
-export type FavoriteStatus = 'unavailable' | 'notFavorite' | 'favorite'
-export type RadioStatus = 'hidden' | 'off' | 'on'
-export type RepeatMode = 'off' | 'one' | 'all'
-
 export interface NowPlaying {
-  readonly status: PlaybackStatus
+  readonly status: PlaybackState
   /** Of the playing track. */
-  readonly favorite: FavoriteStatus
-  readonly radio: RadioStatus
+  readonly favorite: FavoriteState
+  readonly radio: RadioState
   readonly positionMs: number
   readonly nextAllowed: boolean
   readonly shuffle: boolean
@@ -81,18 +73,4 @@ export interface NowPlayingTrack {
   readonly queueItemId?: string | undefined
   readonly durationMs?: number | undefined
   readonly isDownloaded: boolean
-}
-
-/** What the car sees of the application's play queue. */
-export interface PlayQueue {
-  readonly items: readonly QueueItem[]
-  readonly currentIndex?: number | undefined
-}
-
-export interface QueueItem {
-  readonly queueItemId: string
-  readonly title: string
-  readonly trackId: string
-  readonly artist?: string | undefined
-  readonly artworkUri?: string | undefined
 }

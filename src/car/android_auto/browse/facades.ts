@@ -1,7 +1,8 @@
 import type { Observable } from 'rxjs'
+import type { DownloadsAvailability, PlaybackState } from '#platform/car/android_auto_api.ts'
 import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
 import type { VoiceSearchResult } from '#src/server_answers/search_records.ts'
-import type { MediaSummary, PlaybackStatus } from '../domain.ts'
+import type { MediaSummary } from '../domain.ts'
 
 // What the browse tree, the voice and the playing of rows need of the application. Whatever can't be had fails with a
 // `SourceFailure`. Texts are read from `S.current` at each request, so they need no source.
@@ -95,8 +96,6 @@ export interface ContinueListeningTile {
   readonly artworkUri: string
 }
 
-export type DownloadsAvailability = 'available' | 'unavailable'
-
 export interface DownloadsSource {
   /** Albums and playlists, the newest download first. */
   completedDownloads(): Promise<Summaries>
@@ -120,7 +119,7 @@ export interface VoiceSearchSource {
 /** The player, as far as the voice commands it. */
 export interface CarPlayer {
   /** "stopped" when there is nothing to go on with. */
-  readonly status: PlaybackStatus
+  readonly status: PlaybackState
   /** Fails with "playbackRejected" when nothing comes of it, as shuffling does. */
   play(wish: PlayWish): Promise<void>
   resume(): Promise<void>

@@ -1,7 +1,8 @@
+import type { ChildrenStyle, MediaIcon } from '#platform/car/android_auto_api.ts'
 import type { PlainMessage, S } from '#src/l10n/s.ts'
 import type { CarConnection } from '../connection.ts'
 import type { CarPlayAction, MediaKind, MediaSummary } from '../domain.ts'
-import type { BrowseChild, BrowseIcon, ChildrenStyle } from './browse_child.ts'
+import type { BrowseChild } from './browse_child.ts'
 import {
   type BrowseCategory,
   BrowseUriCodec,
@@ -61,7 +62,7 @@ export function trackRow(track: MediaSummary, groupTitle: string, parent?: PlayP
   return playableRow({ type: 'playable', kind, id, context }, title, looks)
 }
 
-const actionIcons: Readonly<Partial<Record<CarPlayAction, BrowseIcon>>> = {
+const actionIcons: Readonly<Partial<Record<CarPlayAction, MediaIcon>>> = {
   playNow: 'play',
   startRadio: 'radio',
   shuffle: 'shuffle',
@@ -81,7 +82,7 @@ export const noticeRow = (notice: NoticeKind, text: string): BrowseChild =>
 interface CategoryLooks {
   readonly title: PlainMessage
   readonly childrenStyle: ChildrenStyle
-  readonly icon?: BrowseIcon
+  readonly icon?: MediaIcon
 }
 
 const looksOfCategories: Readonly<Record<BrowseCategory, CategoryLooks>> = {

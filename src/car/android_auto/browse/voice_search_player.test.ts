@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
+import type { PlaybackState } from '#platform/car/android_auto_api.ts'
 import type { VoiceSearchResult } from '#src/server_answers/search_records.ts'
-import { type PlaybackStatus, SourceFailure } from '../domain.ts'
+import { SourceFailure } from '../domain.ts'
 import type { BrowseChild, BrowseChildren } from './browse_child.ts'
 import { VoiceSearchPlayer } from './voice_search_player.ts'
 
 interface Car {
-  readonly status?: PlaybackStatus
+  readonly status?: PlaybackState
   readonly hasDownloads?: boolean
   /** What the player won't play. */
   readonly rejected?: readonly string[]
