@@ -1,7 +1,7 @@
 import { defer, distinctUntilChanged, filter, map, Observable, Subject, startWith, switchMap } from 'rxjs'
 import { clock } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
-import type { PlaybackState, QueueDto, RadioState, RepeatMode } from '#platform/car/android_auto_api.ts'
+import type { PlaybackState, QueueDto, RadioState } from '#platform/car/android_auto_api.ts'
 import type { Core } from '#src/core/core.ts'
 import { artistSummaryString } from '#src/library/display/track_texts.ts'
 import { type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
