@@ -1,4 +1,6 @@
-import { heardWords, levenshteinDistance } from '#common/heard_name.ts'
+import { heardWords } from '#common/heard_name.ts'
+import { sortedBy } from '#common/sorted_by.ts'
+import { VoiceIndex } from '#common/voice_index.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistManager } from '#src/library/playlists/playlist_manager.ts'
 import { voiceLog } from './voice_log.ts'
@@ -12,8 +14,6 @@ export type PlaylistLikeness =
   | 'partly'
   /** Misheard. */
   | 'similar'
-
-const mostMisheard = 5
 
 export interface PlaylistsCore {
   readonly playlistManager: Pick<PlaylistManager, 'browsePlaylists'>
@@ -45,7 +45,7 @@ export class PlayListSelector {
       ['exact', () => this.#first(words => compact(words) === compact(spoken))],
       ['withoutNumbers', () => this.#first(words => compact(words.replace(/\d+/g, '')) === compact(spoken))],
       ['partly', () => this.#only(words => ` ${words} `.includes(` ${spoken} `))],
-      ['similar', () => this.#mostSimilar(compact(spoken))],
+      ['similar', () => this.#mostSimilar(name)],
     ]
     for (const [way, find] of ways) {
       const found = find()
@@ -68,17 +68,10 @@ export class PlayListSelector {
     return others.length === 0 ? found?.playlist : undefined
   }
 
-  #mostSimilar(spoken: string): Playlist | undefined {
-    let best: Playlist | undefined
-    let limit = Math.min(Math.floor(spoken.length / 2), mostMisheard) + 1
-    for (const { playlist, words } of this.#playlists) {
-      const name = compact(words)
-      // Names of very different length needn't be compared.
-      if (Math.abs(name.length - spoken.length) >= limit) continue
-      const distance = levenshteinDistance(name, spoken)
-      if (distance < limit) [best, limit] = [playlist, distance]
-    }
-    return best
+  #mostSimilar(name: string): Playlist | undefined {
+    const index = new VoiceIndex(this.#playlists, ({ playlist }) => [playlist.name])
+    const [best] = sortedBy([...index.find(name)], ([, sure]) => sure, false)
+    return best?.[0].playlist
   }
 }
 
