@@ -14,6 +14,7 @@ const server = await startDevServer({ port, folder }).catch(error => {
 })
 // The log is kept in files.
 server.cloud.bits.values.set('tarnmobile.logging.local_disk.level', 'INFO')
+server.cloud.bits.values.set('tarnmobile.dev_modal.enabled', process.argv.includes('--developer'))
 const [account] = server.cloud.accounts.all
 console.log(`The development server runs at ${server.cloud.addresses.http}`)
 console.log(`Sign in as ${account?.email} with the password ${account?.password}`)

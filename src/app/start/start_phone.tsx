@@ -2,6 +2,7 @@ import { type PhoneScreen, startPhoneScreen } from '#src/app/phone/phone_screen.
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { TarnMobileApp } from '../tarn_mobile_app.tsx'
 import type { TarnMobileAppState } from '../tarn_mobile_app_state.ts'
+import { pretendedNetwork, startAutomation } from './start_automation.ts'
 import { startUp } from './start_up.ts'
 
 export interface StartedPhone {
@@ -13,10 +14,15 @@ export interface StartedPhone {
 
 /** The application with its screen. `prepareStart` comes first. */
 export async function startPhone(port: number): Promise<StartedPhone> {
-  const [screen, state] = await Promise.all([startPhoneScreen({ title: 'Tarn Lumo', port }), startUp()])
+  const network = pretendedNetwork()
+  const [screen, state] = await Promise.all([
+    startPhoneScreen({ title: 'Tarn Lumo', port }),
+    startUp(network),
+  ])
   screen.show(<TarnMobileApp state={state} />)
+  const endAutomation = startAutomation(screen.tree, network)
   const end = async () => {
-    await Promise.allSettled([state.dispose(), screen.close()])
+    await Promise.allSettled([endAutomation(), state.dispose(), screen.close()])
     await SupportLogs.flush()
   }
   return { screen, state, end }

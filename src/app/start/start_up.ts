@@ -3,18 +3,16 @@ import { reportFailure, setFailureSink, unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { directories } from '#platform/files/files.ts'
 import { setHttpOverrides } from '#platform/http/http_client.ts'
+import type { NetworkState } from '#platform/network_state/network_state.ts'
 import { phone } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import { backgroundTaskDispatcher } from '#src/app/background/background_task.ts'
-import { DrellLumoServerController } from '#src/automation/drell_lumo_server_controller.ts'
-import { DrellLumoDefines } from '#src/automation/drell_lumo_settings.ts'
-import { DrellLumoSettingsStore } from '#src/automation/drell_lumo_settings_store.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { CarPlayGridPreference } from '#src/bits/feature_flags.ts'
 import { TarnMobileHttpOverrides } from '#src/connectivity/http/http_clients.ts'
 import { ConnectivityLaunch } from '#src/connectivity/launch/connectivity_launch.ts'
-import { environmentValue, TarnMobileEnvConfig } from '#src/environment/env_config.ts'
+import { TarnMobileEnvConfig } from '#src/environment/env_config.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { Logging } from '#src/logging/logging.ts'
 import { registerReviewReadiness } from '#src/reviews/review_readiness.ts'
@@ -26,14 +24,14 @@ import { PhaseReport, registerSharedServices, startServices } from './start_serv
 const leastSpace = 4
 
 /** Starts everything that runs behind the screen, after `prepareStart`. Gives what the root view shows. */
-export async function startUp(): Promise<TarnMobileAppState> {
+export async function startUp(network = phone.networkState): Promise<TarnMobileAppState> {
   AppStartupProfiler.instance.reportEvent('Modules loaded')
   const phase = new PhaseReport()
   Logging.init()
   setFailureSink(reportUnhandled)
   phase.ended('Init Logging')
   try {
-    return await start(phase)
+    return await start(phase, network)
   } catch (error) {
     reportFailure(error, 'the start of the application')
     await keepLog()
@@ -41,7 +39,7 @@ export async function startUp(): Promise<TarnMobileAppState> {
   }
 }
 
-async function start(phase: PhaseReport): Promise<TarnMobileAppState> {
+async function start(phase: PhaseReport, network: NetworkState): Promise<TarnMobileAppState> {
   setHttpOverrides(TarnMobileHttpOverrides)
   await phone.crashReports.initialize()
 
@@ -52,19 +50,12 @@ async function start(phase: PhaseReport): Promise<TarnMobileAppState> {
   registerReviewReadiness(preferences)
   const areSharedServicesThere = registerSharedServices(preferences)
   unawaited(phone.scheduler.initialize(backgroundTaskDispatcher), 'preparing tasks in the background')
-  const appStart = await startServices(preferences, new ConnectivityLaunch(), phase)
+  const appStart = await startServices(preferences, new ConnectivityLaunch(network), phase)
   AppStartupProfiler.instance.reportEvent('_earlyInit complete')
 
-  unawaited(startAutomation(preferences), 'the start of the automation server')
   await areSharedServicesThere
   AppStartupProfiler.instance.reportEvent('Shared services registered')
   return new TarnMobileAppState(appStart)
-}
-
-async function startAutomation(preferences: Preferences): Promise<void> {
-  const defines = new DrellLumoDefines(environmentValue)
-  const store = await DrellLumoSettingsStore.load({ preferences, defines })
-  await new DrellLumoServerController(store).attach()
 }
 
 /** Writes the log files, if there are to be any, though the start didn't come to that. */

@@ -1,3 +1,4 @@
+import type { NetworkState } from '#platform/network_state/network_state.ts'
 import { phone } from '#platform/phone.ts'
 import type { Preferences } from '#platform/preferences/preferences.ts'
 import { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
@@ -20,6 +21,8 @@ export interface ConnectivityDependencies {
   readonly mobileId: string
   readonly carConnection: CarConnection
   readonly playbackRelay: PlaybackRelay
+  /** The phone's, or what a test makes of it. */
+  readonly network: NetworkState
 }
 
 /** Fails on a phone without an id. */
@@ -27,6 +30,7 @@ export async function appDependenciesOf(
   preferences: Preferences,
   carConnection: CarConnection,
   playbackRelay: PlaybackRelay,
+  network = phone.networkState,
 ): Promise<ConnectivityDependencies> {
   const mobileId = await phone.device.id()
   if (mobileId === undefined) throw new Error('the platform gives no device id')
@@ -41,5 +45,6 @@ export async function appDependenciesOf(
     mobileId,
     carConnection,
     playbackRelay,
+    network,
   }
 }

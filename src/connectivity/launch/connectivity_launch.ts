@@ -1,3 +1,5 @@
+import type { NetworkState } from '#platform/network_state/network_state.ts'
+import { phone } from '#platform/phone.ts'
 import type { Preferences } from '#platform/preferences/preferences.ts'
 import { CarConnection } from '#src/connectivity/car/car_connection.ts'
 import { PlaybackRelay } from '#src/connectivity/playback_relay.ts'
@@ -13,7 +15,12 @@ import { startReadsOf } from './start_reads.ts'
  */
 export class ConnectivityLaunch {
   readonly carConnection = new CarConnection()
+  readonly #network: NetworkState
   readonly #appStart = Promise.withResolvers<ConnectivityAppStart>()
+
+  constructor(network = phone.networkState) {
+    this.#network = network
+  }
 
   get appStart(): Promise<ConnectivityAppStart> {
     return this.#appStart.promise
@@ -22,7 +29,12 @@ export class ConnectivityLaunch {
   /** Resolves as soon as there is something to show; the connectivity goes on starting. Fails on a phone without an id. */
   async start(preferences: Preferences): Promise<ConnectivityAppStart> {
     const playbackRelay = new PlaybackRelay()
-    const dependencies = await appDependenciesOf(preferences, this.carConnection, playbackRelay)
+    const dependencies = await appDependenciesOf(
+      preferences,
+      this.carConnection,
+      playbackRelay,
+      this.#network,
+    )
     const starts = new RootStarts(await appParts(dependencies), () => appParts(dependencies))
     starts.showStartReads(await startReadsOf(starts))
     const appStart = new ConnectivityAppStart(starts, this.carConnection, playbackRelay)

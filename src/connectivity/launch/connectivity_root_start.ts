@@ -58,7 +58,7 @@ export class ConnectivityRootStart {
 
   constructor(parts: ConnectivityParts) {
     const { protocol, keys, policy, transport, lastSuccess, stored } = parts
-    const { bindings, bindingWriter } = parts.dependencies
+    const { bindings, bindingWriter, network } = parts.dependencies
     this.#parts = parts
     this.session = new SessionCubit(protocol, keys, policy)
     this.controller = new ConnectivityCubit({
@@ -72,7 +72,7 @@ export class ConnectivityRootStart {
     })
     this.controller.setForcedOffline(parts.forcedOffline)
     this.#storedFacts = new StoredFacts(stored, this.controller)
-    this.#osInput = new OsConnectivityInput(this.controller)
+    this.#osInput = new OsConnectivityInput(this.controller, network)
     this.#appInput = new AppInput(app => this.controller.onApp(app))
     this.carFeed = new CarFeed(this.controller)
     this.storedBindings = Promise.all([

@@ -21,13 +21,13 @@ afterEach(() => {
 
 test('a change of the network counts more than a reading that began before it', async () => {
   const controller = { onOsConnectivity: vi.fn(), onNetworkChanged: vi.fn() }
-  const input = new OsConnectivityInput(controller)
-  phoneControl.networkState.answer.hang()
+  const { networkState } = phoneControl
+  const input = new OsConnectivityInput(controller, networkState)
+  networkState.answer.hang()
   const first = input.start(1000)
   await time.advance(1000)
   await first
   expect(controller.onOsConnectivity).not.toHaveBeenCalled()
-  const { networkState } = phoneControl
   const late = Promise.withResolvers<['none']>()
   networkState.answer.giveBy(() => late.promise)
   const recheck = input.recheck()

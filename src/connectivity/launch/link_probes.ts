@@ -1,5 +1,4 @@
 import { unawaited } from '#common/failures.ts'
-import { phone } from '#platform/phone.ts'
 import {
   type AnalyticsProperties,
   type AnalyticsV2Build,
@@ -52,7 +51,7 @@ export class TarnLumoLinkProbes {
         report: record => unawaited(this.report(record), 'reporting a probe'),
         link: TarnLumoLink,
       },
-      { networkChanges: phone.networkState.changes, foreground: resumes },
+      { networkChanges: dependencies.network.changes, foreground: resumes },
     )
     this.#runner.start()
     this.flushEvents()

@@ -1,6 +1,6 @@
 import type { Subscription } from 'rxjs'
 import { withTimeout } from '#common/clock.ts'
-import { phone } from '#platform/phone.ts'
+import type { NetworkKind, NetworkState } from '#platform/network_state/network_state.ts'
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
 import type { NetworkType } from '#src/connectivity/network/facts.ts'
 import { networkTypeOf } from '#src/connectivity/network/network_type.ts'
@@ -12,34 +12,39 @@ const logger = Logger.named('Connectivity.inputs')
 /** Tells the connectivity which network the phone is on. */
 export class OsConnectivityInput {
   readonly #controller: Pick<ConnectivityCubit, 'onOsConnectivity' | 'onNetworkChanged'>
+  readonly #network: NetworkState
   #subscription: Subscription | undefined
   #lastType: NetworkType | undefined
   /** Of changes that the phone has told of by itself. */
   #changes = 0
 
-  constructor(controller: Pick<ConnectivityCubit, 'onOsConnectivity' | 'onNetworkChanged'>) {
+  constructor(
+    controller: Pick<ConnectivityCubit, 'onOsConnectivity' | 'onNetworkChanged'>,
+    network: NetworkState,
+  ) {
     this.#controller = controller
+    this.#network = network
   }
 
   /** Resolves after the first reading, which may take so many milliseconds. */
   async start(limit: number): Promise<void> {
-    this.#subscription = phone.networkState.changes.subscribe(kinds => {
+    this.#subscription = this.#network.changes.subscribe(kinds => {
       this.#changes++
       this.#apply(networkTypeOf(kinds))
     })
-    await this.#read(withTimeout(phone.networkState.check(), limit))
+    await this.#read(withTimeout(this.#network.check(), limit))
   }
 
   /** The phone may have missed a change while the application was in the background. */
   recheck(): Promise<void> {
-    return this.#read(phone.networkState.check())
+    return this.#read(this.#network.check())
   }
 
   close(): void {
     this.#subscription?.unsubscribe()
   }
 
-  async #read(reading: ReturnType<typeof phone.networkState.check>): Promise<void> {
+  async #read(reading: Promise<NetworkKind[]>): Promise<void> {
     const changes = this.#changes
     try {
       const kinds = await reading

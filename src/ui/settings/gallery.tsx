@@ -6,6 +6,7 @@ import { DrellLumoDefines, generateDrellLumoToken } from '#src/automation/drell_
 import { DrellLumoSettingsStore } from '#src/automation/drell_lumo_settings_store.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { DrellLumoServerSection } from './automation/drell_lumo_server_section.tsx'
 import { choiceFor, switchFor } from './preference_rows.ts'
@@ -58,7 +59,7 @@ function Automation() {
         secrets: { read: async () => generateDrellLumoToken(), write: async () => {} },
         defines: new DrellLumoDefines(name => (name === 'DRELL_LUMO_BIND' ? 'loopback' : undefined)),
       })
-      await new DrellLumoServerController(store).attach()
+      await new DrellLumoServerController({ store, tree: new ScreenTree() }).attach()
     }
     unawaited(attach(), 'a sample of the automation server')
   }, [])

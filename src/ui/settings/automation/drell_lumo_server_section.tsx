@@ -171,7 +171,7 @@ function Row({ title, automationId, fixed, error, children }: RowProps) {
 function Status({ server }: { server: DrellLumoServerController }) {
   const s = useS()
   const isListening = useValue(drellLumoAutomationActive)
-  const { runningSettings } = server
+  const running = useValue(server.publishedSettings)
   return (
     <BodyText
       bodyTextType="bodyText3"
@@ -179,8 +179,8 @@ function Status({ server }: { server: DrellLumoServerController }) {
       automationId="settings_row_drell_server_status"
       style={{ paddingVertical: 8 }}
     >
-      {isListening && runningSettings
-        ? s.drellServerListeningStatus(bindLabel(s, runningSettings.bind), server.store.read().port)
+      {isListening && running
+        ? s.drellServerListeningStatus(bindLabel(s, running.bind), server.port ?? running.port)
         : s.drellServerNotListeningStatus}
     </BodyText>
   )

@@ -3,6 +3,7 @@ import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { DrellLumoServerController } from '#src/automation/drell_lumo_server_controller.ts'
 import { DrellLumoSettingsStore } from '#src/automation/drell_lumo_settings_store.ts'
+import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { DrellLumoServerSectionState } from './drell_lumo_server_section_state.ts'
 
 const app = givenTestApp()
@@ -14,7 +15,7 @@ let writes: ((error?: Error) => void)[]
 
 beforeEach(async () => {
   store = await DrellLumoSettingsStore.load({ preferences: app.preferences })
-  server = new DrellLumoServerController(store)
+  server = new DrellLumoServerController({ store, tree: new ScreenTree() })
   state = new DrellLumoServerSectionState(server)
   writes = []
 })
