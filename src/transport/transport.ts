@@ -67,6 +67,7 @@ export class Transport extends QueueSubscriptions {
   /** Set by whoever tests without a sound device. */
   readonly #nullOutputOverride: ValueListenable<VOSKNullOutput | undefined> | undefined
   readonly #stateLoaded = Promise.withResolvers<void>()
+  readonly #ready = Promise.withResolvers<void>()
   /** Commands run at once. */
   #isReady = false
   #pendingCommands: (() => unknown)[] = []
@@ -147,6 +148,11 @@ export class Transport extends QueueSubscriptions {
     return this.#stateLoaded.promise
   }
 
+  /** Resolves when commands run, and never if that doesn't come about. */
+  get ready(): Promise<void> {
+    return this.#ready.promise
+  }
+
   /** To be called when the sound-processing presets exist. Resolves when commands run. */
   lateInit(): Promise<void> {
     this.#lateInit ??= this.#finishInit()
@@ -173,6 +179,7 @@ export class Transport extends QueueSubscriptions {
       if (this.destroying) return
     }
     this.#isReady = true
+    this.#ready.resolve()
   }
 
   async #updateTransportPreferences(): Promise<void> {
