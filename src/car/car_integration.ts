@@ -1,30 +1,68 @@
-import type { CarConnection } from '#src/connectivity/car/car_connection.ts'
+import { Subscription } from 'rxjs'
+import { Analytics } from '#src/analytics/analytics.ts'
+import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
+import { stackOf } from '#src/logging/logger.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import { SupportLogs } from '#src/support/support_logs.ts'
+import { ActivationListener } from './android_auto/activation_listener.ts'
+import { AndroidAutoV2Backend } from './android_auto/android_auto_v2_backend.ts'
+import { CarConnections } from './android_auto/connection.ts'
+import { PresentCore } from './present_core.ts'
 
 export type CarPlayConnectionStatus = 'connected' | 'background' | 'disconnected'
 
 type StatusListener = (before: CarPlayConnectionStatus, status: CarPlayConnectionStatus) => void
 
-/** The application in the car. So far it only tells when there is one. */
+/** The application in the car, as long as it runs: tells when there is a car, and gives it a backend. */
 export class CarIntegration {
-  readonly #connection: CarConnection
+  readonly #appStart: ConnectivityAppStart
+  readonly #core = new PresentCore()
+  readonly #activation: ActivationListener
+  readonly #changes = new Subscription()
   #status: CarPlayConnectionStatus = 'disconnected'
 
-  constructor(connection: CarConnection) {
-    this.#connection = connection
+  /** Comes before the first `Core`. */
+  constructor(appStart: ConnectivityAppStart) {
+    const connections = new CarConnections(appStart.starts.current)
+    this.#appStart = appStart
+    this.#activation = new ActivationListener(() => new AndroidAutoV2Backend(this.#core, connections))
   }
 
+  /** Needs the application's texts. */
   async init(onStatusChange: StatusListener): Promise<void> {
+    Analytics.setSuperProperty('car_integration_version', 'v2')
+    await Promise.all([this.#activation.start(), this.#followConnection(onStatusChange)])
+  }
+
+  dispose(): void {
+    this.#changes.unsubscribe()
+    this.#activation.dispose()
+    this.#core.dispose()
+  }
+
+  async #followConnection(onStatusChange: StatusListener): Promise<void> {
+    const { carConnection } = this.#appStart
     let isChangeSeen = false
     const report = (isConnected: boolean) => {
       const before = this.#status
       this.#status = isConnected ? 'connected' : 'disconnected'
       if (this.#status !== before) onStatusChange(before, this.#status)
     }
-    this.#connection.changes.subscribe(isConnected => {
-      isChangeSeen = true
-      report(isConnected)
-    })
-    const isConnected = await this.#connection.isConnected()
+    this.#changes.add(
+      carConnection.changes.subscribe(isConnected => {
+        isChangeSeen = true
+        report(isConnected)
+        if (!isConnected) flushLog()
+      }),
+    )
+    const isConnected = await carConnection.isConnected()
     if (!isChangeSeen) report(isConnected)
   }
+}
+
+function flushLog(): void {
+  Loggers.androidAuto.info('car disconnected: flushing the log tail')
+  SupportLogs.flush().catch(error =>
+    Loggers.androidAuto.warning('flushing the log tail on car disconnect failed', error, stackOf(error)),
+  )
 }

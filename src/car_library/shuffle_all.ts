@@ -1,17 +1,17 @@
-import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
-import type { Core } from '#src/core/core.ts'
 import {
   type PlayAllOutcome,
   PlayShuffleAllHelper,
 } from '#src/library/play_requests/play_shuffle_all_helper.ts'
+import type { CarLibraryCore } from './car_library_core.ts'
+import { CarPlayRepository } from './car_play_repository.ts'
 
 /** Plays what there is in the library, in any order. Resolves when music is about to play. */
-export async function shuffleLibrary(core: Core): Promise<PlayAllOutcome> {
+export async function shuffleLibrary(core: CarLibraryCore): Promise<PlayAllOutcome> {
   return shuffle(core, 'albums', await new CarPlayRepository(core).getLibraryAlbumIds(), [])
 }
 
 /** The same with the albums and playlists that are on the phone. */
-export async function shuffleDownloads(core: Core): Promise<PlayAllOutcome> {
+export async function shuffleDownloads(core: CarLibraryCore): Promise<PlayAllOutcome> {
   const { downloadManager } = core
   const downloads = await downloadManager.browseDownloads()
   const idsOf = (type: 'album' | 'playlist') =>
@@ -22,7 +22,7 @@ export async function shuffleDownloads(core: Core): Promise<PlayAllOutcome> {
 }
 
 async function shuffle(
-  core: Core,
+  core: CarLibraryCore,
   playAllBrowser: 'albums' | 'downloads',
   albumIds: readonly string[],
   playlistIds: readonly string[],
