@@ -186,8 +186,8 @@ const ListAnswer = z.object({
   /** How many rows the server allows for. */
   threshold: z.int(),
   totalCount: z.int(),
-  ids: z.unknown(),
-  chunks: z.unknown(),
+  ids: z.unknown().optional(),
+  chunks: z.unknown().optional(),
 })
 
 function resultFrom(json: JsonObject): CarLibraryResult {
@@ -197,7 +197,12 @@ function resultFrom(json: JsonObject): CarLibraryResult {
   throw new CarLibraryFormatException('reply has neither ids nor chunks')
 }
 
-const Chunk = z.object({ offset: z.int(), count: z.int(), label: z.string(), children: z.unknown() })
+const Chunk = z.object({
+  offset: z.int(),
+  count: z.int(),
+  label: z.string(),
+  children: z.unknown().optional(),
+})
 
 const chunksFrom = (json: readonly unknown[]): CarChunk[] =>
   numberRepeatedLabels(

@@ -1,20 +1,48 @@
+import { lastValueFrom, type Observable } from 'rxjs'
+import type * as z from 'zod'
+import { clock } from '#common/clock.ts'
+import { di } from '#common/service_locator.ts'
+import { ServerUnreachableException } from '#src/connectivity/network/gate_exceptions.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import type { DownloadedItem } from '#src/downloads/download_queries.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
+import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
+import { selectedProfileId } from '#src/library/objects/object_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistBrowseSpec } from '#src/library/playlists/playlist_lookup.ts'
-import type { AlbumDiscs } from '#src/records/album_discs.ts'
-import type { Genre, GenreFull } from '#src/records/genre_records.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { AlbumDiscs } from '#src/records/album_discs.ts'
+import { type Genre, GenreFull } from '#src/records/genre_records.ts'
 import type { Mix } from '#src/records/mix_records.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { TrackListingRow } from '#src/records/track_records.ts'
+import { GenreBrowserItemsData, sortedGenres } from '#src/server_answers/browser_answers.ts'
+import {
+  libraryPageJsonsOf,
+  type PageJsons,
+  sortedIdsOf,
+} from '#src/server_answers/library_page_fragments.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
-import type { CarLibraryCore } from './car_library_core.ts'
+import {
+  LibraryAlbumsData,
+  RecommendedAlbumsForArtistData,
+} from '#src/server_answers/sections/artist_sections.ts'
+import { TarnEditorialPlaylistItems } from '#src/server_answers/sections/home_sections.ts'
+import {
+  AlbumsData,
+  MixItemsData,
+  TrackListingRowData,
+  TracksData,
+} from '#src/server_answers/sections/object_lists.ts'
+import { CarPictures } from './car_pictures.ts'
 
 export interface CarPlayAlbumPage {
   readonly tracks: readonly Track[]
   readonly trackRows: readonly TrackListingRow[]
+  /** None when they weren't asked for, or the server doesn't tell. */
   readonly discs?: AlbumDiscs | undefined
 }
 
@@ -38,79 +66,234 @@ export interface LibraryAlbumsOptions {
   readonly requireIsDownloaded?: boolean
 }
 
-const later = (): never => {
-  throw new Error('CarPlayRepository is being written')
+/** Milliseconds for a page whose server has begun to answer and doesn't end. */
+const longestLoad = 120_000
+
+/** What albums are sorted by on the phone, as the server calls it; it has no other. */
+const albumLists: Readonly<Record<string, string>> = {
+  'AlbumBrowserSort.artist': 'album_artist',
+  'AlbumBrowserSort.dateAdded': 'date_added',
+  'AlbumBrowserSort.date': 'date',
+  'AlbumBrowserSort.albumTitle': 'album_title',
+}
+
+/**
+ * How long an album's tracks wait for the names of its discs, once they are there: six seconds have passed since it was
+ * asked for and two since then, but eight in all are enough.
+ */
+function patienceForDiscs(): () => number {
+  const start = clock.elapsed()
+  return () => {
+    const passed = clock.elapsed() - start
+    return Math.max(0, Math.min(8000 - passed, Math.max(6000 - passed, 2000)))
+  }
 }
 
 /** Reads the library for cars and voices: pages, objects, lists and pictures. Keeps nothing itself. */
-export class CarPlayRepository {
-  readonly core: CarLibraryCore
+export class CarPlayRepository extends CarPictures {
+  // — Pages of the server —
 
-  constructor(core: CarLibraryCore) {
-    this.core = core
+  async getLibraryAlbumIds({
+    count,
+    sort,
+    requireIsDownloaded = false,
+  }: LibraryAlbumsOptions = {}): Promise<readonly string[]> {
+    const { albumBrowserPreferences, browseSettings } = di.get(PreferencesManager)
+    const wanted = sort ? `AlbumBrowserSort.${sort}` : albumBrowserPreferences.sort
+    const type = `page.albumbrowser.items.sorted.${albumLists[wanted] ?? 'most_played'}`
+    const parts = await this.#page(this.core.api.getAlbumBrowserPage(browseSettings), [type])
+    const json = parts.get(type)
+    if (!json) throw new Error('unable to load library albums')
+    const isDescending = sort !== undefined || !albumBrowserPreferences.sortIsAscending
+    const { downloadManager } = this.core
+    return sortedIdsOf(json, { isDescending })
+      .filter(id => !requireIsDownloaded || downloadManager.isDownloaded(id))
+      .slice(0, count)
   }
 
-  // — Pages —
-
-  getLibraryAlbumIds = async (_options: LibraryAlbumsOptions = {}): Promise<readonly string[]> => later()
   /** Those with the most albums first. */
-  getSearchPage = async (_count?: number): Promise<{ readonly genres: readonly Genre[] }> => later()
-  getGenreDetails = async (_genre: Genre): Promise<GenreDetails> => later()
-  getArtistPage = async (
-    _artist: Artist,
-    _counts: {
-      popularTracksCount?: number
-      albumsInMyLibraryCount?: number
-      recommendedAlbumsCount?: number
-    } = {},
-  ): Promise<CarPlayArtistPage> => later()
-  getArtistPopularTracks = async (_artist: Artist, _count = 12): Promise<readonly Track[]> => later()
-  getAlbumPage = async (_album: Album): Promise<CarPlayAlbumPage> => later()
-  getAlbumPageWithDiscs = async (_album: Album): Promise<CarPlayAlbumPage> => later()
-  getMixTracks = async (_mix: Mix): Promise<readonly Track[]> => later()
-  getEditorialPlaylistTracks = async (_playlist: Playlist): Promise<readonly Track[]> => later()
+  async getSearchPage(count?: number): Promise<{ readonly genres: readonly Genre[] }> {
+    const type = 'page.genrebrowser.items'
+    const parts = await this.#page(this.core.api.getGenreBrowserPage(this.#browseSettings), [type])
+    const { items } = read(GenreBrowserItemsData, parts, type) ?? { items: [] }
+    const sorted = sortedGenres(items, 'albumCount', false)
+    return { genres: sorted.slice(0, count).map(({ genre }) => genre) }
+  }
+
+  /** With at most so many albums of each sort. */
+  async getGenreDetails(genre: Genre, albumCount?: number): Promise<GenreDetails> {
+    const [info, own, recommended] = ['info', 'your_albums', 'recommended_albums'].map(
+      part => `page.genre.${part}`,
+    ) as [string, string, string]
+    const page = this.core.api.getGenrePage(genre.name, this.#browseSettings)
+    const parts = await this.#page(page, [info, own, recommended])
+    const albumsOf = (type: string) =>
+      this.#read(
+        'album',
+        (read(AlbumsData, parts, type)?.albums ?? []).slice(0, albumCount).map(({ albumId }) => albumId),
+      )
+    const [libraryAlbums, recommendedAlbums] = await Promise.all([albumsOf(own), albumsOf(recommended)])
+    return { genre: read(GenreFull, parts, info) ?? genre, libraryAlbums, recommendedAlbums }
+  }
+
+  async getArtistPage(
+    artist: Artist,
+    { popularTracksCount = 12, albumsInMyLibraryCount = 5, recommendedAlbumsCount = 5 } = {},
+  ): Promise<CarPlayArtistPage> {
+    const [popular, own, recommended] = ['popular_tracks', 'library_albums', 'recommended_albums'].map(
+      part => `page.artist.${part}`,
+    ) as [string, string, string]
+    const page = this.core.api.getArtistPage(artist.id, this.#browseSettings)
+    const parts = await this.#page(page, [popular, own, recommended])
+    const trackIds = read(TracksData, parts, popular)?.tracks.map(({ trackId }) => trackId) ?? []
+    const groups = read(LibraryAlbumsData, parts, own)?.groups ?? []
+    const ownIds = groups.flatMap(({ items }) => items.map(({ albumId }) => albumId))
+    const recommendedIds = read(RecommendedAlbumsForArtistData, parts, recommended)?.recommendedAlbumIds ?? []
+    const [popularTracks, libraryAlbums, recommendedAlbums] = await Promise.all([
+      this.#read('track', trackIds.slice(0, popularTracksCount)),
+      this.#read('album', ownIds.slice(0, albumsInMyLibraryCount)),
+      this.#read('album', recommendedIds.slice(0, recommendedAlbumsCount)),
+    ])
+    return { popularTracks, libraryAlbums, recommendedAlbums }
+  }
+
+  async getArtistPopularTracks(artist: Artist, popularTracksCount = 12): Promise<readonly Track[]> {
+    const counts = { popularTracksCount, albumsInMyLibraryCount: 0, recommendedAlbumsCount: 0 }
+    return (await this.getArtistPage(artist, counts)).popularTracks
+  }
+
+  getAlbumPage(album: Album): Promise<CarPlayAlbumPage> {
+    return this.#albumPage(album, [])
+  }
+
+  /** The names of the discs may come late; see there. */
+  getAlbumPageWithDiscs(album: Album): Promise<CarPlayAlbumPage> {
+    return this.#albumPage(album, this.core.flags.enableBoxSets ? ['page.album.discs'] : [])
+  }
+
+  async getMixTracks({ mixId }: Mix): Promise<readonly Track[]> {
+    const type = 'page.mix.items'
+    const parts = await this.#page(this.core.api.getMixPage(mixId, this.#browseSettings), [type])
+    const data = read(MixItemsData, parts, type)
+    if (!data) throw new Error('unable to load mix tracks')
+    return this.#read(
+      'track',
+      data.items.flatMap(({ tracks }) => tracks.map(({ trackId }) => trackId)),
+    )
+  }
+
+  async getEditorialPlaylistTracks({ objectId }: Playlist): Promise<readonly Track[]> {
+    const type = 'page.playlist.items'
+    const page = this.core.api.getTarnEditorialPlaylistPage(objectId, this.#browseSettings)
+    const data = read(TarnEditorialPlaylistItems, await this.#page(page, [type]), type)
+    if (!data) throw new Error('unable to load editorial playlist tracks')
+    return this.#read(
+      'track',
+      data.items.map(({ trackId }) => trackId),
+    )
+  }
 
   // — Objects and lists —
 
-  getAlbum = async (_id: string): Promise<Album | undefined> => later()
-  getArtist = async (_id: string): Promise<Artist | undefined> => later()
-  getTrack = async (_id: string): Promise<Track | undefined> => later()
-  getPlaylist = async (_id: string): Promise<Playlist | undefined> => later()
-  browsePlaylists = (_spec: PlaylistBrowseSpec): readonly Playlist[] => later()
-  getPlaylists = async (
-    _spec: PlaylistBrowseSpec,
-    _count: number,
-    _requireIsDownloaded: boolean,
-  ): Promise<readonly Playlist[]> => later()
-  /** Those that are still to be heard. */
-  getListenLaterItems = async (): Promise<readonly ListenLaterObject[]> => later()
-  getRecentlyPlayed = async (): Promise<readonly Recent[]> => later()
-  getRecentlyAddedAlbums = async (_count: number): Promise<readonly Album[]> => later()
-  getDownloads = async (
-    _count: number,
-    _options: { newestFirst?: boolean } = {},
-  ): Promise<readonly DownloadedItem[]> => later()
-  hasDownloadedAlbums = (): boolean => later()
-  hasDownloadedPlaylists = (): boolean => later()
-  get phoneLibraryHasItems(): boolean {
-    return later()
+  async getAlbum(id: string): Promise<Album | undefined> {
+    return this.core.objects.readObject('album', id, { fetchOnDemand: true })
   }
 
-  // — Pictures, as encoded images; none where there is none —
+  async getArtist(id: string): Promise<Artist | undefined> {
+    return this.core.objects.readObject('artist', id, { fetchOnDemand: true })
+  }
 
-  getImageData = async (
-    _imageUri: string | undefined,
-    _size: number,
-    _options: { aspectRatio?: string } = {},
-  ): Promise<Uint8Array | undefined> => later()
-  getAlbumImageData = async (_album: Album, _size: number): Promise<Uint8Array | undefined> => later()
-  getArtistImageData = async (_artist: Artist, _size: number): Promise<Uint8Array | undefined> => later()
-  getGenreImageData = async (_genre: Genre, _size: number): Promise<Uint8Array | undefined> => later()
-  getDailyMixImageData = async (_mix: Mix, _size: number): Promise<Uint8Array | undefined> => later()
-  getTarnEditorialPlaylistCoverAtSize = async (
-    _playlist: Playlist,
-    _size: number,
-  ): Promise<Uint8Array | undefined> => later()
-  /** Always there. */
-  getPlaylistImageData = async (_playlist: Playlist, _size: number): Promise<Uint8Array> => later()
+  async getTrack(id: string): Promise<Track | undefined> {
+    return this.core.objects.readObject('track', id, { fetchOnDemand: true })
+  }
+
+  getPlaylists(
+    spec: PlaylistBrowseSpec,
+    { count, requireIsDownloaded = false }: { count?: number; requireIsDownloaded?: boolean } = {},
+  ): readonly Playlist[] {
+    const { downloadManager, playlistManager } = this.core
+    const playlists = playlistManager.browsePlaylists(spec)
+    const wanted = requireIsDownloaded
+      ? playlists.filter(({ objectId }) => downloadManager.isDownloaded(objectId))
+      : playlists
+    return wanted.slice(0, count)
+  }
+
+  /** Those that are still to be heard. */
+  async getListenLaterItems(count = 12): Promise<readonly ListenLaterObject[]> {
+    const { listenLaterManager, profileManager } = this.core
+    if (!profileManager.selectedProfile) return []
+    const objects = await listenLaterManager.listenLaterObjects(profileManager.selectedProfile.profileId)
+    return objects.filter(object => object.getStatus() !== 'played').slice(0, count)
+  }
+
+  getRecentlyPlayed(): Promise<readonly Recent[]> {
+    return lastValueFrom(this.core.recentManager.getRecentlyPlayed(), { defaultValue: [] })
+  }
+
+  async getRecentlyAddedAlbums(count: number): Promise<readonly Album[]> {
+    const recents = await lastValueFrom(this.core.recentManager.getRecentlyAdded(), { defaultValue: [] })
+    const ids = recents.flatMap(({ album }) => album?.albumId ?? [])
+    return this.#read('album', ids.slice(0, count))
+  }
+
+  /** The last completed first. */
+  async getDownloads(count: number): Promise<readonly DownloadedItem[]> {
+    return (await this.core.downloadManager.completedDownloads()).slice(0, count)
+  }
+
+  /** Also when it is still to come. */
+  hasDownloaded(objectType: DownloadedItem['objectType']): boolean {
+    return this.core.store.box(DownloadableEntity).query({ objectType }).count() > 0
+  }
+
+  // — How they are read —
+
+  get #browseSettings() {
+    return di.get(PreferencesManager).browseSettings
+  }
+
+  /** Parts of a page as soon as all wanted ones are there, be they only stored. Fails when they won't come. */
+  async #page(
+    page: Observable<ResponseFragment>,
+    wanted: readonly string[],
+    alongside: readonly string[] = [],
+    settle: number | (() => number) = 0,
+  ): Promise<PageJsons> {
+    selectedProfileId(this.core)
+    const parts = await libraryPageJsonsOf(page, wanted, settle, longestLoad, { alongside })
+    if (parts) return parts
+    if (!this.core.connectivity.isOnline) throw new ServerUnreachableException()
+    throw new Error(`the page has no ${wanted.join(' and ')}`)
+  }
+
+  async #albumPage(album: Album, alongside: readonly string[]): Promise<CarPlayAlbumPage> {
+    const type = 'page.album.tracks'
+    const settle = alongside.length > 0 ? patienceForDiscs() : 0
+    const page = this.core.api.getAlbumPage(album.id, this.#browseSettings)
+    const parts = await this.#page(page, [type], alongside, settle)
+    const rows = read(TrackListingRowData, parts, type)
+    if (!rows) throw new Error('unable to load album page')
+    const tracks = await this.#read(
+      'track',
+      rows.tracks.map(({ trackId }) => trackId),
+    )
+    return { tracks, trackRows: rows.tracks, discs: read(AlbumDiscs, parts, 'page.album.discs') }
+  }
+
+  /** In their order, without those that nobody knows. */
+  async #read<T extends 'album' | 'track'>(
+    type: T,
+    ids: readonly string[],
+  ): Promise<readonly CoreObjects[T][]> {
+    const { objects } = this.core
+    const found = await Promise.all(ids.map(id => objects.readObject(type, id, { fetchOnDemand: true })))
+    return found.filter(object => object !== undefined)
+  }
+}
+
+/** None where the server has sent no body. */
+function read<T>(schema: z.ZodType<T>, parts: PageJsons, type: string): T | undefined {
+  const json = parts.get(type)
+  return json && schema.parse(json)
 }

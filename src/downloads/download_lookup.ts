@@ -19,6 +19,7 @@ import { type DownloadableItem, DownloadDataCache } from './download_data_cache.
 import {
   countTracksByType,
   type DownloadedItem,
+  findCompletedItems,
   findItems,
   itemsWhere,
   measureDownloads,
@@ -115,6 +116,11 @@ export abstract class DownloadLookup extends ChangeNotifier {
   /** What is downloaded or waits for it, newest first. Of what smart downloads chose only what has begun. */
   async browseDownloads(): Promise<readonly DownloadedItem[]> {
     return (await this.#find(itemsWhere.listed)).reverse()
+  }
+
+  /** What is on the phone as a whole, the last completed first. */
+  async completedDownloads(): Promise<readonly DownloadedItem[]> {
+    return (await this.run(findCompletedItems)) ?? []
   }
 
   /** Of those that the user has asked for. */

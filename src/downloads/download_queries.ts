@@ -1,3 +1,4 @@
+import { sortedBy } from '#common/sorted_by.ts'
 import { allOf, anyOf, differs, includes, oneOf, type Where } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
@@ -48,19 +49,30 @@ export const itemsWhere = {
   listed: anyOf(notSmart, smartOnes(...begun)),
 } satisfies Record<string, Items>
 
+const itemOf = ({ objectId, objectType }: DownloadableEntity): DownloadedItem => ({
+  objectId,
+  objectType: objectType as DownloadedItem['objectType'],
+})
+
 /** In the order in which they were asked for. */
 export const findItems = threadFunction(
   import.meta.url,
   'findItems',
   (where: Items, store: Store): DownloadedItem[] =>
-    store
-      .box(DownloadableEntity)
-      .query(where)
-      .find()
-      .map(({ objectId, objectType }) => ({
-        objectId,
-        objectType: objectType as DownloadedItem['objectType'],
-      })),
+    store.box(DownloadableEntity).query(where).find().map(itemOf),
+)
+
+/** What is on the phone, the last completed first. */
+export const findCompletedItems = threadFunction(
+  import.meta.url,
+  'findCompletedItems',
+  (store: Store): DownloadedItem[] => {
+    const completed = store.box(DownloadableEntity).query({ dbStatus: 'completed' }).find()
+    const timeOf = ({ completedAt, requestedAt }: DownloadableEntity) =>
+      Date.parse(completedAt ?? requestedAt) || Number.NEGATIVE_INFINITY
+    const byId = sortedBy(completed, ({ objectId }) => objectId)
+    return sortedBy(byId, timeOf, false).map(itemOf)
+  },
 )
 
 export interface TrackCounts {

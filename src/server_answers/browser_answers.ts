@@ -1,5 +1,7 @@
 import * as z from 'zod'
 import { listOf, orElse, orNone, wholeNumber } from '#common/json_records.ts'
+import { CompoundSortKeyComparator } from '#common/sort_key_comparator.ts'
+import { Genre } from '#src/records/genre_records.ts'
 import { AlbumId, CompositionId, TrackId } from '#src/records/object_id.ts'
 
 const falseIfAbsent = orElse(z.boolean(), () => false)
@@ -69,3 +71,23 @@ export type CompositionBrowser = z.infer<typeof CompositionBrowser>
 
 export const ShowBrowser = z.object({ groups: z.array(ShowsGroup) })
 export type ShowBrowser = z.infer<typeof ShowBrowser>
+
+/** With the keys by which genres can be sorted; see `CompoundSortKeyComparator`. */
+export const GenreBrowserItem = z.object({
+  genre: Genre,
+  sortKeys: z.object({ name: orNone(z.string()), albumCount: orNone(z.string()) }),
+})
+export type GenreBrowserItem = z.infer<typeof GenreBrowserItem>
+
+export const GenreBrowserItemsData = z.object({ items: z.array(GenreBrowserItem) })
+
+/** What has no such key comes last. */
+export function sortedGenres(
+  items: readonly GenreBrowserItem[],
+  key: keyof GenreBrowserItem['sortKeys'] | undefined,
+  isAscending: boolean,
+): GenreBrowserItem[] {
+  const keyOf = ({ sortKeys }: GenreBrowserItem) => (key && sortKeys[key]) ?? '\n'
+  const compare = CompoundSortKeyComparator.get(isAscending)
+  return items.toSorted((a, b) => compare(keyOf(a), keyOf(b)))
+}

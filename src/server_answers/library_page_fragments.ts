@@ -12,13 +12,13 @@ const lingering = 20_000
 /**
  * Single parts of a server page, by type: those that are `wanted`, and those of `alongside` that have come. Parts without
  * a body count as there, but have no JSON. Live ones are given as soon as all are there. Once the wanted ones are there,
- * even if only stored, the others and newer ones have `settle` milliseconds to come. None when the page ends without a
+ * even if only stored, the others and newer ones have `settle` milliseconds to come, which may depend on the moment. None when the page ends without a
  * wanted part; a failure when it breaks off or when the time limit passes without it.
  */
 export function libraryPageJsonsOf(
   fragments: Observable<ResponseFragment>,
   wanted: string | readonly string[],
-  settle: number,
+  settle: number | (() => number),
   timeLimit?: number,
   { alongside = [] }: { alongside?: readonly string[] } = {},
 ): Promise<PageJsons | undefined> {
@@ -56,7 +56,10 @@ export function libraryPageJsonsOf(
     if (!isFromCache) fresh.set(type, json.data)
     else if (!cached.has(type)) cached.set(type, json.data)
     if (types.every(each => fresh.has(each))) answer()
-    else if (!settling && areRequiredThere()) timers.push((settling = clock.after(settle, () => answer())))
+    else if (!settling && areRequiredThere()) {
+      settling = clock.after(typeof settle === 'number' ? settle : settle(), () => answer())
+      timers.push(settling)
+    }
   }
 
   if (timeLimit !== undefined) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { decodePixels, encodePng, type PixelPicture } from '#platform/painter/picture.ts'
-import { playlistCoverOf, scaledTo, TileImages, tinted } from './tile_images.ts'
+import { playlistCoverOf, playlistTile, scaledTo, tinted, tintedTile } from './tile_images.ts'
 
 const pictureOf = (width: number, ...pixels: number[][]): PixelPicture => ({
   width,
@@ -40,10 +40,10 @@ test.each([
 
 test('what is no picture gives no tile, and no broken cover', async () => {
   const noise = new Uint8Array([1, 2, 3])
-  expect(await TileImages.tinted(noise, 'mix')).toBeUndefined()
-  const png = await TileImages.playlist([noise, await encodePng(all(2, [9, 8, 7, 255]))], 30)
+  expect(await tintedTile.run(noise, 'mix', 8)).toBeUndefined()
+  const png = await playlistTile.run([noise, await encodePng(all(2, [9, 8, 7, 255]))], 30)
   const cover = await decodePixels(png)
   expect([cover.width, pixelAt(cover, 2, 2)[3], pixelAt(cover, 23, 2)]).toEqual([30, 0, [9, 8, 7, 255]])
-  const tile = await decodePixels((await TileImages.tinted(png, 'editorialPlaylist', 8))!)
+  const tile = await decodePixels((await tintedTile.run(png, 'editorialPlaylist', 8))!)
   expect([tile.width, tile.height]).toEqual([8, 8])
 })

@@ -1,4 +1,5 @@
 import { decodePixels, encodeJpeg, encodePng, type PixelPicture } from '#platform/painter/picture.ts'
+import { threadFunction } from '#platform/threads/codec.ts'
 
 type Tint = readonly [red: number, green: number, blue: number]
 
@@ -57,20 +58,24 @@ export function playlistCoverOf(covers: readonly PixelPicture[], size: number): 
   return { width: size, height: size, pixels }
 }
 
-/**
- * Finished tiles for who can only show pictures, such as the screens of cars. There is none for a picture that can't be
- * read.
- */
-export const TileImages = {
-  /** A JPEG in the size of the picture, or in another one. */
-  async tinted(encoded: Uint8Array, look: TileLook, size?: number): Promise<Uint8Array | undefined> {
+// Finished tiles for who can only show pictures, such as the screens of cars. To be made in a thread of their own.
+
+/** A JPEG, no larger than the picture. None for one that can't be read. */
+export const tintedTile = threadFunction(
+  import.meta.url,
+  'tintedTile',
+  async (encoded: Uint8Array, look: TileLook, size: number): Promise<Uint8Array | undefined> => {
     const picture = await decodePixels(encoded)
     if (picture.pixels.length === 0) return undefined
-    return encodeJpeg(tinted(size === undefined ? picture : scaledTo(picture, size, size), look))
+    const isLarger = Math.max(picture.width, picture.height) > size
+    return encodeJpeg(tinted(isLarger ? scaledTo(picture, size, size) : picture, look))
   },
+)
 
-  /** A PNG of up to four covers. */
-  async playlist(encodedCovers: readonly Uint8Array[], size: number): Promise<Uint8Array> {
-    return encodePng(playlistCoverOf(await Promise.all(encodedCovers.map(decodePixels)), size))
-  },
-}
+/** A PNG of up to four covers. */
+export const playlistTile = threadFunction(
+  import.meta.url,
+  'playlistTile',
+  async (encodedCovers: readonly Uint8Array[], size: number): Promise<Uint8Array> =>
+    encodePng(playlistCoverOf(await Promise.all(encodedCovers.map(decodePixels)), size)),
+)

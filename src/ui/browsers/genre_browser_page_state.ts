@@ -1,21 +1,16 @@
-import * as z from 'zod'
-import { orNone } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
-import { CompoundSortKeyComparator } from '#common/sort_key_comparator.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { Genre } from '#src/records/genre_records.ts'
+import type { Genre } from '#src/records/genre_records.ts'
+import {
+  type GenreBrowserItem,
+  GenreBrowserItemsData,
+  sortedGenres,
+} from '#src/server_answers/browser_answers.ts'
 import { API } from '#src/server_api/api.ts'
 import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
-
-const GenreBrowserItem = z.object({
-  genre: Genre,
-  sortKeys: z.object({ name: orNone(z.string()), albumCount: orNone(z.string()) }),
-})
-type GenreBrowserItem = z.infer<typeof GenreBrowserItem>
-const GenreBrowserItemsData = z.object({ items: z.array(GenreBrowserItem) })
 
 /** What genres are sorted by, and whether that usually ascends. */
 const sorts = {
@@ -74,10 +69,8 @@ export class GenreBrowserPageState extends MultipartPageState {
   #rebuild(): void {
     const { sort, sortIsAscending } = this
     const key = sorts[sort as GenreBrowserSort]?.key
-    const keyOf = ({ sortKeys }: GenreBrowserItem) => (key && sortKeys[key]) ?? '\n'
-    const compare = CompoundSortKeyComparator.get(sortIsAscending)
     const items = (this.fragments[0]?.payload ?? []) as GenreBrowserItem[]
-    this.#items = items.toSorted((a, b) => compare(keyOf(a), keyOf(b)))
+    this.#items = sortedGenres(items, key, sortIsAscending)
     logger.fine(`rebuild browser from ${items.length} items, by ${sort} asc=${sortIsAscending}`)
     this.notifyListeners()
   }

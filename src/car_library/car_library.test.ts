@@ -1,0 +1,104 @@
+import { expect, test, vi } from 'vitest'
+import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { decodePixels } from '#platform/painter/picture.ts'
+import { phoneControl } from '#platform/phone.ts'
+import type { Core } from '#src/core/core.ts'
+import { givenCore } from '#src/core/testing/core_phone.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
+import { Playlist } from '#src/library/playlists/playlist.ts'
+import { CarLibraryClient, CarLibraryFormatException } from './car_library_client.ts'
+import { CarPlayRepository } from './car_play_repository.ts'
+
+const phone = givenCore()
+const path = '/browse/carlibrary/:kind'
+
+async function startCore(): Promise<Core> {
+  const core = await phone.start()
+  await core.init()
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
+  core.profileManager.selectProfile(profileIds.ada)
+  return core
+}
+
+test('a car has the same lists of a server that knows no cars, until that may be another one', async () => {
+  const core = await startCore()
+  const client = CarLibraryClient.forCore(core)
+  const contents = async () => {
+    const lists = await Promise.all([
+      client.albums('androidAuto', 'alphabetical'),
+      client.albums('androidAuto', 'recentlyAdded'),
+      client.albums('carPlay', 'mostPlayed'),
+      client.artists('androidAuto', 'name'),
+    ])
+    const sections = await Promise.all(lists.map(list => list.section(2, 3)))
+    return lists.map(({ result }, index) => ({ ids: [], ...result, section: sections[index] }))
+  }
+  const served = await contents()
+  const { albums } = phone.server.musicServer.library
+  const dates = served[1]!.ids.map(id => albums.get(id)!.importDate)
+  expect(dates).toEqual(dates.toSorted().toReversed())
+  for (const { ids, section, totalCount } of served)
+    expect([ids.length, ids.slice(2, 5)]).toEqual([totalCount, section])
+
+  const asked = () =>
+    phone.server.arrivals.musicServer.filter(arrival => arrival.path.includes('/browse/carlibrary/')).length
+  phone.server.switch({ path, fault: { kind: 'status', status: 404 } })
+  expect(await contents()).toEqual(served)
+  const before = asked()
+  expect(await contents()).toEqual(served)
+  expect(asked()).toBe(before)
+
+  phoneControl.networkState.report('none')
+  await vi.waitFor(() => expect(core.connectivity.serverAnswering).toBe('no'))
+  phoneControl.networkState.report('wifi')
+  await vi.waitFor(() => expect(core.connectivity.serverAnswering).toBe('well'))
+  const chunk = { offset: 0, count: 2, label: 'A' }
+  const answer = (json: object) =>
+    phone.server.switch({ path, fault: { kind: 'json', value: { threshold: 2, totalCount: 5, ...json } } })
+  answer({ chunks: [chunk, { ...chunk, children: [chunk] }, { ...chunk, label: 'B', children: null }] })
+  expect((await client.albums('carPlay', 'alphabetical')).result).toEqual({
+    totalCount: 5,
+    chunks: [
+      { ...chunk, label: 'A (1)' },
+      { ...chunk, label: 'A (2)', children: [chunk] },
+      { ...chunk, label: 'B' },
+    ],
+  })
+  answer({})
+  await expect(client.artists('carPlay', 'name')).rejects.toBeInstanceOf(CarLibraryFormatException)
+})
+
+test('pages, lists and pictures for cars come from the server', async () => {
+  const core = await startCore()
+  const repository = new CarPlayRepository(core)
+  const { library } = phone.server.musicServer
+
+  const newest = await repository.getLibraryAlbumIds({ sort: 'dateAdded', count: 5 })
+  const dates = newest.map(id => library.albums.get(id)!.importDate)
+  expect([dates.length, dates]).toEqual([5, dates.toSorted().toReversed()])
+
+  const boxSet = [...library.albums.values()].find(({ discs }) => discs.length > 1)!
+  const album = (await repository.getAlbum(boxSet.id))!
+  const page = await repository.getAlbumPageWithDiscs(album)
+  expect(page.tracks.map(({ id }) => id)).toEqual(boxSet.discs.flatMap(({ trackIds }) => trackIds))
+  expect(page.discs?.discs).toHaveLength(boxSet.discs.length)
+
+  const { genres } = await repository.getSearchPage(3)
+  const { libraryAlbums, genre } = await repository.getGenreDetails(genres[0]!, 2)
+  expect([genres.length, libraryAlbums.length, genre.name]).toEqual([3, 2, genres[0]!.name])
+
+  const artist = (await repository.getArtist(boxSet.artistIds[0]!))!
+  const ofArtist = await repository.getArtistPage(artist, { popularTracksCount: 2 })
+  expect(ofArtist.popularTracks).toHaveLength(2)
+  expect(ofArtist.libraryAlbums.length).toBeGreaterThan(0)
+
+  const cover = await decodePixels((await repository.getAlbumImageData(album, 64))!)
+  const tile = await decodePixels((await repository.getGenreImageData(genres[0]!, 64))!)
+  const mosaic = await decodePixels(
+    await repository.getPlaylistImageData(
+      new Playlist(core, new PlaylistData({ playlistId: 'p', name: '' })),
+      100,
+    ),
+  )
+  expect([cover.width, tile.width, mosaic.width]).toEqual([64, 64, 100])
+})
