@@ -4,17 +4,17 @@ import { encodePng } from '#platform/painter/picture.ts'
 import { nextContinueListeningPollWait } from '#src/continue_listening/continue_listening_poll.ts'
 import type { ContinueListeningSession } from '#src/continue_listening/continue_listening_session.ts'
 import { ContinueListeningText } from '#src/continue_listening/continue_listening_text.ts'
-import { mountControl } from '#src/design_system/testing/mount_control.tsx'
-import { Locale } from '#src/l10n/locale.ts'
-import { S } from '#src/l10n/s.ts'
-import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
-import { ContinueTile } from './continue_tile.tsx'
 import {
   continueTileImageId,
   continueTileTurns,
   renderContinueTileArt,
   renderShownContinueTileArt,
-} from './continue_tile_picture.ts'
+} from '#src/continue_listening/continue_tile_picture.ts'
+import { mountControl } from '#src/design_system/testing/mount_control.tsx'
+import { Locale } from '#src/l10n/locale.ts'
+import { S } from '#src/l10n/s.ts'
+import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
+import { ContinueTile } from './continue_tile.tsx'
 
 const s = S.load(new Locale('en'))
 const noPictures = { getImageData: async (): Promise<Uint8Array | undefined> => undefined }

@@ -2,6 +2,12 @@ import { useEffect, useMemo, useState } from 'react'
 import { clock } from '#common/clock.ts'
 import { phone } from '#platform/phone.ts'
 import type { ContinueListeningSession } from '#src/continue_listening/continue_listening_session.ts'
+import {
+  type ContinueTileTurn,
+  continueTileTurns,
+  continueTileWindow,
+  renderContinueTileFrame,
+} from '#src/continue_listening/continue_tile_picture.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { Cover } from '#src/ui/objects/albums/album_image.tsx'
@@ -13,12 +19,6 @@ import { Image, Text, View } from '#toolkit/views/basic.ts'
 import { useSeen } from '#toolkit/views/seen.tsx'
 import { fill } from '#toolkit/views/style.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
-import {
-  type ContinueTileTurn,
-  continueTileTurns,
-  continueTileWindow,
-  renderContinueTileFrame,
-} from './continue_tile_picture.ts'
 
 const slide: Transition = {
   away: { translateX: '100%' },

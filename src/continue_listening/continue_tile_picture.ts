@@ -2,18 +2,18 @@ import { readFile } from 'node:fs/promises'
 import { type AssetName, assetPath } from '#assets/asset.ts'
 import { type Box, type Painter, type Painting, paint, type TextStyle } from '#platform/painter/painter.ts'
 import { type Picture, readPicture } from '#platform/painter/picture.ts'
-import type { ContinueListeningState } from '#src/continue_listening/continue_listening_cubit.ts'
+import type { S } from '#src/l10n/s.ts'
+import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
+import type { ArtworkCache } from '#src/library/images/artwork_cache.ts'
+import { Logger } from '#src/logging/logger.ts'
+import type { ContinueListeningState } from './continue_listening_cubit.ts'
 import {
   type ContinueListeningSession,
   type ContinueZoneIcon,
   isFromLumo,
   progressOf,
-} from '#src/continue_listening/continue_listening_session.ts'
-import { ContinueListeningText } from '#src/continue_listening/continue_listening_text.ts'
-import type { S } from '#src/l10n/s.ts'
-import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
-import type { ArtworkCache } from '#src/library/images/artwork_cache.ts'
-import { Logger } from '#src/logging/logger.ts'
+} from './continue_listening_session.ts'
+import { ContinueListeningText } from './continue_listening_text.ts'
 
 const logger = Logger.named('ContinueTileArt')
 
