@@ -18,5 +18,5 @@ export async function orOffline<T>(what: string, answer: Promise<T>): Promise<T>
 }
 
 /** For what is only shown: nothing happens when it comes too late. */
-export const inTime = <T>(what: string, answer: Promise<T>): Promise<T> =>
-  orOffline(what, withTimeout(answer, patience, what))
+export const inTime = <T>(what: string, answer: T | Promise<T>): Promise<T> =>
+  orOffline(what, withTimeout(Promise.resolve(answer), patience, what))

@@ -1,0 +1,135 @@
+import { carSurfaces } from '#src/car_library/car_lists.ts'
+import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
+import type { Core } from '#src/core/core.ts'
+import { S } from '#src/l10n/s.ts'
+import { discOf, discRuns } from '#src/library/album_listing/disc_runs.ts'
+import { refsOf, type ThingRef } from '#src/library/kinds/find_things.ts'
+import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
+import type { Track } from '#src/library/objects/track.ts'
+import { chunkAt, type SortedKind, type SortedList, sortedListOf } from '../../sorted_lists.ts'
+import type {
+  AlbumSection,
+  ArtistSections,
+  LibraryChunk,
+  LibraryItems,
+  LibraryListing,
+  LibrarySource,
+} from '../browse/facades.ts'
+import { maxRows } from '../browse/row_budget.ts'
+import { type MediaSummary, SourceFailure } from '../domain.ts'
+import { inTime } from './server_answers.ts'
+import { findSummaries, summaryOf } from './summaries.ts'
+
+type Summaries = readonly MediaSummary[]
+
+const { cap } = carSurfaces.androidAuto
+
+const summariesOf = (tracks: readonly Track[]): Summaries =>
+  tracks.map(thing => summaryOf({ kind: 'track', thing }))
+
+/** The lists of the library, and what is in its albums, playlists … */
+export class AndroidAutoLibrarySource implements LibrarySource {
+  readonly #core: Core
+  readonly #repository: CarPlayRepository
+
+  constructor(core: Core) {
+    this.#core = core
+    this.#repository = new CarPlayRepository(core)
+  }
+
+  // — Lists —
+
+  async genres(): Promise<Summaries> {
+    const { genres } = await inTime('genres', this.#repository.getSearchPage())
+    return genres.map(thing => summaryOf({ kind: 'genre', thing }))
+  }
+
+  async sortedList(kind: SortedKind): Promise<LibraryListing> {
+    const list = await this.#list(kind)
+    return 'ids' in list.result ? this.#items(kind, list, list.result.ids) : { chunks: list.result.chunks }
+  }
+
+  /** The list may have changed since the car was shown its pieces. */
+  async chunk(kind: SortedKind, range: Omit<LibraryChunk, 'label'>): Promise<LibraryListing> {
+    const list = await this.#list(kind)
+    if ('ids' in list.result) return this.#items(kind, list, list.result.ids)
+    const { chunks } = list.result
+    const chunk = chunkAt(chunks, range)
+    if (chunk?.children) return { chunks: chunk.children }
+    if (!chunk && range.count > cap) return { chunks }
+    const ids = await inTime(`a part of the ${kind} list`, list.section(range.offset, range.count))
+    // The row that was opened has told what they are.
+    return { ...(await this.#items(kind, list, ids)), sortName: ' ' }
+  }
+
+  async sortedPlaylists(filter: (playlists: Summaries) => Promise<Summaries>): Promise<LibraryItems> {
+    const list = await this.#list('playlist')
+    const all = await this.#items('playlist', list, await list.section(0, list.result.totalCount))
+    return { ...all, items: (await filter(all.items)).slice(0, cap) }
+  }
+
+  #list(kind: SortedKind): Promise<SortedList> {
+    return inTime(`the ${kind} list`, sortedListOf(this.#core, 'androidAuto', kind))
+  }
+
+  async #items(
+    kind: SortedKind,
+    { sortName, isAlphabetical }: SortedList,
+    ids: readonly string[],
+  ): Promise<LibraryItems> {
+    const items = await inTime(`${kind}s`, findSummaries(this.#core, refsOf(kind, ids)))
+    return { items, sortName: S.current[sortName], isAlphabetical }
+  }
+
+  // — What is in things —
+
+  async albumSections(albumId: string): Promise<readonly AlbumSection[]> {
+    const album = await this.#find({ kind: 'album', id: albumId })
+    const page = await inTime(`album ${albumId}`, this.#repository.getAlbumPageWithDiscs(album))
+    const { tracks, discs } = page
+    if (!discs || discs.discs.length < 2) return [{ tracks: summariesOf(tracks) }]
+    return discRuns(tracks, ({ state }) => state.mediaNumber).map(({ mediaNumber, items }) => ({
+      title: discOf(discs, mediaNumber)?.title ?? S.current.discX(mediaNumber),
+      tracks: summariesOf(items),
+    }))
+  }
+
+  async artistSections(artistId: string): Promise<ArtistSections> {
+    const artist = await this.#find({ kind: 'artist', id: artistId })
+    const counts = { popularTracksCount: maxRows, albumsInMyLibraryCount: maxRows, recommendedAlbumsCount: 0 }
+    const page = await inTime(`artist ${artistId}`, this.#repository.getArtistPage(artist, counts))
+    return {
+      albums: page.libraryAlbums.map(thing => summaryOf({ kind: 'album', thing })),
+      topTracks: summariesOf(page.popularTracks),
+    }
+  }
+
+  async albumsOfGenre(name: string, limit: number): Promise<Summaries> {
+    const details = await inTime(`genre ${name}`, this.#repository.getGenreDetails({ name }, limit))
+    return details.libraryAlbums.map(thing => summaryOf({ kind: 'album', thing }))
+  }
+
+  async playlistTracks(kind: 'playlist' | 'tarnPlaylist', id: string, limit: number): Promise<Summaries> {
+    const playlist = await this.#find({ kind, id })
+    const lines = playlist.items.slice(0, limit)
+    if (lines.length === 0) {
+      const tracks =
+        kind === 'playlist' ? playlist.getTracks() : this.#repository.getEditorialPlaylistTracks(playlist)
+      return summariesOf((await inTime(`playlist ${id}`, tracks)).slice(0, limit))
+    }
+    const trackIds = new Set(lines.map(({ trackId }) => trackId))
+    const tracks = await inTime(`playlist ${id}`, findSummaries(this.#core, refsOf('track', [...trackIds])))
+    if (tracks.length === 0) throw new SourceFailure('browseFailed', `no track of playlist ${id} is known`)
+    const byId = new Map(tracks.map(track => [track.id, track]))
+    return lines.flatMap(({ trackId, playlistItemId: rowId }) => {
+      const track = byId.get(trackId)
+      return track ? { ...track, rowId } : []
+    })
+  }
+
+  async #find<Kind extends 'album' | 'artist' | 'playlist' | 'tarnPlaylist'>({ kind, id }: ThingRef<Kind>) {
+    const thing = await inTime(`${kind} ${id}`, libraryKinds[kind].find(this.#core, id))
+    if (!thing) throw new SourceFailure('notFound', `no ${kind} ${id}`)
+    return thing
+  }
+}
