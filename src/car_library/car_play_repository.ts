@@ -38,6 +38,7 @@ import {
   TracksData,
 } from '#src/server_answers/sections/object_lists.ts'
 import { CarPictures } from './car_pictures.ts'
+import { pagePartsOf, partOf } from './page_parts.ts'
 
 export interface CarPlayAlbumPage {
   readonly tracks: readonly Track[]
@@ -65,9 +66,6 @@ export interface LibraryAlbumsOptions {
   readonly sort?: 'dateAdded' | 'mostPlayed'
   readonly requireIsDownloaded?: boolean
 }
-
-/** Milliseconds for a page whose server has begun to answer and doesn't end. */
-const longestLoad = 120_000
 
 /** What albums are sorted by on the phone, as the server calls it; it has no other. */
 const albumLists: Readonly<Record<string, string>> = {
@@ -101,7 +99,7 @@ export class CarPlayRepository extends CarPictures {
     const { albumBrowserPreferences, browseSettings } = di.get(PreferencesManager)
     const wanted = sort ? `AlbumBrowserSort.${sort}` : albumBrowserPreferences.sort
     const type = `page.albumbrowser.items.sorted.${albumLists[wanted] ?? 'most_played'}`
-    const parts = await this.#page(this.core.api.getAlbumBrowserPage(browseSettings), [type])
+    const parts = await pagePartsOf(this.core, this.core.api.getAlbumBrowserPage(browseSettings), [type])
     const json = parts.get(type)
     if (!json) throw new Error('unable to load library albums')
     const isDescending = sort !== undefined || !albumBrowserPreferences.sortIsAscending
@@ -114,8 +112,10 @@ export class CarPlayRepository extends CarPictures {
   /** Those with the most albums first. */
   async getSearchPage(count?: number): Promise<{ readonly genres: readonly Genre[] }> {
     const type = 'page.genrebrowser.items'
-    const parts = await this.#page(this.core.api.getGenreBrowserPage(this.#browseSettings), [type])
-    const { items } = read(GenreBrowserItemsData, parts, type) ?? { items: [] }
+    const parts = await pagePartsOf(this.core, this.core.api.getGenreBrowserPage(this.#browseSettings), [
+      type,
+    ])
+    const { items } = partOf(GenreBrowserItemsData, parts, type) ?? { items: [] }
     const sorted = sortedGenres(items, 'albumCount', false)
     return { genres: sorted.slice(0, count).map(({ genre }) => genre) }
   }
@@ -126,14 +126,14 @@ export class CarPlayRepository extends CarPictures {
       part => `page.genre.${part}`,
     ) as [string, string, string]
     const page = this.core.api.getGenrePage(genre.name, this.#browseSettings)
-    const parts = await this.#page(page, [info, own, recommended])
+    const parts = await pagePartsOf(this.core, page, [info, own, recommended])
     const albumsOf = (type: string) =>
       this.#read(
         'album',
-        (read(AlbumsData, parts, type)?.albums ?? []).slice(0, albumCount).map(({ albumId }) => albumId),
+        (partOf(AlbumsData, parts, type)?.albums ?? []).slice(0, albumCount).map(({ albumId }) => albumId),
       )
     const [libraryAlbums, recommendedAlbums] = await Promise.all([albumsOf(own), albumsOf(recommended)])
-    return { genre: read(GenreFull, parts, info) ?? genre, libraryAlbums, recommendedAlbums }
+    return { genre: partOf(GenreFull, parts, info) ?? genre, libraryAlbums, recommendedAlbums }
   }
 
   async getArtistPage(
@@ -144,11 +144,12 @@ export class CarPlayRepository extends CarPictures {
       part => `page.artist.${part}`,
     ) as [string, string, string]
     const page = this.core.api.getArtistPage(artist.id, this.#browseSettings)
-    const parts = await this.#page(page, [popular, own, recommended])
-    const trackIds = read(TracksData, parts, popular)?.tracks.map(({ trackId }) => trackId) ?? []
-    const groups = read(LibraryAlbumsData, parts, own)?.groups ?? []
+    const parts = await pagePartsOf(this.core, page, [popular, own, recommended])
+    const trackIds = partOf(TracksData, parts, popular)?.tracks.map(({ trackId }) => trackId) ?? []
+    const groups = partOf(LibraryAlbumsData, parts, own)?.groups ?? []
     const ownIds = groups.flatMap(({ items }) => items.map(({ albumId }) => albumId))
-    const recommendedIds = read(RecommendedAlbumsForArtistData, parts, recommended)?.recommendedAlbumIds ?? []
+    const recommendedIds =
+      partOf(RecommendedAlbumsForArtistData, parts, recommended)?.recommendedAlbumIds ?? []
     const [popularTracks, libraryAlbums, recommendedAlbums] = await Promise.all([
       this.#read('track', trackIds.slice(0, popularTracksCount)),
       this.#read('album', ownIds.slice(0, albumsInMyLibraryCount)),
@@ -173,8 +174,8 @@ export class CarPlayRepository extends CarPictures {
 
   async getMixTracks({ mixId }: Mix): Promise<readonly Track[]> {
     const type = 'page.mix.items'
-    const parts = await this.#page(this.core.api.getMixPage(mixId, this.#browseSettings), [type])
-    const data = read(MixItemsData, parts, type)
+    const parts = await pagePartsOf(this.core, this.core.api.getMixPage(mixId, this.#browseSettings), [type])
+    const data = partOf(MixItemsData, parts, type)
     if (!data) throw new Error('unable to load mix tracks')
     return this.#read(
       'track',
@@ -185,7 +186,7 @@ export class CarPlayRepository extends CarPictures {
   async getEditorialPlaylistTracks({ objectId }: Playlist): Promise<readonly Track[]> {
     const type = 'page.playlist.items'
     const page = this.core.api.getTarnEditorialPlaylistPage(objectId, this.#browseSettings)
-    const data = read(TarnEditorialPlaylistItems, await this.#page(page, [type]), type)
+    const data = partOf(TarnEditorialPlaylistItems, await pagePartsOf(this.core, page, [type]), type)
     if (!data) throw new Error('unable to load editorial playlist tracks')
     return this.#read(
       'track',
@@ -253,32 +254,18 @@ export class CarPlayRepository extends CarPictures {
     return di.get(PreferencesManager).browseSettings
   }
 
-  /** Parts of a page as soon as all wanted ones are there, be they only stored. Fails when they won't come. */
-  async #page(
-    page: Observable<ResponseFragment>,
-    wanted: readonly string[],
-    alongside: readonly string[] = [],
-    settle: number | (() => number) = 0,
-  ): Promise<PageJsons> {
-    selectedProfileId(this.core)
-    const parts = await libraryPageJsonsOf(page, wanted, settle, longestLoad, { alongside })
-    if (parts) return parts
-    if (!this.core.connectivity.isOnline) throw new ServerUnreachableException()
-    throw new Error(`the page has no ${wanted.join(' and ')}`)
-  }
-
   async #albumPage(album: Album, alongside: readonly string[]): Promise<CarPlayAlbumPage> {
     const type = 'page.album.tracks'
     const settle = alongside.length > 0 ? patienceForDiscs() : 0
     const page = this.core.api.getAlbumPage(album.id, this.#browseSettings)
-    const parts = await this.#page(page, [type], alongside, settle)
-    const rows = read(TrackListingRowData, parts, type)
+    const parts = await pagePartsOf(this.core, page, [type], alongside, settle)
+    const rows = partOf(TrackListingRowData, parts, type)
     if (!rows) throw new Error('unable to load album page')
     const tracks = await this.#read(
       'track',
       rows.tracks.map(({ trackId }) => trackId),
     )
-    return { tracks, trackRows: rows.tracks, discs: read(AlbumDiscs, parts, 'page.album.discs') }
+    return { tracks, trackRows: rows.tracks, discs: partOf(AlbumDiscs, parts, 'page.album.discs') }
   }
 
   /** In their order, without those that nobody knows. */
@@ -290,10 +277,4 @@ export class CarPlayRepository extends CarPictures {
     const found = await Promise.all(ids.map(id => objects.readObject(type, id, { fetchOnDemand: true })))
     return found.filter(object => object !== undefined)
   }
-}
-
-/** None where the server has sent no body. */
-function read<T>(schema: z.ZodType<T>, parts: PageJsons, type: string): T | undefined {
-  const json = parts.get(type)
-  return json && schema.parse(json)
 }
