@@ -1,15 +1,12 @@
-import { lastValueFrom, type Observable } from 'rxjs'
-import type * as z from 'zod'
+import { lastValueFrom } from 'rxjs'
 import { clock } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
-import { ServerUnreachableException } from '#src/connectivity/network/gate_exceptions.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import type { DownloadedItem } from '#src/downloads/download_queries.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
-import { selectedProfileId } from '#src/library/objects/object_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistBrowseSpec } from '#src/library/playlists/playlist_lookup.ts'
@@ -17,14 +14,9 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { AlbumDiscs } from '#src/records/album_discs.ts'
 import { type Genre, GenreFull } from '#src/records/genre_records.ts'
 import type { Mix } from '#src/records/mix_records.ts'
-import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { TrackListingRow } from '#src/records/track_records.ts'
 import { GenreBrowserItemsData, sortedGenres } from '#src/server_answers/browser_answers.ts'
-import {
-  libraryPageJsonsOf,
-  type PageJsons,
-  sortedIdsOf,
-} from '#src/server_answers/library_page_fragments.ts'
+import { sortedIdsOf } from '#src/server_answers/library_page_fragments.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
 import {
   LibraryAlbumsData,
