@@ -9,6 +9,8 @@ import { type ConnectivityAppStart, currentFactsOf } from '#src/connectivity/lau
 import { bus, Event } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { LocaleManager } from '#src/l10n/locale_manager.ts'
+import { nearestSupportedLocale } from '#src/l10n/localizations.tsx'
+import { S } from '#src/l10n/s.ts'
 import { translationClient } from '#src/l10n/translation_client.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
@@ -41,16 +43,19 @@ export class TarnMobileAppState {
     this.appStart = appStart
     LocaleManager.initializeLocale()
     this.locale = new ValueNotifier(LocaleManager.locale ?? english)
+    // Cars show texts too, and don't wait for the first view.
+    S.load(nearestSupportedLocale(this.locale.value))
     bus.addEventHandler('app.locale.changed', this.#onLocale)
     this.onboarding = new OnboardingStateManager(appStart)
     this.#startReviewMoments()
-    this.#carIntegration = new CarIntegration(appStart.carConnection)
+    this.#carIntegration = new CarIntegration(appStart)
     clock.after(2000, () => this.#installTranslations())
     unawaited(this.#startCar(), 'starting the car integration')
     Analytics.setSuperProperty('locale', this.locale.value.toLanguageTag())
   }
 
   async dispose(): Promise<void> {
+    this.#carIntegration.dispose()
     bus.removeEventHandler('app.locale.changed', this.#onLocale)
     if (di.isRegistered(ReviewPrompter)) await di.unregister(ReviewPrompter)
     this.theme.close()
@@ -58,6 +63,7 @@ export class TarnMobileAppState {
   }
 
   readonly #onLocale = ({ payload }: Event<Locale>) => {
+    S.load(nearestSupportedLocale(payload))
     this.locale.value = payload
   }
 

@@ -1,0 +1,108 @@
+import { Subscription } from 'rxjs'
+import type { ValueListenable } from '#common/change_notifier.ts'
+import { AndroidAutoAppApi } from '#platform/car/android_auto_api.ts'
+import { serve } from '#platform/channels/operations.ts'
+import { phone } from '#platform/phone.ts'
+import type { Core } from '#src/core/core.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { stackOf } from '#src/logging/logger.ts'
+import { LoggingCategory } from '#src/logging/logging_category.ts'
+import type { CarIntegrationBackend } from '../car_integration_backend.ts'
+import { AndroidAutoRepository } from './android_auto_repository.ts'
+import type { CarConnection, CarConnections } from './connection.ts'
+import { SourceFailure } from './domain.ts'
+import { HostCalls } from './host_calls.ts'
+import { HostErrors } from './host_errors.ts'
+import { HostPushes } from './host_pushes.ts'
+import { playbackStateForHost } from './host_records.ts'
+
+const logger = LoggingCategory.androidAuto.child('v2Backend')
+
+/** After these everything that the car shows may be another. */
+const sweepingEvents = ['core.profile.changed', 'app.locale.changed']
+
+/**
+ * One session of an Android car. Its calls are answered from the first moment to the last; the music comes and goes with the
+ * `Core`.
+ */
+export class AndroidAutoV2Backend implements CarIntegrationBackend {
+  readonly #core: ValueListenable<Core | undefined>
+  readonly #connections: CarConnections
+  readonly #pushes = new HostPushes()
+  readonly #errors = new HostErrors(this.#pushes)
+  readonly #calls: HostCalls
+  #connectionChanges: Subscription | undefined
+  /** Of the present `Core`. */
+  #news = new Subscription()
+
+  constructor(core: ValueListenable<Core | undefined>, connections: CarConnections) {
+    this.#core = core
+    this.#connections = connections
+    this.#calls = new HostCalls(connections, this.#errors)
+  }
+
+  init(): void {
+    serve(phone.messenger, AndroidAutoAppApi, this.#calls)
+    this.#core.addListener(this.#onCore)
+    for (const event of sweepingEvents) bus.addEventHandler(event, this.#tellConnection)
+    this.#attach()
+    this.#connectionChanges = this.#connections.changes.subscribe(this.#tellConnection)
+  }
+
+  dispose(): void {
+    this.#connectionChanges?.unsubscribe()
+    for (const event of sweepingEvents) bus.removeEventHandler(event, this.#tellConnection)
+    this.#core.removeListener(this.#onCore)
+    this.#detach()
+    serve(phone.messenger, AndroidAutoAppApi, undefined)
+  }
+
+  /** For the car it is the sign to read anew whatever it shows. */
+  readonly #tellConnection = () => this.#pushes.push('onCarConnectionChanged', this.#connection)
+
+  /** A server that answers is of no use before its `Core` is there. */
+  get #connection(): CarConnection {
+    const { current } = this.#connections
+    return current === 'online' && !this.#calls.repository ? 'starting' : current
+  }
+
+  readonly #onCore = () => {
+    this.#detach()
+    this.#attach()
+    this.#tellConnection()
+  }
+
+  #attach(): void {
+    const core = this.#core.value
+    if (!core) return
+    try {
+      const repository = new AndroidAutoRepository(core, this.#connections)
+      this.#calls.repository = repository
+      this.#follow(repository)
+      logger.info('Android Auto v2 brain attached to Core')
+    } catch (error) {
+      logger.severe('attaching the v2 brain failed', error, stackOf(error))
+      this.#detach()
+    }
+  }
+
+  #detach(): void {
+    this.#news.unsubscribe()
+    this.#calls.repository = undefined
+  }
+
+  #follow({ player, contentChanges }: AndroidAutoRepository): void {
+    const news = [
+      player.nowPlaying.subscribe(playing =>
+        this.#pushes.push('onPlaybackStateChanged', playbackStateForHost(playing)),
+      ),
+      player.queue.subscribe(queue => this.#pushes.push('onQueueChanged', queue)),
+      player.transientErrors.subscribe(({ code, message }) =>
+        this.#errors.report('playback', new SourceFailure(code, message)),
+      ),
+      contentChanges.subscribe(ids => this.#pushes.push('onBrowseContentChanged', ids)),
+    ]
+    this.#news = new Subscription()
+    for (const subscription of news) this.#news.add(subscription)
+  }
+}
