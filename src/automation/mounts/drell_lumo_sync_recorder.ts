@@ -53,8 +53,8 @@ export class DrellLumoSyncRecorder implements DrellLumoRouteMount {
     return {
       since: this.#since,
       running: this.#records.some(isRunning),
-      last_success: this.#lastSuccess ?? null,
-      syncs: this.#records,
+      last_success: this.#lastSuccess?.toJson() ?? null,
+      syncs: this.#records.map(record => record.toJson()),
     }
   }
 }

@@ -1,0 +1,114 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { phoneControl } from '#platform/phone.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { Bits } from '#src/bits/bits.ts'
+import { drellLumoAutomationActive } from '#src/environment/automation_active.ts'
+import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
+import {
+  type DrellLumoCarScreen,
+  DrellLumoCarScreenBinding,
+  drellLumoCarScreen,
+} from './drell_lumo_car_screen_binding.ts'
+import { DrellLumoServerController } from './drell_lumo_server_controller.ts'
+import { DrellLumoSettingsStore } from './drell_lumo_settings_store.ts'
+
+const app = givenTestApp()
+const developerBit = 'tarnmobile.dev_modal.enabled'
+let store: DrellLumoSettingsStore
+let controller: DrellLumoServerController
+const noMatter = () => {}
+
+beforeEach(async () => {
+  store = await DrellLumoSettingsStore.load({ preferences: app.preferences })
+  controller = new DrellLumoServerController({ store, tree: new ScreenTree() })
+  await store.setStoredBind('loopback')
+  await store.setStoredPort(0)
+  await store.setStoredEnabled(true)
+})
+afterEach(async () => {
+  await controller.detach()
+  await Bits.clearAllOverrides()
+  drellLumoCarScreen.value = undefined
+  phoneControl.lifecycle.report(undefined)
+})
+
+const statusAt = (port: number | undefined, token = store.storedToken) =>
+  fetch(`http://127.0.0.1:${port}/health`, { headers: { authorization: `Bearer ${token}` } }).then(
+    ({ status }) => status,
+    () => 'nobody',
+  )
+
+test('the server listens while the maker allows it, with a token that it has made for itself', async () => {
+  await controller.attach()
+  expect([controller.port, drellLumoAutomationActive.value, store.storedToken]).toEqual([
+    undefined,
+    false,
+    '',
+  ])
+  await Bits.setOverride(developerBit, true)
+  await vi.waitFor(() => expect(drellLumoAutomationActive.value).toBe(true))
+  const { port } = controller
+  expect([await statusAt(port), await statusAt(port, 'another')]).toEqual([200, 401])
+  expect(store.storedToken).toMatch(/^[0-9a-f]{32}$/)
+  await Bits.clearOverride(developerBit)
+  await vi.waitFor(() => expect(drellLumoAutomationActive.value).toBe(false))
+  expect(await statusAt(port)).toBe('nobody')
+})
+
+test('it moves with its settings, and gives way where it must', async () => {
+  await Bits.setOverride(developerBit, true)
+  await controller.attach()
+  const { port } = controller
+  const published = vi.fn()
+  controller.publishedSettings.addListener(published)
+  await controller.evaluate()
+  expect([controller.port, published.mock.calls.length]).toEqual([port, 0])
+  await controller.setToken('y'.repeat(32), noMatter)
+  expect([await statusAt(port), await statusAt(controller.port)]).toEqual(['nobody', 200])
+  expect(published).toHaveBeenCalledTimes(1)
+
+  // Where the car's screen would be.
+  await controller.setPort(9461, noMatter)
+  expect([controller.port, controller.publishedSettings.value]).toEqual([undefined, undefined])
+
+  const other = createServer()
+  await new Promise<void>(resolve => other.listen(0, '127.0.0.1', resolve))
+  const taken = (other.address() as AddressInfo).port
+  await controller.setPort(taken, noMatter)
+  expect([controller.port, drellLumoAutomationActive.value]).toEqual([undefined, false])
+  await new Promise(resolve => other.close(resolve))
+  phoneControl.lifecycle.report('resumed')
+  await vi.waitFor(() => expect(controller.port).toBe(taken))
+})
+
+test('once detached it listens no more', async () => {
+  await Bits.setOverride(developerBit, true)
+  await controller.attach()
+  const { port } = controller
+  expect(DrellLumoServerController.current.value).toBe(controller)
+  await Promise.all([controller.evaluate(), controller.detach(), controller.evaluate()])
+  expect([await statusAt(port), controller.port]).toEqual(['nobody', undefined])
+  expect([DrellLumoServerController.current.value, drellLumoAutomationActive.value]).toEqual([
+    undefined,
+    false,
+  ])
+})
+
+test("a car's screen is served beside the phone's, one at a time", async () => {
+  const steps: string[] = []
+  const screen: DrellLumoCarScreen = {
+    async serve({ carPort }) {
+      steps.push(`serves at ${carPort}`)
+      return async () => void steps.push('ends')
+    },
+  }
+  new DrellLumoCarScreenBinding(controller)
+  drellLumoCarScreen.value = screen
+  await Bits.setOverride(developerBit, true)
+  await controller.attach()
+  controller.recheckCount.value++
+  await controller.detach()
+  await vi.waitFor(() => expect(steps).toEqual(['serves at 9461', 'ends', 'serves at 9461', 'ends']))
+})
