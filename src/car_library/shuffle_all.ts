@@ -12,12 +12,9 @@ export async function shuffleLibrary(core: CarLibraryCore): Promise<PlayAllOutco
 
 /** The same with the albums and playlists that are on the phone. */
 export async function shuffleDownloads(core: CarLibraryCore): Promise<PlayAllOutcome> {
-  const { downloadManager } = core
-  const downloads = await downloadManager.browseDownloads()
+  const downloads = await core.downloadManager.completedDownloads()
   const idsOf = (type: 'album' | 'playlist') =>
-    downloads
-      .filter(({ objectId, objectType }) => objectType === type && downloadManager.isDownloaded(objectId))
-      .map(({ objectId }) => objectId)
+    downloads.filter(({ objectType }) => objectType === type).map(({ objectId }) => objectId)
   return shuffle(core, 'downloads', idsOf('album'), idsOf('playlist'))
 }
 
