@@ -1,7 +1,5 @@
 import { expect, test } from 'vitest'
 import type { Track } from '#dev_server/library/library.ts'
-import { frequencyOf } from '#dev_server/library/synthesiser.ts'
-import { forgetSound, heardSamples, prominence } from './heard_sound.ts'
 import { PhoneVisit, patience } from './phone_visit.ts'
 
 // An evening of somebody who has just got the application, and what he hears on the way.
@@ -9,15 +7,6 @@ const visit = new PhoneVisit()
 const { tap } = visit
 const last = (id: string) => visit.page.getByTestId(id).last()
 const tab = (name: string) => visit.page.getByRole('tab', { name }).last().click()
-
-async function untilHeard({ pitch }: Track): Promise<void> {
-  await forgetSound(visit.page)
-  const isHeard = async () => {
-    const sound = await heardSamples(visit.page, 20_000)
-    return sound.length === 20_000 && prominence(sound, frequencyOf(pitch)) > 10
-  }
-  await expect.poll(isHeard, patience).toBe(true)
-}
 
 const switchOffline = async () => {
   await tab('Home')
@@ -41,7 +30,7 @@ test('music is found, played, collected, taken along, and followed by a radio', 
   const { albums, tracks } = visit.server.musicServer.library
   const album = [...albums.values()].find(({ title }) => title === 'Far Side of the Fjord')!
   const [first, second] = album.discs[0]!.trackIds.map(id => tracks.get(id)!) as [Track, Track]
-  await untilHeard(first)
+  await visit.untilHeard(first)
 
   await visit.page.getByTestId('nowplaying_bar_title').getByText(first.title).click()
   await last('nowplaying_lyrics').click()
@@ -67,7 +56,7 @@ test('music is found, played, collected, taken along, and followed by a radio', 
   await switchOffline()
   await openPlaylist()
   await last('playlist_play').click()
-  await untilHeard(second)
+  await visit.untilHeard(second)
 
   await switchOffline()
   await visit.page.getByTestId('nowplaying_bar_title').getByText(second.title).click()
@@ -78,5 +67,5 @@ test('music is found, played, collected, taken along, and followed by a radio', 
   await last('nowplaying_next').click()
   const playing = () => visit.phone.run(({ transport: { playQueue } }) => playQueue.currentlyPlaying?.trackId)
   await expect.poll(playing, patience).not.toBe(second.id)
-  await untilHeard(tracks.get((await playing())!)!)
+  await visit.untilHeard(tracks.get((await playing())!)!)
 })

@@ -1,11 +1,12 @@
 import type { Browser, Page, ViewportSize } from 'playwright-core'
 import { afterEach, beforeEach, expect } from 'vitest'
 import type { Track } from '#dev_server/library/library.ts'
+import { frequencyOf } from '#dev_server/library/synthesiser.ts'
 import { defaultSettings } from '#dev_server/settings.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { launchBrowser } from './browser.ts'
 import { DrivenPhone } from './driven_phone.ts'
-import { heardSamples, recordSound } from './heard_sound.ts'
+import { forgetSound, heardSamples, longestSilence, prominence, recordSound } from './heard_sound.ts'
 import { signIn } from './sign_in.ts'
 
 export const password = 'seven herons by the quay'
@@ -19,14 +20,19 @@ export class PhoneVisit {
   browser!: Browser
   page!: Page
 
-  /** A phone `beside` another one belongs to the same user, and has the same music server. */
+  /**
+   * A phone `beside` another one belongs to the same user, and has the same music server. The server has the demo library,
+   * and others up to that many `tracks`.
+   */
   constructor({
     viewport = { width: 390, height: 844 },
     beside,
-  }: { viewport?: ViewportSize; beside?: PhoneVisit } = {}) {
+    tracks = 0,
+  }: { viewport?: ViewportSize; beside?: PhoneVisit; tracks?: number } = {}) {
     beforeEach(async () => {
       const accounts = defaultSettings.accounts.map(account => ({ ...account, password }))
-      this.server = beside?.server ?? (await startDevServer({ accounts }))
+      const musicServers = defaultSettings.musicServers.map(server => ({ ...server, tracks }))
+      this.server = beside?.server ?? (await startDevServer({ accounts, musicServers }))
       this.phone = new DrivenPhone(this.server)
       this.browser = beside?.browser ?? (await launchBrowser())
       this.page = await this.browser.newPage({ viewport })
@@ -81,6 +87,24 @@ export class PhoneVisit {
         ]),
       )
       .toEqual(['playing', track.id])
+
+  /** By its tone, from now on. */
+  async untilHeard({ pitch }: Track): Promise<void> {
+    await forgetSound(this.page)
+    const isHeard = async () => {
+      const sound = await heardSamples(this.page, 20_000)
+      return sound.length === 20_000 && prominence(sound, frequencyOf(pitch)) > 10
+    }
+    await expect.poll(isHeard, patience).toBe(true)
+  }
+
+  /** For half a second. */
+  isSilent = async (): Promise<boolean> => {
+    await forgetSound(this.page)
+    await this.page.waitForTimeout(500)
+    const sound = await heardSamples(this.page)
+    return longestSilence(sound) === sound.length
+  }
 
   /** In decibels, of the last second that was heard. */
   loudness = async (): Promise<number> => {

@@ -1,12 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Track } from '#dev_server/library/library.ts'
-import { frequencyOf } from '#dev_server/library/synthesiser.ts'
-import { forgetSound, heardSamples, longestSilence, prominence } from './heard_sound.ts'
 import { PhoneVisit } from './phone_visit.ts'
 
 // What a user sees of the music and what comes out of the loudspeaker are the same, whatever he does to the player.
-/** Samples in which a tone is told from others. */
-const enough = 20_000
 const visit = new PhoneVisit()
 
 const id = (name: string) => visit.page.getByTestId(name)
@@ -22,23 +18,9 @@ const seenTitle = (name: string) =>
     return titles.filter(isSeen).map(title => title.textContent)
   }, name)
 
-async function isHeard({ pitch }: Track): Promise<boolean> {
-  const sound = await heardSamples(visit.page, enough)
-  return sound.length === enough && prominence(sound, frequencyOf(pitch)) > 10
-}
-
-/** For half a second. */
-async function isSilent(): Promise<boolean> {
-  await forgetSound(visit.page)
-  await visit.page.waitForTimeout(500)
-  const sound = await heardSamples(visit.page)
-  return longestSilence(sound) === sound.length
-}
-
 /** As soon as the track is heard it is seen, too, and then alone. */
 async function expectTogether(track: Track, name: string): Promise<void> {
-  await forgetSound(visit.page)
-  await expect.poll(() => isHeard(track)).toBe(true)
+  await visit.untilHeard(track)
   expect((await seenTitle(name)).join()).toContain(track.title)
   await expect.poll(() => seenTitle(name)).toEqual([track.title])
 }
@@ -63,7 +45,7 @@ test('swipes, taps and keys change what is seen and what is heard at the same ti
   await expectTogether(second, 'nowplaying_bar_title')
 
   await id('nowplaying_bar_play_pause').click()
-  await expect.poll(isSilent).toBe(true)
+  await expect.poll(visit.isSilent).toBe(true)
 
   // The player opens over the page, with the same track.
   await id('nowplaying_bar_title').getByText(second.title).click()
