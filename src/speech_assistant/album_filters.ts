@@ -25,6 +25,15 @@ export function albumKindOf(text: string): AlbumKind | undefined {
 export const isOfKind = (kind: AlbumKind, { isLive, isCompilation }: AlbumState): boolean =>
   kind === 'live' ? isLive : isCompilation
 
+/** What narrows a list of albums. */
+export interface AlbumFilters {
+  readonly genre?: Genre | undefined
+  readonly years?: ReleaseYears | undefined
+  readonly kind?: AlbumKind | undefined
+  readonly isHiRes?: boolean
+  readonly isFavorite?: boolean
+}
+
 const mostAlbums = 20
 
 /** By date, those without one last. A filter leaves only what has a date. */

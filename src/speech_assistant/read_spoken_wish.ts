@@ -8,7 +8,8 @@ const inApp = /\s+(?:in|on|with|using)\s+tarn(?:\s+lumo)?$/i
 const appName = /^tarn(?:\s+lumo)?$/i
 const hiRes = /(?:\b(?:in|with|at)\s+)?\b(?:hi|high)[\s-]re[sz](?:olution)?\b/gi
 const misheardHiRes = /^high[\s-]?rise(?:\s+(?:albums?|music|recordings))?$/i
-const anyMusic = /^(?:music|albums?|songs|tracks|recordings)?$/i
+/** Names nothing. */
+export const anyMusic = /^(?:music|albums?|songs|tracks|recordings)?$/i
 const possessive = /['’]s$/
 const topSongs =
   /^(?:the\s+)?(?<top>(?:top|best)\s+)?(?<count>\d+)(?:\s+(?:songs|tracks|hits))?(?:\s+by\s+(?<by>.+))?$/i

@@ -13,5 +13,5 @@ export type VoiceSearchResult =
   | { readonly type: 'genre'; readonly genre: Genre }
 
 /** "album id:1:2". */
-export const describeResult = (result: VoiceSearchResult): string =>
-  `${result.type} id:${result.type === 'genre' ? result.genre.name : result.id}`
+export const describeResult = (result: VoiceSearchResult | { type: string; id: string }): string =>
+  `${result.type} id:${'genre' in result ? result.genre.name : result.id}`

@@ -104,7 +104,8 @@ const ratings: Criterion = chosen =>
     }))
   })
 
-const packedDate = (year: number | undefined, month: number, day: number) =>
+/** As the server compares dates. */
+export const packedDate = (year: number | undefined, month: number, day: number) =>
   year === undefined ? undefined : year * 65536 + month * 256 + day
 
 const releaseDate: Criterion = chosen => {

@@ -1,0 +1,151 @@
+import { clock } from '#common/clock.ts'
+import { shuffleDownloads, shuffleLibrary } from '#src/car_library/shuffle_all.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
+import type { PlayAction } from '#src/records/play_action.ts'
+import type { Transport } from '#src/transport/transport.ts'
+import type { TransportError } from '#src/transport/transport_errors.ts'
+import type { SiriAssistantRequest } from './assistant_request.ts'
+import type { Offer } from './offer.ts'
+import type { Resolution } from './plan_resolver.ts'
+import type { SpeechCore } from './speech_core.ts'
+import { voiceLog } from './voice_log.ts'
+import type { VoiceWaitBudget } from './voice_wait_budget.ts'
+
+export type VoicePlayOutcome =
+  | 'started'
+  /** It is in the queue. */
+  | 'queued'
+  /** It may still start. */
+  | 'notStarted'
+  /** The player isn't ready, and hasn't been asked. */
+  | 'notInitialised'
+  | 'refused'
+  | 'failed'
+
+/** In milliseconds. */
+const longestInitialisation = 3000
+const longestStart = 4000
+/** The assistant has to let go of the sound first. */
+const resumesAfter = 1000
+
+/** Does what was found out, and tells whether music plays. */
+export async function executePlan(
+  core: SpeechCore,
+  request: SiriAssistantRequest,
+  resolution: Resolution,
+  budget: VoiceWaitBudget,
+): Promise<VoicePlayOutcome> {
+  const { transport } = core
+  voiceLog.fine(`executing plan --> ${resolution.action}`)
+  const isReady = await budget.resultOf(
+    'starting the player',
+    () => transport.ready.then(() => true),
+    longestInitialisation,
+  )
+  if (!isReady) return 'notInitialised'
+  switch (resolution.action) {
+    case 'resume':
+      if (!request.resumePlayback) transport.seek(0)
+      clock.after(resumesAfter, () => transport.resume())
+      return 'started'
+    case 'shuffleLibrary':
+      return shuffle(core, request, budget)
+    case 'play':
+      return play(core, request, resolution.offer, budget)
+    default:
+      return 'failed'
+  }
+}
+
+async function shuffle(
+  core: SpeechCore,
+  { plan, queueLocation }: SiriAssistantRequest,
+  budget: VoiceWaitBudget,
+): Promise<VoicePlayOutcome> {
+  if (queueLocation !== 'now' && core.transport.hasCurrentTrack) {
+    voiceLog.warning('a shuffle cannot go in the queue; the queue is left')
+    return 'failed'
+  }
+  const ways = [shuffleDownloads, shuffleLibrary]
+  for (const start of plan === 'shuffleMyLibrary' ? ways.toReversed() : ways) {
+    const outcome = await begun(budget, 'shuffling', start(core))
+    if (outcome === undefined) return 'notStarted'
+    if (outcome === 'accepted') return startOf(core.transport, budget)
+  }
+  return 'failed'
+}
+
+async function play(
+  core: SpeechCore,
+  request: SiriAssistantRequest,
+  offer: Offer,
+  budget: VoiceWaitBudget,
+): Promise<VoicePlayOutcome> {
+  const { transport } = core
+  const isQueued = request.queueLocation !== 'now' && transport.hasCurrentTrack
+  const action = isQueued ? request.playAction : playActionNow(request, offer)
+  const playing = playFromLibrary(core, { ...whatPlays(offer), action, isByVoice: true })
+  const outcome = await begun(budget, `playing ${offer.title}`, playing)
+  if (outcome !== 'started') return outcome ? 'failed' : 'notStarted'
+  if (isQueued) return 'queued'
+  const start = await startOf(transport, budget)
+  if (request.repeatMode && start !== 'refused') transport.loopMode = request.repeatMode
+  return start
+}
+
+/** In an empty queue, "next" is now. */
+function playActionNow({ playAction, queueLocation }: SiriAssistantRequest, offer: Offer): PlayAction {
+  if (offer.isRadio) return 'startRadio'
+  const isShuffled = offer.isShuffled || (queueLocation === 'now' && playAction === 'shuffle')
+  return isShuffled ? 'shuffle' : 'playNow'
+}
+
+function whatPlays({ result, tracks }: Offer): Pick<PlayWish, 'kind' | 'id' | 'trackIds'> {
+  const trackIds = tracks?.map(({ id }) => id)
+  if (result.type !== 'genre') return { kind: result.type, id: result.id, trackIds }
+  // A genre has only a radio of its own.
+  const [first] = tracks ?? []
+  return first
+    ? { kind: 'album', id: first.state.album.albumId, trackIds }
+    : { kind: 'genre', id: result.genre.name }
+}
+
+/** What came of it; none when that isn't known in time, and music may still come. */
+function begun<Outcome extends string>(
+  budget: VoiceWaitBudget,
+  what: string,
+  beginning: Promise<Outcome>,
+): Promise<Outcome | 'impossible' | undefined> {
+  const end = beginning.then(
+    outcome => {
+      voiceLog.info(`${what}: ${outcome}`)
+      return outcome
+    },
+    error => {
+      voiceLog.warning(`${what} failed`, error)
+      return 'impossible' as const
+    },
+  )
+  return budget.resultOf(what, () => end, longestStart)
+}
+
+/** Whether the music plays, is refused, or takes too long. */
+async function startOf(transport: Transport, budget: VoiceWaitBudget): Promise<VoicePlayOutcome> {
+  const { promise, resolve } = Promise.withResolvers<VoicePlayOutcome>()
+  const onState = () => {
+    if (transport.playQueue.state === 'playing') resolve('started')
+  }
+  const onError = (_: unknown, error: TransportError) => {
+    if (error.interruptionClass === 'stop') resolve('refused')
+  }
+  bus.addEventHandler('playback.playqueue.state', onState)
+  transport.subscribeOnDevError(onError)
+  onState()
+  try {
+    return (await budget.resultOf('the start of the music', () => promise, longestStart)) ?? 'notStarted'
+  } finally {
+    bus.removeEventHandler('playback.playqueue.state', onState)
+    transport.unsubscribeOnDevError(onError)
+  }
+}

@@ -1,0 +1,165 @@
+import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
+import { genreNamed } from './album_filters.ts'
+import type { SiriAssistantRequest } from './assistant_request.ts'
+import { libraryPlans, mixOf } from './library_plans.ts'
+import { narrowArtist } from './narrow_artist.ts'
+import { isPlayable, type Offer } from './offer.ts'
+import { OfferFinder } from './offer_finder.ts'
+import type { Plan } from './plan.ts'
+import { anyMusic } from './read_spoken_wish.ts'
+import { searchDownloads } from './search_downloads.ts'
+import { searchServer } from './server_voice_search.ts'
+import type { ReportAction } from './speech_assistant_report.ts'
+import type { SpeechCore } from './speech_core.ts'
+import { VoiceLibrary } from './voice_library.ts'
+import { voiceLog } from './voice_log.ts'
+import { describeResult } from './voice_search_result.ts'
+import type { VoiceWaitBudget } from './voice_wait_budget.ts'
+
+/** What is to be done. What was found and can't be played here is unsupported. */
+export type Resolution =
+  | { readonly action: 'play'; readonly offer: Offer }
+  | { readonly action: 'resume' | 'shuffleLibrary' | 'unsupported' | 'error' }
+
+/** Where a plan finds nothing, what was said is looked for: as it was before a phrase was heard in it, or as it is. */
+const searchedInstead: Partial<Record<Plan, 'nameBeforeFilter' | 'words'>> = {
+  libraryMostPlayed: 'nameBeforeFilter',
+  libraryAlbumsOfKind: 'nameBeforeFilter',
+  libraryHiRes: 'nameBeforeFilter',
+  chosen: 'words',
+  dailyPicks: 'words',
+  playlist: 'words',
+}
+
+const reported: Record<Resolution['action'], ReportAction> = {
+  play: 'playSearchResult',
+  resume: 'resumeCurrent',
+  shuffleLibrary: 'shuffleLibrary',
+  unsupported: 'returnError',
+  error: 'returnError',
+}
+
+/** Finds out what a request means to the library, and starts nothing. */
+export class PlanResolver {
+  readonly request: SiriAssistantRequest
+  readonly #core: SpeechCore
+  readonly #budget: VoiceWaitBudget
+  readonly #library: VoiceLibrary
+  readonly #finder: OfferFinder
+
+  constructor(core: SpeechCore, request: SiriAssistantRequest, budget: VoiceWaitBudget) {
+    this.request = request
+    this.#core = core
+    this.#budget = budget
+    this.#library = new VoiceLibrary(core, budget)
+    this.#finder = new OfferFinder(core, budget, this.#library)
+  }
+
+  async resolve(): Promise<Resolution> {
+    const { report } = this.request
+    const resolution = await this.#resolve()
+    const { action } = resolution
+    report.action = reported[action]
+    if (action === 'play') {
+      const { result, title } = resolution.offer
+      report.selected = `${describeResult(result)} '${title}'`
+      report.resultType = result.type
+      if (this.request.plan === 'playlist') report.action = 'playUserPlaylist'
+    }
+    return resolution
+  }
+
+  async #resolve(): Promise<Resolution> {
+    const { plan } = this.request
+    if (plan === 'error') return { action: 'error' }
+    if (plan === 'shuffleDownloads' || plan === 'shuffleMyLibrary') return { action: 'shuffleLibrary' }
+    if (plan === 'resume' || plan === 'moreLikeNowPlaying') {
+      const { transport } = this.#core
+      await this.#budget.resultOf('the stored queue', () => transport.queueRestored)
+      const isThere = transport.playQueue.currentlyPlaying !== undefined
+      if (plan === 'resume') return { action: isThere ? 'resume' : 'shuffleLibrary' }
+    }
+    const offer = (await this.#offerOf(plan)) ?? (await this.#searchInstead(plan))
+    if (offer && isPlayable(offer)) return { action: 'play', offer }
+    return { action: offer ? 'unsupported' : 'error' }
+  }
+
+  async #offerOf(plan: Plan): Promise<Offer | undefined> {
+    const { chosenItem, wish } = this.request
+    if (plan === 'search') return this.#search()
+    if (plan === 'chosen') return this.#finder.offerOf(chosenItem!.result, chosenItem!.title)
+    if (plan === 'playlist') return this.#finder.offerOf({ type: 'playlist', id: wish.playlist!.objectId })
+    return libraryPlans[plan]?.({ core: this.#core, finder: this.#finder, library: this.#library, wish })
+  }
+
+  async #searchInstead(plan: Plan): Promise<Offer | undefined> {
+    const { request } = this
+    const words = searchedInstead[plan]
+    const canSearch =
+      words === 'words' ? request.switchToSearchPlan() : words && request.searchForNameBeforeFilter()
+    return canSearch ? this.#search() : undefined
+  }
+
+  /** What the server takes the words for; of things that can't be played here the first, when there is nothing else. */
+  async #search(): Promise<Offer | undefined> {
+    const { report, wish } = this.request
+    const albums = await this.#albumsOfSomeKind()
+    if (albums) return albums
+    const found = await searchServer(this.#core, wish, this.#budget)
+    if (!found) return searchDownloads(wish, await this.#library.downloadedTracks())
+    report.searchResultCount = found.length
+    report.results = found.map(describeResult)
+    const spokenName = `${wish.name} ${wish.albumName}`
+    let unplayable: Offer | undefined
+    for (const result of found) {
+      const offer =
+        result.type === 'work'
+          ? await this.#finder.workOffer(result.id)
+          : await this.#finder.offerOf(result, spokenName)
+      voiceLog.fine(`${describeResult(result)} --> ${offer ? (offer.tracks?.length ?? 'all') : 'nothing'}`)
+      if (offer && isPlayable(offer)) return this.#narrowed(offer)
+      unplayable ??= offer
+    }
+    return unplayable
+  }
+
+  /** "eighties jazz", "jazz in hi-res", "songs from the sixties": albums of the library, where it has such. */
+  async #albumsOfSomeKind(): Promise<Offer | undefined> {
+    const { albumName, artistName, genreNames, isHiRes, name, releaseYears } = this.request.wish
+    const phrase = genreNames[0] ?? name
+    if (artistName || albumName || !(releaseYears || isHiRes)) return undefined
+    if (anyMusic.test(phrase)) {
+      const ids = await this.#library.albumIds({ isHiRes, years: releaseYears })
+      return mixOf(await this.#library.tracksOfSomeAlbums(ids))
+    }
+    const genre = genreNamed(phrase, await this.#library.genres())
+    return (
+      genre && this.#narrowed({ result: { type: 'genre', genre }, title: libraryKinds.genre.title(genre) })
+    )
+  }
+
+  async #narrowed(offer: Offer): Promise<Offer | undefined> {
+    const { request } = this
+    const { isHiRes, mediaType, reference, releaseYears } = request.wish
+    const { result, tracks = [] } = offer
+    switch (result.type) {
+      case 'artist': {
+        const artist = await this.#core.objects.readObject('artist', result.id)
+        return artist && narrowArtist(offer, artist, request, this.#library)
+      }
+      case 'genre': {
+        if (!isHiRes && !releaseYears && reference !== 'my') return offer
+        const ids = await this.#library.albumIds({ genre: result.genre, isHiRes, years: releaseYears })
+        const found = await this.#library.tracksOfSomeAlbums(ids)
+        if (found.length > 0) return { ...offer, tracks: found, isShuffled: true }
+        return reference === 'my' ? undefined : offer
+      }
+      case 'track': {
+        const album = mediaType === 'album' && (await this.#finder.albumOffer(tracks[0]!.state.album.albumId))
+        return album && isPlayable(album) ? album : offer
+      }
+      default:
+        return offer
+    }
+  }
+}

@@ -1,0 +1,56 @@
+import { delay, withTimeout } from '#common/clock.ts'
+import type { VoiceSearchResult as FoundItem } from '#src/server_answers/search_records.ts'
+import { isRefusedForGood } from '#src/transport/request_failures.ts'
+import type { SpeechCore } from './speech_core.ts'
+import type { SpokenWish } from './spoken_wish.ts'
+import { voiceLog } from './voice_log.ts'
+import type { VoiceSearchResult } from './voice_search_result.ts'
+import type { VoiceWaitBudget } from './voice_wait_budget.ts'
+
+const mostAttempts = 8
+const restBetweenAttempts = 250
+
+/** The assistant has no word for works. */
+export type Found = VoiceSearchResult | { readonly type: 'work'; readonly id: string }
+
+/** What the server takes the wish for, the best first; none when it can't be asked in time. */
+export async function searchServer(
+  { api, connectivity }: SpeechCore,
+  wish: SpokenWish,
+  budget: VoiceWaitBudget,
+): Promise<readonly Found[] | undefined> {
+  if (!connectivity.isOnline) return undefined
+  const artistOnly = wish.isArtistOnly
+  const request = {
+    mediaName: artistOnly ? wish.artistName : wish.name,
+    mediaType: artistOnly ? 'artist' : wish.mediaType,
+    artistName: artistOnly ? undefined : wish.artistName || undefined,
+    albumName: wish.albumName || undefined,
+    genreNames: wish.genreNames,
+    moodNames: wish.moodNames,
+    sortOrder: wish.sortOrder,
+    rawQuery: undefined,
+    assistant: 'siri',
+  } as const
+  for (let attempt = 1; ; attempt++) {
+    try {
+      const answer = await withTimeout(api.voiceSearch(request), budget.cap(6000), 'The voice search')
+      if ('data' in answer) return answer.data.items.flatMap(item => foundIn(item) ?? [])
+      throw answer.error
+    } catch (error) {
+      voiceLog.info(`voice search failure: ${error}`)
+      const isLast = attempt === mostAttempts || budget.cap(restBetweenAttempts) < restBetweenAttempts
+      if (isLast || isRefusedForGood(error)) return undefined
+      await delay(restBetweenAttempts)
+    }
+  }
+}
+
+function foundIn({ album, artist, track, composition, genre, playlist }: FoundItem): Found | undefined {
+  if (album) return { type: 'album', id: album.albumId }
+  if (artist) return { type: 'artist', id: artist.artistId }
+  if (track) return { type: 'track', id: track.trackId }
+  if (composition) return { type: 'work', id: composition.compositionId }
+  if (genre) return { type: 'genre', genre }
+  return playlist && { type: 'playlist', id: playlist.playlistId }
+}
