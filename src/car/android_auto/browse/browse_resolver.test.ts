@@ -181,7 +181,6 @@ test('who signs out meanwhile sees nothing of the library', async () => {
 })
 
 const found = [
-  { kind: 'composers', items: things('composer', 1) },
   { kind: 'albums', items: things('album', 12) },
   { kind: 'topResult', items: things('track', 1) },
 ] as const

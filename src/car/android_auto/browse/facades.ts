@@ -57,8 +57,8 @@ export interface ArtistSections {
   readonly topTracks: Summaries
 }
 
-export type SearchSectionKind =
-  'topResult' | 'artists' | 'albums' | 'tracks' | 'playlists' | 'composers' | 'compositions' | 'genres'
+/** Composers and their works have no pages in the car. */
+export type SearchSectionKind = 'topResult' | 'artists' | 'albums' | 'tracks' | 'playlists' | 'genres'
 
 export interface SearchSection {
   readonly kind: SearchSectionKind

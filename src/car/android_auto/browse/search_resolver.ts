@@ -6,7 +6,7 @@ import { noticeRow, summaryRow, trackRow } from './rows.ts'
 
 const maxPerSection = 10
 
-/** In their order. Composers and their works have no pages in the car. */
+/** In their order. */
 const shownSections = ['topResult', 'artists', 'albums', 'tracks', 'playlists', 'genres'] as const
 
 /** What the server finds or, without it, what the phone has by that name. */
@@ -55,7 +55,6 @@ function sectionRows(sections: readonly SearchSection[]): BrowseChild[] {
     return sections
       .filter(({ kind }) => kind === shown)
       .flatMap(({ items }) => items)
-      .filter(({ kind }) => kind !== 'composer' && kind !== 'composition')
       .slice(0, maxPerSection)
       .map(rowOf)
   })

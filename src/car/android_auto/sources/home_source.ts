@@ -1,0 +1,87 @@
+import { fromEventPattern, merge, type Observable } from 'rxjs'
+import { di } from '#common/service_locator.ts'
+import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
+import { readHomePage } from '#src/car_library/home_page.ts'
+import { recentlyPlayed } from '#src/car_library/recently_played.ts'
+import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
+import { ContinueListeningText } from '#src/continue_listening/continue_listening_text.ts'
+import { continueTileImageId } from '#src/continue_listening/continue_tile_picture.ts'
+import type { Core } from '#src/core/core.ts'
+import { S } from '#src/l10n/s.ts'
+import { refsOf } from '#src/library/kinds/find_things.ts'
+import { Album } from '#src/library/objects/album.ts'
+import { Artist } from '#src/library/objects/artist.ts'
+import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
+import { Track } from '#src/library/objects/track.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { ContinueListeningTile, Discovery, HomeSource, RecentlyPlayed } from '../browse/facades.ts'
+import { type MediaSummary, SourceFailure } from '../domain.ts'
+import { inTime } from './server_answers.ts'
+import { findSummaries, summaryOf } from './summaries.ts'
+
+/** A track is to be heard on its album. */
+function summaryOfLater(thing: ListenLaterObject): MediaSummary | undefined {
+  if (thing instanceof Album) return summaryOf({ kind: 'album', thing })
+  if (thing instanceof Artist) return summaryOf({ kind: 'artist', thing })
+  if (!(thing instanceof Track)) return undefined
+  const { albumId, title, albumArtist, imageUri } = thing.state.album
+  return { id: albumId, kind: 'album', title, subtitle: albumArtist, artworkUri: imageUri }
+}
+
+/** What there is to go on with, and what there is to find. */
+export class AndroidAutoHomeSource implements HomeSource {
+  readonly #core: Core
+  readonly #offers = di.get(ContinueListeningCubit)
+  readonly recentlyPlayedChanged: Observable<unknown>
+
+  constructor(core: Core) {
+    this.#core = core
+    const { recentManager } = core
+    const recents = fromEventPattern(
+      listener => recentManager.addListener(listener),
+      listener => recentManager.removeListener(listener),
+    )
+    this.recentlyPlayedChanged = merge(recents, this.#offers.stream)
+  }
+
+  async recentlyPlayed(limit: number, besideContinueListening: boolean): Promise<RecentlyPlayed> {
+    const offer = besideContinueListening ? this.#offers.state : undefined
+    const things = await recentlyPlayed(this.#core, limit + 1, offer)
+    return { rows: things.slice(0, limit).map(summaryOf), hasMore: things.length > limit }
+  }
+
+  async listenLater(limit: number): Promise<readonly MediaSummary[] | undefined> {
+    if (!di.get(PreferencesManager).listenLaterPreferences.showListenLaterOnHome) return undefined
+    const things = await new CarPlayRepository(this.#core).getListenLaterItems(limit)
+    return things.map(summaryOfLater).filter(summary => summary !== undefined)
+  }
+
+  async discovery(limit: number, { newReleases } = { newReleases: true }): Promise<Discovery> {
+    const { newReleaseIds, editorialPlaylists } = await inTime('the home page', readHomePage(this.#core))
+    const albumIds = newReleases ? newReleaseIds : []
+    return {
+      newReleases: await findSummaries(this.#core, refsOf('album', albumIds.slice(0, limit))),
+      newReleasesHasMore: albumIds.length > limit,
+      tarnPlaylists: editorialPlaylists
+        .slice(0, limit)
+        .map(thing => summaryOf({ kind: 'tarnPlaylist', thing })),
+    }
+  }
+
+  continueListening(): ContinueListeningTile | undefined {
+    const { session } = this.#offers.state
+    if (!session) return undefined
+    this.#offers.reportShown(session, 'androidAuto')
+    const s = S.current
+    return {
+      title: s.continueListening,
+      subtitle: ContinueListeningText.musicLine(session, s),
+      artworkUri: continueTileImageId(session),
+    }
+  }
+
+  async playContinueListening(): Promise<void> {
+    if (!(await this.#offers.play('androidAuto')))
+      throw new SourceFailure('playbackRejected', 'the Continue Listening session did not start')
+  }
+}

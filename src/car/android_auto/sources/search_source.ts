@@ -1,0 +1,111 @@
+import type * as z from 'zod'
+import { di } from '#common/service_locator.ts'
+import { pagePartsOf, partOf } from '#src/car_library/page_parts.ts'
+import type { Core } from '#src/core/core.ts'
+import { refsOf, type ThingRef } from '#src/library/kinds/find_things.ts'
+import type { LibraryKind } from '#src/library/kinds/library_kinds.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import {
+  AlbumsSearchResults,
+  ArtistsSearchResults,
+  TopResult,
+  TracksSearchResults,
+} from '#src/server_answers/search_records.ts'
+import { GenresData, PlaylistsData } from '#src/server_answers/sections/object_lists.ts'
+import type { SearchSection, SearchSectionKind, SearchSource } from '../browse/facades.ts'
+import { type MediaSummary, SourceFailure } from '../domain.ts'
+import { inTime } from './server_answers.ts'
+import { findSummaries, summaryOf } from './summaries.ts'
+
+type Summaries = readonly MediaSummary[]
+type Found = Summaries | Promise<Summaries>
+
+interface Part<Data> {
+  readonly schema: z.ZodType<Data>
+  found(data: Data, core: Core): Found
+}
+const part = <Data>(schema: z.ZodType<Data>, found: Part<Data>['found']) =>
+  ({ schema, found }) as Part<unknown>
+
+/** A composer or a composition has no page in the car. */
+function topRefs(top: TopResult): ThingRef<Exclude<LibraryKind, 'station'>>[] {
+  const album = top.album ?? top.libraryAlbum
+  if (album) return refsOf('album', [album.albumId])
+  const artist = top.artist ?? top.libraryArtist
+  if (artist) return refsOf('artist', [artist.artistId])
+  const track = top.track ?? top.libraryTrack
+  return track ? refsOf('track', [track.trackId]) : []
+}
+
+/** The parts of the server's page of results, in the car's order. */
+const parts: Readonly<Record<SearchSectionKind, Part<unknown>>> = {
+  topResult: part(TopResult, (top, core) => findSummaries(core, topRefs(top))),
+  artists: part(ArtistsSearchResults, ({ artists }, core) =>
+    findSummaries(
+      core,
+      refsOf(
+        'artist',
+        artists.map(({ artistId }) => artistId),
+      ),
+    ),
+  ),
+  albums: part(AlbumsSearchResults, ({ albums }, core) =>
+    findSummaries(
+      core,
+      refsOf(
+        'album',
+        albums.map(({ albumId }) => albumId),
+      ),
+    ),
+  ),
+  tracks: part(TracksSearchResults, ({ tracks }, core) =>
+    findSummaries(
+      core,
+      refsOf(
+        'track',
+        tracks.map(({ trackId }) => trackId),
+      ),
+    ),
+  ),
+  playlists: part(PlaylistsData, ({ playlists }, core) =>
+    playlists.map(record => {
+      const kind = record.type === 'tarnEditorial' ? 'tarnPlaylist' : 'playlist'
+      return summaryOf({ kind, thing: core.playlistManager.getOrCreatePlaylist(record) })
+    }),
+  ),
+  genres: part(GenresData, ({ genres }) => genres.map(thing => summaryOf({ kind: 'genre', thing }))),
+}
+const kinds = Object.keys(parts) as SearchSectionKind[]
+const typeOf = (kind: SearchSectionKind) => `page.search.${kind === 'topResult' ? 'top_result' : kind}`
+
+/** What the server finds by a name. */
+export class AndroidAutoBrowseSource implements SearchSource {
+  readonly #core: Core
+
+  constructor(core: Core) {
+    this.#core = core
+  }
+
+  async search(query: string): Promise<readonly SearchSection[]> {
+    const answers = await this.#ask(query)
+    const sections = kinds.map(async kind => {
+      const data = partOf(parts[kind].schema, answers, typeOf(kind))
+      return { kind, items: data === undefined ? [] : await parts[kind].found(data, this.#core) }
+    })
+    return (await Promise.all(sections)).filter(({ items }) => items.length > 0)
+  }
+
+  async #ask(query: string) {
+    const { api, connectivity } = this.#core
+    if (!connectivity.isOnline) throw new SourceFailure('offline', 'search scoped to downloads')
+    const page = api.search(query, di.get(PreferencesManager).browseSettings)
+    try {
+      return await inTime('the search', pagePartsOf(this.#core, page, kinds.map(typeOf)))
+    } catch (error) {
+      throw new SourceFailure(
+        connectivity.zones === 'reachable' ? 'searchUnavailable' : 'offline',
+        `${error}`,
+      )
+    }
+  }
+}
