@@ -383,7 +383,9 @@ const carLibrary = openTo.phones.post('/browse/carlibrary/:kind', carRequest, ({
   const kind = carSorts[params.kind ?? '']
   if (!kind) throw missing('such list')
   const items = itemsOf(home, kind, body.profileId)
-  const { primarySort, ascendingIndex } = sorted(items, body.sort)
+  const { primarySort, ascendingIndex } = remembered(home, `car ${kind} ${body.sort}`, body.profileId, () =>
+    sorted(items, body.sort),
+  )
   const isNumber = typeof items[0]?.keys[body.sort]?.key === 'number'
   const isNewestFirst = isNumber || body.sort === 'date_added'
   const ids = isNewestFirst ? primarySort.toReversed() : primarySort
@@ -394,11 +396,16 @@ const carLibrary = openTo.phones.post('/browse/carlibrary/:kind', carRequest, ({
     return json({ ...answer, ids: ids.slice(offset, offset + (body.count ?? threshold)) })
   }
   if (ids.length <= threshold || isNewestFirst) return json({ ...answer, ids: ids.slice(0, threshold) })
-  const chunks = ascendingIndex.map(({ offset, text }, index) => ({
-    offset,
-    count: (ascendingIndex[index + 1]?.offset ?? ids.length) - offset,
-    label: text,
-  }))
+  const chunks = ascendingIndex.map(({ offset, text: label }, index) => {
+    const count = (ascendingIndex[index + 1]?.offset ?? ids.length) - offset
+    // A letter with too many of them has them in parts, which phones number.
+    const parts = Array.from({ length: Math.ceil(count / threshold) }, (_, part) => ({
+      offset: offset + part * threshold,
+      count: Math.min(threshold, count - part * threshold),
+      label,
+    }))
+    return { offset, count, label, ...(parts.length > 1 && { children: parts }) }
+  })
   return json({ ...answer, chunks })
 })
 
