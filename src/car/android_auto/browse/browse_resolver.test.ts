@@ -181,8 +181,8 @@ test('who signs out meanwhile sees nothing of the library', async () => {
 })
 
 const found = [
-  { kind: 'albums', items: things('album', 12) },
   { kind: 'topResult', items: things('track', 1) },
+  { kind: 'albums', items: things('album', 12) },
 ] as const
 
 test.each<[query: string, outcome: SearchSource['search'], ...rows: string[]]>([

@@ -66,7 +66,7 @@ export interface SearchSection {
 }
 
 export interface SearchSource {
-  /** The sections in which something was found. Fails with "offline" or "searchUnavailable" when downloads must do. */
+  /** The sections in which something was found, in their order. Fails with "offline" or "searchUnavailable" when downloads must do. */
   search(query: string): Promise<readonly SearchSection[]>
 }
 

@@ -1,13 +1,10 @@
 import { S } from '#src/l10n/s.ts'
-import { type MediaSummary, SourceFailure } from '../domain.ts'
+import { SourceFailure } from '../domain.ts'
 import type { BrowseChild } from './browse_child.ts'
 import type { DownloadsSource, SearchSection, SearchSource } from './facades.ts'
 import { noticeRow, summaryRow, trackRow } from './rows.ts'
 
 const maxPerSection = 10
-
-/** In their order. */
-const shownSections = ['topResult', 'artists', 'albums', 'tracks', 'playlists', 'genres'] as const
 
 /** What the server finds or, without it, what the phone has by that name. */
 export class SearchResolver {
@@ -48,14 +45,10 @@ export class SearchResolver {
 }
 
 function sectionRows(sections: readonly SearchSection[]): BrowseChild[] {
-  return shownSections.flatMap(shown => {
-    const groupTitle = S.current[shown]
-    const rowOf = (item: MediaSummary) =>
-      item.kind === 'track' ? trackRow(item, groupTitle) : summaryRow(item, groupTitle)
-    return sections
-      .filter(({ kind }) => kind === shown)
-      .flatMap(({ items }) => items)
+  return sections.flatMap(({ kind, items }) => {
+    const groupTitle = S.current[kind]
+    return items
       .slice(0, maxPerSection)
-      .map(rowOf)
+      .map(item => (item.kind === 'track' ? trackRow(item, groupTitle) : summaryRow(item, groupTitle)))
   })
 }
