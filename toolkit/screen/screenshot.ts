@@ -116,8 +116,8 @@ async function copyPage(): Promise<string> {
   copyMotions([...screen.querySelectorAll('*')], [...copy.querySelectorAll('*')])
   const fonts = loadedFonts()
   const css = styles(fonts)
-  for (const image of copy.querySelectorAll('img')) {
-    image.setAttribute('src', await inline(image.getAttribute('src') ?? '', used))
+  for (const image of copy.querySelectorAll('img[src]:not([src^="data:"])')) {
+    image.setAttribute('src', await inline(image.getAttribute('src')!, used))
   }
   for (const dom of copy.querySelectorAll<HTMLElement>('[style*="url("]')) {
     dom.setAttribute('style', await inlineLinks(dom.getAttribute('style')!, used))

@@ -8,6 +8,8 @@ import { ResponseCurve } from '../../views/response_curve.ts'
 import type { GalleryPage } from '../gallery.tsx'
 
 const colors = { strong: '#3451d1', warm: '#c4373a', light: '#aab8ff' }
+/** Written into its own address, as what the phone has drawn. */
+const sentPicture = `data:image/svg+xml,${encodeURIComponent("<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 1 1'><rect width='1' height='1' fill='#c4373a'/></svg>")}`
 const curve = Array.from({ length: 101 }, (_, step) => [step * 2, 50 - 30 * Math.sin(step / 8)]).flat()
 
 function Drawings() {
@@ -95,6 +97,7 @@ function Drawings() {
             }}
           />
         </Clip>
+        <Image source={sentPicture} style={{ width: 60, height: 60 }} />
       </View>
     </View>
   )
