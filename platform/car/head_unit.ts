@@ -118,7 +118,9 @@ export class HeadUnit implements Car {
   }
 
   async say(text: string): Promise<void> {
-    if (!(await this.host.say(text))) await this.search(text)
+    // Assistants tell only what is to be played.
+    const wish = text.replace(/^play\s+/i, '')
+    if (!(await this.host.say(wish))) await this.search(wish)
   }
 
   press(button: CarButton): Promise<void> {
