@@ -99,13 +99,13 @@ export class AndroidAutoTransportSource implements CarPlayer {
   }
 
   #nowPlaying(): NowPlaying {
-    const { playQueue, nextAllowed, currentTrackPosition } = this.#core.transport
+    const { playQueue } = this.#core.transport
     return {
       status: this.status,
       favorite: this.#player.favorite,
       radio: this.#radio,
-      positionMs: currentTrackPosition,
-      nextAllowed,
+      positionMs: playQueue.currentTrackPosition,
+      nextAllowed: playQueue.nextAllowed,
       shuffle: playQueue.shuffleModeActive,
       repeat: this.#player.repeat,
       track: this.#track() ?? this.#station(),
