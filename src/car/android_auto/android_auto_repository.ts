@@ -1,4 +1,4 @@
-import { NEVER, type Observable } from 'rxjs'
+import type { Observable } from 'rxjs'
 import type { PlayDispatch } from '#platform/car/android_auto_api.ts'
 import type { Core } from '#src/core/core.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
@@ -8,28 +8,19 @@ import { isVoiceSearchResultType } from '#src/speech_assistant/voice_search_resu
 import { BrowseResolver } from './browse/browse_resolver.ts'
 import { BrowseUriCodec } from './browse/browse_uri_codec.ts'
 import { browseContentChanges } from './browse/content_changes.ts'
-import type { HomeSource, SearchSource, VoiceSearchSource } from './browse/facades.ts'
 import { decodePlayTarget, type PlayOptions } from './browse/play_target.ts'
 import { type VoiceSearchOutcome, VoiceSearchPlayer } from './browse/voice_search_player.ts'
 import { type CarConnections, signInErrorOf } from './connection.ts'
 import { SourceFailure } from './domain.ts'
 import { AndroidAutoArtworkSource } from './sources/artwork_source.ts'
 import { AndroidAutoDownloadsSource } from './sources/downloads_source.ts'
+import { AndroidAutoHomeSource } from './sources/home_source.ts'
 import { AndroidAutoLibrarySource } from './sources/library_source.ts'
+import { AndroidAutoBrowseSource } from './sources/search_source.ts'
 import { AndroidAutoTransportSource } from './sources/transport_source.ts'
+import { AndroidAutoVoiceSearchSource } from './sources/voice_search_source.ts'
 
 const logger = LoggingCategory.androidAuto.child('repository.transport')
-
-const later: HomeSource & SearchSource & VoiceSearchSource = {
-  recentlyPlayed: async () => ({ rows: [], hasMore: false }),
-  listenLater: async () => undefined,
-  discovery: async () => ({ newReleases: [], newReleasesHasMore: false, tarnPlaylists: [] }),
-  continueListening: () => undefined,
-  playContinueListening: async () => {},
-  recentlyPlayedChanged: NEVER,
-  search: async () => [],
-  voiceSearch: async () => [],
-}
 
 const notFound = (why: string, mediaId: string) =>
   new SourceFailure('notFound', `${why} in ${BrowseUriCodec.describeForLog(mediaId)}`)
@@ -44,7 +35,7 @@ export class AndroidAutoRepository {
   readonly contentChanges: Observable<readonly string[]>
   readonly #core: Core
   readonly #connections: CarConnections
-  readonly #home: HomeSource
+  readonly #home: AndroidAutoHomeSource
   readonly #voice: VoiceSearchPlayer
 
   constructor(core: Core, connections: CarConnections) {
@@ -53,16 +44,21 @@ export class AndroidAutoRepository {
     this.artwork = new AndroidAutoArtworkSource(core)
     this.downloads = new AndroidAutoDownloadsSource(core)
     this.player = new AndroidAutoTransportSource(core)
-    this.#home = later
+    this.#home = new AndroidAutoHomeSource(core)
     this.browse = new BrowseResolver({
-      search: later,
+      search: new AndroidAutoBrowseSource(core),
       downloads: this.downloads,
       home: this.#home,
       library: new AndroidAutoLibrarySource(core),
       connections,
     })
     this.contentChanges = browseContentChanges(this.#home, this.downloads)
-    this.#voice = new VoiceSearchPlayer(this.player, this.downloads, this.browse, later)
+    this.#voice = new VoiceSearchPlayer(
+      this.player,
+      this.downloads,
+      this.browse,
+      new AndroidAutoVoiceSearchSource(core),
+    )
   }
 
   /** Fails when nothing comes of it. */

@@ -14,7 +14,7 @@ import { SourceFailure } from './domain.ts'
 import { HostCalls } from './host_calls.ts'
 import { HostErrors } from './host_errors.ts'
 import { HostPushes } from './host_pushes.ts'
-import { playbackStateForHost } from './host_records.ts'
+import { nothingPlays, playbackStateForHost } from './host_records.ts'
 
 const logger = LoggingCategory.androidAuto.child('v2Backend')
 
@@ -69,6 +69,10 @@ export class AndroidAutoV2Backend implements CarIntegrationBackend {
   readonly #onCore = () => {
     this.#detach()
     this.#attach()
+    if (!this.#calls.repository) {
+      this.#pushes.push('onPlaybackStateChanged', nothingPlays)
+      this.#pushes.push('onQueueChanged', { items: [] })
+    }
     this.#tellConnection()
   }
 

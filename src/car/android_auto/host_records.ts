@@ -56,6 +56,17 @@ export function playbackStateForHost(playing: NowPlaying): PlaybackStateDto {
   }
 }
 
+/** The music has gone with its server. */
+export const nothingPlays = playbackStateForHost({
+  status: 'stopped',
+  favorite: 'unavailable',
+  radio: 'hidden',
+  positionMs: 0,
+  nextAllowed: false,
+  shuffle: false,
+  repeat: 'off',
+})
+
 export const playOptionsOf = ({
   playAction,
   shuffle,

@@ -64,7 +64,13 @@ const unreachable = async () => ({ error: new Error('No server in this test') })
 const emptyStore = {
   directory: '/nowhere',
   box: () => ({
-    query: () => ({ find: () => [], findFirst: () => undefined, findIds: () => [], count: () => 0 }),
+    query: () => ({
+      find: () => [],
+      values: () => [],
+      findFirst: () => undefined,
+      findIds: () => [],
+      count: () => 0,
+    }),
   }),
 } as unknown as Store
 

@@ -1,0 +1,193 @@
+import { EMPTY, from, ignoreElements } from 'rxjs'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { delay } from '#common/clock.ts'
+import { setFailureSink } from '#common/failures.ts'
+import { di } from '#common/service_locator.ts'
+import { Seeded } from '#dev_server/library/seeded.ts'
+import { phoneControl } from '#platform/phone.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { CarConnection } from '#src/connectivity/car/car_connection.ts'
+import { CarFeed } from '#src/connectivity/car/car_feed.ts'
+import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
+import { bindingOf, givenConnected } from '#src/connectivity/network/testing/test_connectivity.ts'
+import { keyOf } from '#src/connectivity/session/testing/test_session.ts'
+import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
+import { Locale } from '#src/l10n/locale.ts'
+import { S } from '#src/l10n/s.ts'
+import { PlayingCore } from '#src/ui/now_playing/testing/playing_core.ts'
+import { CarIntegration, type CarPlayConnectionStatus } from './car_integration.ts'
+
+const app = givenTestApp()
+const { car } = phoneControl
+
+const failures: string[] = []
+beforeEach(() => {
+  S.load(new Locale('en'))
+  failures.length = 0
+  setFailureSink((error, what) => failures.push(`${what}: ${error}`))
+  vi.spyOn(console, 'info').mockImplementation(() => {})
+  const nothing = { state: {}, stream: EMPTY, refresh: async () => false }
+  di.registerSingleton(ContinueListeningCubit, nothing as unknown as ContinueListeningCubit)
+})
+afterEach(async () => {
+  await car.plugIn(false)
+  setFailureSink(undefined)
+  vi.restoreAllMocks()
+})
+
+/** Plays, and has a server that takes its time to answer that it doesn't. */
+function playingCore(chance: Seeded): PlayingCore {
+  const core = new PlayingCore()
+  const latency = () => delay(chance.pick([0, 100, 5000, 30_000]))
+  const { api } = core
+  const slowApi = new Proxy(api, {
+    get: (_, call: string) => {
+      if (call in api && !call.startsWith('get')) return api[call as keyof typeof api]
+      if (call.endsWith('Page')) return () => from(latency()).pipe(ignoreElements())
+      return () => latency().then(() => ({ error: new Error('No server in this test') }))
+    },
+  })
+  const downloadManager = { completedDownloads: async () => [], areAllTracksDownloaded: () => false }
+  const speechAssistantHandler = { nextRequestId: () => 1 }
+  return Object.defineProperties(core, {
+    api: { value: slowApi },
+    downloadManager: { value: downloadManager },
+    speechAssistantHandler: { value: speechAssistantHandler },
+  })
+}
+
+/** The application without its views, and with a `Core` that comes and goes as a test wants it. */
+async function givenPhone(chance = new Seeded(0)) {
+  const connectivity = await givenConnected()
+  const start = new ValueNotifier({ carFeed: new CarFeed(connectivity.controller) })
+  const appStart = { starts: { current: start }, carConnection: new CarConnection() }
+  const integration = new CarIntegration(appStart as unknown as ConnectivityAppStart)
+  const statuses: CarPlayConnectionStatus[] = []
+  const phone = {
+    ...connectivity,
+    integration,
+    /** Of the car's connection. */
+    statuses,
+    core: undefined as PlayingCore | undefined,
+    get answer() {
+      return start.value.carFeed.current.answer
+    },
+    init: () => integration.init((_, status) => statuses.push(status)),
+    async beginCore() {
+      phone.core = playingCore(chance)
+      await phone.core.play(5, 1)
+      bus.emit(new Event('CoreEvent.coreCreationSuccess', phone.core))
+    },
+    endCore() {
+      phone.core = undefined
+      bus.emit(new Event('CoreEvent.coreDestroyed'))
+    },
+  }
+  return phone
+}
+type Phone = Awaited<ReturnType<typeof givenPhone>>
+
+const reasons: Readonly<Record<string, string>> = {
+  notSignedIn: 'Please login to use Lumo\nLogin to your Tarn account',
+  noServer: 'No Tarn Server connected',
+  noProfile: 'No profile selected',
+}
+
+/** What the car shows, and what it ought to show of the phone as it is now. */
+function bothScreens({ core, answer }: Phone) {
+  const { isPluggedIn, tabs, whyNoTabs, page, player, queue } = car.screen.value
+  const reason = isPluggedIn ? reasons[answer] : undefined
+  const { playQueue } = (isPluggedIn && core?.playing) || {}
+  const { current, upcomingLength = 0 } = playQueue?.queue ?? {}
+  return {
+    car: {
+      tabs: tabs.length,
+      whyNoTabs,
+      isLoading: page?.isLoading ?? false,
+      title: player?.title,
+      state: player?.state,
+      queue: queue.length,
+    },
+    phone: {
+      tabs: isPluggedIn && !reason ? 4 : 0,
+      whyNoTabs: reason,
+      isLoading: false,
+      title: playQueue?.currentlyPlaying?.track.state.title,
+      state: playQueue?.state,
+      queue: current ? 1 + upcomingLength : 0,
+    },
+  }
+}
+
+test('a car that was there before the application is served at once', async () => {
+  const phone = await givenPhone()
+  await car.plugIn(true)
+  expect(car.screen.value.tabs).toEqual([])
+  await phone.beginCore()
+  await phone.init()
+  await app.time.advance(60_000)
+  const { car: seen, phone: expected } = bothScreens(phone)
+  expect(seen).toEqual(expected)
+  expect(phone.statuses).toEqual(['connected'])
+  await car.plugIn(false)
+  expect(phone.statuses).toEqual(['connected', 'disconnected'])
+  phone.integration.dispose()
+})
+
+test.each(Array.from({ length: 30 }, (_, seed) => seed))(
+  'whatever history %s brings, the car and the phone agree and every call is answered',
+  async seed => {
+    const chance = new Seeded(`car ${seed}`)
+    const phone = await givenPhone(chance)
+    const { controller, session, transport } = phone
+    await phone.init()
+
+    const waiting = new Set<string>()
+    const ask = (what: string, answer: Promise<unknown>) => {
+      const call = `${what} ${waiting.size}`
+      waiting.add(call)
+      const isUnplugged = (error: { code?: string }) => error.code === 'channel-error'
+      answer.then(
+        () => waiting.delete(call),
+        error => {
+          waiting.delete(call)
+          if (!isUnplugged(error)) failures.push(`${call}: ${error}`)
+        },
+      )
+    }
+    const rows = () => car.screen.value.page?.sections.flatMap(section => section.rows) ?? []
+    const idOf = (items: readonly { readonly id: string }[]) => chance.pick(items)?.id ?? 'none'
+    const buttons = ['play', 'next', 'previous', 'shuffle', 'repeat', 'favorite', 'radio'] as const
+    const driver = [
+      () => ask('tap', car.tap(idOf(rows()))),
+      () => ask('tab', car.openTab(idOf(car.screen.value.tabs))),
+      () => ask('say', car.say(chance.pick(['music', 'blue']))),
+      () => ask('press', car.press(chance.pick(buttons))),
+    ]
+    const life = [
+      () => ask('plug', car.plugIn(chance.below(4) > 0)),
+      () => phone.beginCore(),
+      () => phone.endCore(),
+      () => bus.emit(new Event('core.profile.changed', 'ada')),
+      () => bus.emit(new Event('app.locale.changed', new Locale('en'))),
+      () => session.logout(),
+      () => session.onLoggedIn(keyOf('ada')),
+      () => controller.selectServer(bindingOf('core', { profileId: chance.pick(['ada', undefined]) })),
+      () => controller.unpair(),
+      () => transport.servers.set('http://home/', chance.pick(['usual', 'silent', 500])),
+      () => controller.setForcedOffline(chance.below(2) === 0),
+      () => controller.onOsConnectivity(chance.below(2) === 0, { type: 'wifi' }),
+    ]
+    for (let step = 0; step < 40; step++) {
+      chance.pick(chance.pick([driver, life]))()
+      await app.time.advance(chance.pick([0, 0, 100, 3000]))
+    }
+    await app.time.advance(120_000)
+    expect([[...waiting], failures]).toEqual([[], []])
+    const { car: seen, phone: expected } = bothScreens(phone)
+    expect(seen).toEqual(expected)
+    phone.integration.dispose()
+  },
+)
