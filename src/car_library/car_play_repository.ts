@@ -3,10 +3,11 @@ import { clock } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import type { DownloadedItem } from '#src/downloads/download_queries.ts'
+import { findThings, refsOf } from '#src/library/kinds/find_things.ts'
+import type { LibraryThings } from '#src/library/kinds/library_kinds.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
-import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistBrowseSpec } from '#src/library/playlists/playlist_lookup.ts'
@@ -17,7 +18,6 @@ import type { Mix } from '#src/records/mix_records.ts'
 import type { TrackListingRow } from '#src/records/track_records.ts'
 import { GenreBrowserItemsData, sortedGenres } from '#src/server_answers/browser_answers.ts'
 import { sortedIdsOf } from '#src/server_answers/library_page_fragments.ts'
-import type { Recent } from '#src/server_answers/recent.ts'
 import {
   LibraryAlbumsData,
   RecommendedAlbumsForArtistData,
@@ -220,10 +220,6 @@ export class CarPlayRepository extends CarPictures {
     return objects.filter(object => object.getStatus() !== 'played').slice(0, count)
   }
 
-  getRecentlyPlayed(): Promise<readonly Recent[]> {
-    return lastValueFrom(this.core.recentManager.getRecentlyPlayed(), { defaultValue: [] })
-  }
-
   async getRecentlyAddedAlbums(count: number): Promise<readonly Album[]> {
     const recents = await lastValueFrom(this.core.recentManager.getRecentlyAdded(), { defaultValue: [] })
     const ids = recents.flatMap(({ album }) => album?.albumId ?? [])
@@ -261,12 +257,10 @@ export class CarPlayRepository extends CarPictures {
   }
 
   /** In their order, without those that nobody knows. */
-  async #read<T extends 'album' | 'track'>(
-    type: T,
+  async #read<Kind extends 'album' | 'track'>(
+    kind: Kind,
     ids: readonly string[],
-  ): Promise<readonly CoreObjects[T][]> {
-    const { objects } = this.core
-    const found = await Promise.all(ids.map(id => objects.readObject(type, id, { fetchOnDemand: true })))
-    return found.filter(object => object !== undefined)
+  ): Promise<readonly LibraryThings[Kind][]> {
+    return (await findThings(this.core, refsOf(kind, ids))).map(({ thing }) => thing)
   }
 }
