@@ -12,10 +12,15 @@ export class SiriPlaybackHold {
     this.overridden = false
   }
 
-  /** What is wanted from now on, given what is wanted at present. */
+  /** What will be wanted after it, given what is wanted at present. */
+  after(current: PlaybackState): PlaybackState {
+    return this.desiredPlaybackState === 'active' && !this.overridden ? 'active' : current
+  }
+
+  /** Ends it, and gives what is wanted from now on. */
   restore(current: PlaybackState): PlaybackState {
-    const held = this.desiredPlaybackState
+    const wanted = this.after(current)
     this.desiredPlaybackState = undefined
-    return held === 'active' && !this.overridden ? held : current
+    return wanted
   }
 }

@@ -22,6 +22,11 @@ export class DesiredPlayback {
     this.#hold.overridden = true
   }
 
+  /** Also when it only waits for the speech assistant. */
+  get afterHold(): PlaybackState {
+    return this.#hold.after(this.#state)
+  }
+
   get isActive(): boolean {
     return this.#state === 'active'
   }

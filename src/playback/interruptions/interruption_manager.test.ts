@@ -88,6 +88,12 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
     [() => player.transport.releaseAfterSiriRequest(), false],
   ],
   [
+    'a track that the speech assistant was asked to play next',
+    [() => player.transport.holdForSiriRequest(), false],
+    [() => player.transport.playTracks('album', 'addNext', 'album', player.library.offer('d')), false],
+    [() => player.transport.releaseAfterSiriRequest(), true],
+  ],
+  [
     'a car that presses play and pause when it connects',
     [
       () => {

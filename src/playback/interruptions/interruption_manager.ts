@@ -94,7 +94,7 @@ export class InterruptionManager implements Interruptions {
   }
 
   get desiredPlaybackState(): PlaybackState {
-    return this.#desired.state
+    return this.#desired.afterHold
   }
 
   get keptPauses(): number {
