@@ -67,6 +67,20 @@ function styles(fonts: CSSFontFaceRule[]): string {
   ].join('\n')
 }
 
+// XML has no place for most control characters.
+const inAddress = (xml: string) => encodeURIComponent(xml.toWellFormed().replace(/[^\P{Cc}\t\n\r]/gu, ''))
+
+/** The fonts make the styles long: their encoded form serves until they change. */
+let lastStyles = { css: '', encoded: '' }
+
+async function encodeStyles(css: string): Promise<string> {
+  if (css !== lastStyles.css) {
+    const inlined = await inlineLinks(css, new Map())
+    lastStyles = { css, encoded: inAddress(`<style><![CDATA[${inlined}]]></style>`) }
+  }
+  return lastStyles.encoded
+}
+
 /** A picture is ready when all fonts are that its first layout asks for, so each must be asked for there. */
 function fontSamples(fonts: CSSFontFaceRule[]): HTMLElement {
   const samples = document.createElement('div')
@@ -108,6 +122,7 @@ function copyMotions(originals: Element[], copies: Element[]): void {
   }
 }
 
+/** As a part of an address. */
 async function copyPage(): Promise<string> {
   const used: typeof files = new Map()
   const screen = document.getElementById('screen')!
@@ -115,32 +130,28 @@ async function copyPage(): Promise<string> {
   copyState(screen, copy)
   copyMotions([...screen.querySelectorAll('*')], [...copy.querySelectorAll('*')])
   const fonts = loadedFonts()
-  const css = styles(fonts)
   for (const image of copy.querySelectorAll('img[src]:not([src^="data:"])')) {
     image.setAttribute('src', await inline(image.getAttribute('src')!, used))
   }
   for (const dom of copy.querySelectorAll<HTMLElement>('[style*="url("]')) {
     dom.setAttribute('style', await inlineLinks(dom.getAttribute('style')!, used))
   }
-  const style = document.createElement('style')
-  style.textContent = await inlineLinks(css, used)
   files = used
   const { backgroundColor, color } = getComputedStyle(document.body)
   const body = document.createElement('body')
   Object.assign(body.style, { backgroundColor, color, height: `${innerHeight}px` })
-  body.append(style, fontSamples(fonts), copy)
+  body.append(fontSamples(fonts), copy)
   const written = new XMLSerializer().serializeToString(body)
   return (
-    `<svg xmlns="${namespace}" width="${innerWidth}" height="${innerHeight}">` +
-    `<foreignObject width="100%" height="100%">${written}</foreignObject></svg>`
+    inAddress(`<svg xmlns="${namespace}" width="${innerWidth}" height="${innerHeight}">`) +
+    (await encodeStyles(styles(fonts))) +
+    inAddress(`<foreignObject width="100%" height="100%">${written}</foreignObject></svg>`)
   )
 }
 
 async function draw(scale: number): Promise<OffscreenCanvas> {
   const picture = new Image()
-  // XML has no place for most control characters.
-  const text = (await copyPage()).toWellFormed().replace(/(?![\t\n\r])\p{Cc}/gu, '')
-  picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(text)}`
+  picture.src = `data:image/svg+xml;charset=utf-8,${await copyPage()}`
   await picture.decode()
   const canvas = new OffscreenCanvas(Math.round(innerWidth * scale), Math.round(innerHeight * scale))
   canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height)
