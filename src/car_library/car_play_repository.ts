@@ -159,7 +159,7 @@ export class CarPlayRepository extends CarPictures {
     return this.#albumPage(album, [])
   }
 
-  /** The names of the discs may come late; see there. */
+  /** With the names of its discs. */
   getAlbumPageWithDiscs(album: Album): Promise<CarPlayAlbumPage> {
     return this.#albumPage(album, this.core.flags.enableBoxSets ? ['page.album.discs'] : [])
   }

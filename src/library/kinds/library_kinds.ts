@@ -54,8 +54,8 @@ export interface KindOfThing<Thing> {
   radio?(thing: Thing, core: ObjectCore, action: PlayAction): void
 }
 
-/** The server may be slow, but somebody waits for music. */
-const patience = 20_000
+/** Milliseconds for the server, since somebody waits for music: fewer where the phone has it, too. */
+const patienceFor = ({ isDownloaded }: Album) => (isDownloaded ? 2000 : 20_000)
 
 const itself = <Thing>(thing: Thing): Thing => thing
 const objectIdOf = ({ objectId }: { readonly objectId: string }) => objectId
@@ -83,7 +83,7 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
     subtitle: ({ albumArtist }) => albumArtist,
     imageUri: ({ imageUri }) => imageUri,
     playable: itself,
-    tracks: album => album.getTracks({ timeout: patience }),
+    tracks: album => album.getTracks({ timeout: patienceFor(album) }),
     radio: album => album.startRadio(),
   },
 
