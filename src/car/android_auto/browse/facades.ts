@@ -106,11 +106,6 @@ export interface DownloadsSource {
   readonly changes: Observable<unknown>
 }
 
-export interface ArtworkSource {
-  /** The path of a file with the square picture. */
-  resolveArtwork(reference: string, pixels: number): Promise<string>
-}
-
 export interface VoiceSearchSource {
   /** What the server finds for the words, the best first. */
   voiceSearch(words: string, rawQuery: string): Promise<readonly VoiceSearchResult[]>

@@ -13,7 +13,6 @@ import {
 } from '#src/continue_listening/continue_tile_picture.ts'
 import type { Core } from '#src/core/core.ts'
 import { S } from '#src/l10n/s.ts'
-import type { ArtworkSource } from '../browse/facades.ts'
 import { SourceFailure } from '../domain.ts'
 
 const aspectRatio = '1by1'
@@ -27,7 +26,7 @@ interface Picture {
 }
 
 /** Gives the car's host pictures as files, since it can't ask the server for them. */
-export class AndroidAutoArtworkSource implements ArtworkSource {
+export class AndroidAutoArtworkSource {
   readonly #core: Core
   readonly #directory = join(directories.temporary, 'aa-artwork-src')
   /** By the files that they are for. */
