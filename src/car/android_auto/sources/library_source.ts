@@ -129,7 +129,7 @@ export class AndroidAutoLibrarySource implements LibrarySource {
 
   async #find<Kind extends 'album' | 'artist' | 'playlist' | 'tarnPlaylist'>({ kind, id }: ThingRef<Kind>) {
     const thing = await inTime(`${kind} ${id}`, libraryKinds[kind].find(this.#core, id))
-    if (!thing) throw new SourceFailure('notFound', `no ${kind} ${id}`)
-    return thing
+    if (thing) return thing
+    throw new SourceFailure(this.#core.connectivity.isOnline ? 'notFound' : 'offline', `no ${kind} ${id}`)
   }
 }

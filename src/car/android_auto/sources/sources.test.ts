@@ -1,0 +1,157 @@
+import { readFile } from 'node:fs/promises'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { readPicture } from '#platform/painter/picture.ts'
+import { phoneControl } from '#platform/phone.ts'
+import type { Core } from '#src/core/core.ts'
+import { givenCore } from '#src/core/testing/core_phone.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
+import { Locale } from '#src/l10n/locale.ts'
+import { S } from '#src/l10n/s.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { type MediaSummary, SourceFailure } from '../domain.ts'
+import { AndroidAutoArtworkSource } from './artwork_source.ts'
+import { AndroidAutoDownloadsSource } from './downloads_source.ts'
+import { AndroidAutoHomeSource } from './home_source.ts'
+import { AndroidAutoLibrarySource } from './library_source.ts'
+import { AndroidAutoBrowseSource } from './search_source.ts'
+
+const phone = givenCore()
+let core: Core
+beforeEach(async () => {
+  S.load(new Locale('en'))
+  core = await phone.start()
+  await core.init()
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
+  core.profileManager.selectProfile(profileIds.ada)
+})
+
+const shown = (summaries: readonly MediaSummary[] = []) =>
+  summaries.map(({ kind, title }) => `${kind} ${title}`)
+const failureOf = async (answer: Promise<unknown>) =>
+  answer.then(
+    () => 'none',
+    error => (error instanceof SourceFailure ? error.error.code : String(error)),
+  )
+
+test('what is in the things of the library', async () => {
+  const library = new AndroidAutoLibrarySource(core)
+  const discs = await library.albumSections('47:1:winters-box')
+  expect(discs.map(({ title, tracks }) => `${title}: ${tracks.length}`)).toEqual([
+    'The Net Loft: 10',
+    'Far Side of the Fjord: 8',
+    'Demos and Kitchens: 4',
+    'At the Fish Hall, Skjervøy: 6',
+  ])
+  expect((await library.albumSections('47:1:net-loft')).map(({ title }) => title)).toEqual([undefined])
+  const { albums, topTracks } = await library.artistSections('49:1:halden-winter')
+  expect([shown(albums)[0], shown(topTracks)[0]]).toEqual(['album The Net Loft', 'track Your Brother’s Coat'])
+  expect(shown(await library.genres())).toContain('genre Folk')
+  expect(shown(await library.albumsOfGenre('Folk', 1))).toEqual(['album The Net Loft'])
+
+  const { playlistManager } = core
+  const playlistId = playlistManager.createPlaylist('Twice')
+  const trackId = topTracks[0]!.id
+  playlistManager.getPlaylist(playlistId)!.addItems([trackId, 'unknown', trackId])
+  const rows = await library.playlistTracks('playlist', playlistId, 3)
+  expect([shown(rows), new Set(rows.map(({ rowId }) => rowId)).size]).toEqual([
+    ['track Your Brother’s Coat', 'track Your Brother’s Coat'],
+    2,
+  ])
+  expect(await library.playlistTracks('tarnPlaylist', '40:1:night-drive', 2)).toHaveLength(2)
+  expect(await failureOf(library.playlistTracks('playlist', 'gone', 2))).toBe('notFound')
+})
+
+test('a long list opens piece by piece, also when it has changed meanwhile', async () => {
+  const library = new AndroidAutoLibrarySource(core)
+  const { carLibraryPreferences } = di.get(PreferencesManager)
+  for (let index = 0; index < 160; index++)
+    core.playlistManager.createPlaylist(`${index % 2 ? 'A' : 'B'}${index}`)
+  const listing = await library.sortedList('playlist')
+  if (!('chunks' in listing)) throw new Error('The list is in one piece')
+  const [first, ...others] = listing.chunks
+  expect(first).toMatchObject({ label: 'A', offset: 0, count: 80 })
+  const itemsOf = async (range: { offset: number; count: number }) => {
+    const piece = await library.chunk('playlist', range)
+    return 'items' in piece ? piece.items.length : piece.chunks.length
+  }
+  expect([await itemsOf(first!), await itemsOf({ offset: 3, count: 7 })]).toEqual([80, 7])
+  expect(await itemsOf({ offset: 0, count: 151 })).toBe(1 + others.length)
+  const even = await library.sortedPlaylists(async all => all.filter(({ title }) => title.startsWith('B')))
+  expect(even.items).toHaveLength(80)
+  carLibraryPreferences.playlistSort = 'trackCount'
+  expect(await library.sortedList('playlist')).toMatchObject({
+    sortName: 'Track count',
+    isAlphabetical: false,
+  })
+  expect(await itemsOf(first!)).toBe(150)
+})
+
+test('the home of the car, and what it finds', async () => {
+  const home = new AndroidAutoHomeSource(core)
+  const discovery = await home.discovery(2)
+  expect([shown(discovery.newReleases).length, discovery.newReleasesHasMore]).toEqual([2, true])
+  expect(shown(discovery.tarnPlaylists)[0]).toBe('tarnPlaylist Slow Mornings')
+  expect(await home.discovery(1, { newReleases: false })).toMatchObject({
+    newReleases: [],
+    newReleasesHasMore: false,
+  })
+  const { rows, hasMore } = await home.recentlyPlayed(3, false)
+  expect([rows.length, hasMore]).toEqual([3, true])
+  const track = await core.objects.readObject('track', '46:1:net-loft-1-1', { fetchOnDemand: true })
+  track!.addToListenLater(undefined, undefined)
+  expect(shown(await home.listenLater(1))).toEqual(['album The Net Loft'])
+  di.get(PreferencesManager).listenLaterPreferences.showListenLaterOnHome = false
+  expect(await home.listenLater(1)).toBeUndefined()
+
+  await vi.waitFor(() => expect(home.continueListening()?.title).toBe('Continue Listening'))
+  const artwork = new AndroidAutoArtworkSource(core)
+  const tile = await artwork.resolveArtwork(home.continueListening()!.artworkUri, 100)
+  expect((await readPicture(await readFile(tile)))?.width).toBe(100)
+
+  const found = await new AndroidAutoBrowseSource(core).search('halden')
+  expect(found.map(({ kind, items }) => `${kind}: ${shown(items)[0]}`)).toEqual([
+    'topResult: artist Tobias Haldenvik',
+    'artists: artist Tobias Haldenvik',
+    'albums: album The Net Loft',
+  ])
+  expect(await new AndroidAutoBrowseSource(core).search('zzqqx')).toEqual([])
+})
+
+test('in a tunnel the car has what the phone has', async () => {
+  const albumIds = ['47:1:net-loft', '47:1:winters-box']
+  const downloads = new AndroidAutoDownloadsSource(core)
+  expect(await downloads.availability()).toBe('unavailable')
+  const entities = albumIds.map((objectId, day) => {
+    const completedAt = `2026-01-0${day + 1}T12:00:00Z`
+    return new DownloadableEntity({ objectId, objectType: 'album', dbStatus: 'completed', completedAt })
+  })
+  core.store.box(DownloadableEntity).putMany(entities)
+  expect(shown(await downloads.completedDownloads())).toEqual([
+    'album Winters: Everything So Far',
+    'album The Net Loft',
+  ])
+
+  const library = new AndroidAutoLibrarySource(core)
+  const artwork = new AndroidAutoArtworkSource(core)
+  const album = await core.objects.readObject('album', albumIds[0]!)
+  const picture = (pixels: number) => artwork.resolveArtwork(album!.imageUri!, pixels)
+  const sections = await library.albumSections(albumIds[0]!)
+  const [large] = await Promise.all([picture(512), picture(512)])
+
+  phoneControl.networkState.report('none')
+  await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false))
+  expect(await library.albumSections(albumIds[0]!)).toEqual(sections)
+  expect([await picture(512), await picture(300)]).toEqual([large, expect.stringContaining('-approx.img')])
+  expect(
+    await Promise.all([
+      failureOf(library.albumSections('47:1:sideways')),
+      failureOf(new AndroidAutoBrowseSource(core).search('halden')),
+      failureOf(artwork.resolveArtwork('api:images/album/other/__TARN_IMAGE_SIZE__', 300)),
+    ]),
+  ).toEqual(['offline', 'offline', 'offline'])
+
+  phoneControl.networkState.report('wifi')
+  await vi.waitFor(async () => expect(await picture(300)).not.toContain('approx'))
+})
