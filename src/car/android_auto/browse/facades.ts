@@ -2,6 +2,7 @@ import type { Observable } from 'rxjs'
 import type { DownloadsAvailability, PlaybackState } from '#platform/car/android_auto_api.ts'
 import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
 import type { VoiceSearchResult } from '#src/server_answers/search_records.ts'
+import type { SortedKind } from '../../sorted_lists.ts'
 import type { MediaSummary } from '../domain.ts'
 
 // What the browse tree, the voice and the playing of rows need of the application. Whatever can't be had fails with a
@@ -46,7 +47,6 @@ export interface LibrarySource {
   albumsOfGenre(genre: string, limit: number): Promise<Summaries>
   playlistTracks(kind: 'playlist' | 'tarnPlaylist', id: string, limit: number): Promise<Summaries>
 }
-export type SortedKind = 'album' | 'artist' | 'playlist'
 
 export interface AlbumSection {
   readonly title?: string | undefined
