@@ -1,0 +1,201 @@
+import type { Observable } from 'rxjs'
+import type {
+  FavoriteState,
+  PlayTarget,
+  RadioMode,
+  RepeatMode,
+  ShuffleMode,
+} from '#platform/car/carplay_api.ts'
+import type { CarChunk } from '#src/car_library/car_lists.ts'
+import type { LibraryKind } from '#src/library/kinds/library_kinds.ts'
+import type { SortedKind } from '../sorted_lists.ts'
+
+// What the car's screens need of the application. Whatever can't be had fails. Texts are read from `S.current` at each
+// request, so they need no source.
+
+/** A thing of the library, as far as a row shows it. */
+export interface MediaItem {
+  readonly kind: Exclude<LibraryKind, 'station' | 'composition'>
+  /** Of the library object; a genre's name. */
+  readonly id: string
+  readonly title: string
+  /** Whose it is, whom it features, how many tracks it has. */
+  readonly subtitle?: string | undefined
+  /** Of a track, whose picture is the album's. */
+  readonly albumId?: string | undefined
+  readonly isPlayable: boolean
+  readonly isDownloaded: boolean
+  readonly isExplicit: boolean
+}
+type Items = readonly MediaItem[]
+
+/** A list that is short enough to be shown as it is, or the parts of one that isn't. */
+export type LibraryListing = { readonly items: Items } | LibrarySections
+export interface LibrarySections {
+  /** What the whole list is sorted by. */
+  readonly sortKey: string
+  readonly sections: readonly CarChunk[]
+}
+
+/** Names a part of a list. */
+export interface LibrarySectionPage {
+  readonly sortKey: string
+  readonly offset: number
+  readonly count: number
+  readonly label: string
+}
+
+export interface LibrarySource {
+  hasLibraryAlbums(): Promise<boolean>
+  hasLibraryArtists(): Promise<boolean>
+  hasPlaylists(): Promise<boolean>
+  /** In the order that the user has chosen for cars. */
+  listing(kind: SortedKind, limit: number): Promise<LibraryListing>
+  /** A part of it: smaller parts, or what is in it. */
+  section(kind: SortedKind, page: LibrarySectionPage, limit: number): Promise<LibraryListing>
+  /** What of them is on the phone: the latest albums first, playlists in the user's order. */
+  downloaded(kind: 'album' | 'playlist', limit: number): Promise<Items>
+
+  albumDetail(albumId: string): Promise<AlbumDetail>
+  playlistDetail(playlistId: string): Promise<TrackList>
+}
+
+export interface AlbumDetail {
+  readonly title: string
+  readonly performances: readonly Performance[]
+}
+/** The tracks of a disc, or those of a work that follow each other. */
+export interface Performance {
+  readonly kind: 'disc' | 'work'
+  readonly title: string
+  readonly tracks: Items
+}
+export interface TrackList {
+  readonly title: string
+  readonly tracks: Items
+}
+
+/** What there is to find beside the library's lists. */
+export interface BrowseSource {
+  recentlyAdded(count: number): Promise<Items>
+  /** Albums, artists and playlists; without what the offer to continue listening stands for, if it is shown beside them. */
+  recentlyPlayed(count: number, besideContinueListening: boolean): Promise<Items>
+  /** Albums, artists and tracks. */
+  listenLater(): Promise<Items>
+  dailyMixes(count: number): Promise<Items>
+  newReleases(count: number): Promise<Items>
+  playlistsByTarn(): Promise<Items>
+  continueListening(): ContinueListeningEntry | undefined
+
+  searchGenres(): Promise<Items>
+  artistPage(artistId: string): Promise<ArtistPage>
+  genrePage(genre: string): Promise<GenrePage>
+  mixDetail(mixId: string): Promise<TrackList>
+  tarnPlaylistDetail(playlistId: string): Promise<TrackList>
+}
+
+export interface ContinueListeningEntry {
+  readonly title: string
+  readonly subtitle: string
+  readonly imageId: string
+}
+export interface ArtistPage {
+  readonly name: string
+  readonly canPlay: boolean
+  readonly popularTracks: Items
+  readonly libraryAlbums: Items
+  readonly recommendedAlbums: Items
+}
+export interface GenrePage {
+  readonly name: string
+  readonly libraryAlbums: Items
+  readonly recommendedAlbums: Items
+}
+
+export interface DownloadsSource {
+  /** Albums and playlists, the newest download first. */
+  completedDownloads(count: number): Promise<Items>
+  /** However far they have come. */
+  hasDownloadedAlbums(): Promise<boolean>
+  hasDownloadedPlaylists(): Promise<boolean>
+  /** Whether an album or a playlist has all its tracks on the phone. */
+  isFullyAvailableOffline(id: string): Promise<boolean>
+  readonly changes: Observable<unknown>
+}
+
+// — What plays —
+
+export interface TransportSnapshot {
+  readonly shuffleMode: ShuffleMode
+  readonly repeatMode: RepeatMode
+  readonly favorite: FavoriteState
+  readonly radioMode: RadioMode
+  readonly hasQueue: boolean
+  /** Of the playing track. */
+  readonly albumLink?: NowPlayingLink | undefined
+  readonly artistLink?: NowPlayingLink | undefined
+}
+export interface NowPlayingLink {
+  readonly id: string
+  readonly name: string
+}
+
+export interface QueueSnapshot {
+  readonly current?: MediaItem | undefined
+  readonly upcoming: readonly QueueEntry[]
+}
+export interface QueueEntry {
+  readonly transportItemId: string
+  readonly track: MediaItem
+}
+
+export type PlayRejectReason =
+  | 'emptyCollection'
+  | 'notAccepted'
+  | 'staleTrack'
+  | 'staleQueueEntry'
+  | 'targetNotFound'
+  | 'noSelectedProfile'
+
+export interface TransportSource {
+  readonly current: TransportSnapshot
+  /** What plays, or who it is about, may have changed. */
+  readonly changes: Observable<unknown>
+  readonly queueChanges: Observable<unknown>
+  /** What the driver is to know of music that doesn't play. */
+  readonly playbackErrors: Observable<string>
+  queue(limit: number): Promise<QueueSnapshot>
+
+  /** Gives why it was rejected. */
+  play(target: PlayTarget): Promise<PlayRejectReason | undefined>
+  resume(): void
+  setShuffle(mode: ShuffleMode): void
+  setRepeatMode(mode: RepeatMode): void
+  setFavorite(state: FavoriteState): void
+  setRadio(mode: RadioMode): void
+}
+
+// — The phone —
+
+export interface SessionSnapshot {
+  readonly connectivity: 'online' | 'offline'
+  readonly loggedIn: boolean
+  readonly hasProfile: boolean
+  readonly serverOnline: boolean
+  /** All that is known may be others in a moment. */
+  readonly loading: boolean
+  readonly offlineChosen: boolean
+  readonly showListenLaterOnHome: boolean
+}
+
+export type LibraryChange = 'library' | 'playlists'
+
+export interface SessionSource {
+  readonly current: SessionSnapshot
+  /** Each differs from the one before. */
+  readonly changes: Observable<SessionSnapshot>
+  readonly profileChanges: Observable<unknown>
+  readonly libraryChanges: Observable<LibraryChange>
+  /** Of what was played last, and what is to be listened to later. */
+  readonly homeContentChanges: Observable<unknown>
+}
