@@ -81,7 +81,7 @@ test('who drives sees fewer rows, and hears or is shown what he says', async () 
   await car.openTab('library')
   car.drive(true)
   const { page } = car.screen.value
-  expect([page?.isCut, page?.sections[0]?.rows.length]).toEqual([true, 24])
+  expect([page?.isCut, page?.sections[0]?.rows.length]).toEqual([true, 30])
   await car.tap('track 3')
   await car.say('herons')
   expect(seen()).toEqual(['undefined, list: found herons'])

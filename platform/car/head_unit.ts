@@ -13,7 +13,7 @@ import type { Content, Place, Row } from './car_host.ts'
 const loudspeakers = { deviceId: 'car', name: 'Car', type: 'car' }
 
 /** A page has no more for somebody who should look at the road. */
-const rowsWhileDriving = 24
+const rowsWhileDriving = 30
 const longestQueue = 100
 
 interface Page {

@@ -44,7 +44,7 @@ header { display: flex; align-items: center; gap: 12px; padding: 12px 20px 8px; 
 header h1 { flex: 1; }
 header button { width: 56px; height: 56px; display: grid; place-content: center; border-radius: 14px; background: var(--front); }
 form input {
-  width: 200px; height: 56px; padding: 0 20px; border-radius: 28px; background: var(--front); color: var(--text);
+  width: 170px; height: 56px; padding: 0 20px; border-radius: 28px; background: var(--front); color: var(--text);
 }
 ::placeholder { color: var(--quiet); }
 .rows { flex: 1; overflow-y: auto; padding: 4px 20px 20px; scrollbar-width: none; }
@@ -55,7 +55,9 @@ section h2 { margin-bottom: 10px; }
 .row { display: flex; align-items: center; gap: 16px; border-radius: 14px; min-width: 0; }
 .list .row { padding: 8px; background: var(--front); min-height: 76px; }
 .list .row:disabled { padding: 8px 16px; background: none; }
-.grid .row { flex-direction: column; align-items: stretch; gap: 8px; }
+.list .row > .texts:first-child { padding: 0 12px; }
+.grid .row { flex-direction: column; align-items: stretch; align-self: start; gap: 8px; }
+.grid b { font-size: 20px; white-space: normal; display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2; }
 .row:active:enabled { opacity: 0.6; }
 .texts { display: flex; flex-direction: column; min-width: 0; }
 .picture {

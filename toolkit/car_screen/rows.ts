@@ -33,12 +33,12 @@ const hide = ({ target }: Event) => (target as HTMLElement).remove()
 
 export function row(
   { id, title, subtitle, picture: name, icon, canBeTapped }: CarRow,
-  { pixels, onTap, isCurrent = false }: { pixels: number; onTap: () => void; isCurrent?: boolean },
+  { pixels, onTap, isTile = false }: { pixels: number; onTap: () => void; isTile?: boolean },
 ): HTMLElement {
   return make(
     'button',
-    { class: 'row', 'data-id': id, disabled: !canBeTapped, 'aria-current': isCurrent, click: onTap },
-    name || icon || canBeTapped ? picture(name, pixels, icon ? icons[icon] : 'track') : undefined,
+    { class: 'row', 'data-id': id, disabled: !canBeTapped, click: onTap },
+    name || icon || isTile ? picture(name, pixels, icon ? icons[icon] : 'track') : undefined,
     make(
       'span',
       { class: 'texts' },
@@ -56,7 +56,9 @@ const section = ({ title, isGrid, rows }: CarSection): HTMLElement =>
     make(
       'div',
       { class: isGrid ? 'grid' : 'list' },
-      ...rows.map(each => row(each, { pixels: isGrid ? 168 : 60, onTap: () => act('tap', each.id) })),
+      ...rows.map(each =>
+        row(each, { pixels: isGrid ? 168 : 60, isTile: isGrid, onTap: () => act('tap', each.id) }),
+      ),
     ),
   )
 
