@@ -1,4 +1,5 @@
 import { fromEventPattern, merge, type Observable } from 'rxjs'
+import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import { readHomePage } from '#src/car_library/home_page.ts'
@@ -42,6 +43,8 @@ export class AndroidAutoHomeSource implements HomeSource {
       listener => recentManager.removeListener(listener),
     )
     this.recentlyPlayedChanged = merge(recents, this.#offers.stream)
+    // Whoever gets into the car has often been listening elsewhere.
+    unawaited(this.#offers.refresh(), 'looking for something to go on with')
   }
 
   async recentlyPlayed(limit: number, besideContinueListening: boolean): Promise<RecentlyPlayed> {

@@ -3,7 +3,6 @@ import { di } from '#common/service_locator.ts'
 import { pagePartsOf, partOf } from '#src/car_library/page_parts.ts'
 import type { Core } from '#src/core/core.ts'
 import { refsOf, type ThingRef } from '#src/library/kinds/find_things.ts'
-import type { LibraryKind } from '#src/library/kinds/library_kinds.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import {
   AlbumsSearchResults,
@@ -15,7 +14,7 @@ import { GenresData, PlaylistsData } from '#src/server_answers/sections/object_l
 import type { SearchSection, SearchSectionKind, SearchSource } from '../browse/facades.ts'
 import { type MediaSummary, SourceFailure } from '../domain.ts'
 import { inTime } from './server_answers.ts'
-import { findSummaries, summaryOf } from './summaries.ts'
+import { findSummaries, type ShownKind, summaryOf } from './summaries.ts'
 
 type Summaries = readonly MediaSummary[]
 type Found = Summaries | Promise<Summaries>
@@ -27,8 +26,11 @@ interface Part<Data> {
 const part = <Data>(schema: z.ZodType<Data>, found: Part<Data>['found']) =>
   ({ schema, found }) as Part<unknown>
 
+const byIds = <Data>(schema: z.ZodType<Data>, kind: ShownKind, idsOf: (data: Data) => string[]) =>
+  part(schema, (data, core) => findSummaries(core, refsOf(kind, idsOf(data))))
+
 /** A composer or a composition has no page in the car. */
-function topRefs(top: TopResult): ThingRef<Exclude<LibraryKind, 'station'>>[] {
+function topRefs(top: TopResult): ThingRef<ShownKind>[] {
   const album = top.album ?? top.libraryAlbum
   if (album) return refsOf('album', [album.albumId])
   const artist = top.artist ?? top.libraryArtist
@@ -40,33 +42,9 @@ function topRefs(top: TopResult): ThingRef<Exclude<LibraryKind, 'station'>>[] {
 /** The parts of the server's page of results, in the car's order. */
 const parts: Readonly<Record<SearchSectionKind, Part<unknown>>> = {
   topResult: part(TopResult, (top, core) => findSummaries(core, topRefs(top))),
-  artists: part(ArtistsSearchResults, ({ artists }, core) =>
-    findSummaries(
-      core,
-      refsOf(
-        'artist',
-        artists.map(({ artistId }) => artistId),
-      ),
-    ),
-  ),
-  albums: part(AlbumsSearchResults, ({ albums }, core) =>
-    findSummaries(
-      core,
-      refsOf(
-        'album',
-        albums.map(({ albumId }) => albumId),
-      ),
-    ),
-  ),
-  tracks: part(TracksSearchResults, ({ tracks }, core) =>
-    findSummaries(
-      core,
-      refsOf(
-        'track',
-        tracks.map(({ trackId }) => trackId),
-      ),
-    ),
-  ),
+  artists: byIds(ArtistsSearchResults, 'artist', ({ artists }) => artists.map(({ artistId }) => artistId)),
+  albums: byIds(AlbumsSearchResults, 'album', ({ albums }) => albums.map(({ albumId }) => albumId)),
+  tracks: byIds(TracksSearchResults, 'track', ({ tracks }) => tracks.map(({ trackId }) => trackId)),
   playlists: part(PlaylistsData, ({ playlists }, core) =>
     playlists.map(record => {
       const kind = record.type === 'tarnEditorial' ? 'tarnPlaylist' : 'playlist'

@@ -4,7 +4,7 @@ import { type LibraryKind, libraryKinds } from '#src/library/kinds/library_kinds
 import type { MediaSummary } from '../domain.ts'
 
 /** What the car can show; stations aren't among it. */
-type ShownKind = Exclude<LibraryKind, 'station'>
+export type ShownKind = Exclude<LibraryKind, 'station'>
 
 export function summaryOf<Kind extends ShownKind>({ kind, thing }: FoundThing<Kind>): MediaSummary {
   const { id, title, subtitle, imageUri } = libraryKinds[kind]
