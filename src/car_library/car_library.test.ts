@@ -84,7 +84,7 @@ test('pages, lists and pictures for cars come from the server', async () => {
   expect(page.discs?.discs).toHaveLength(boxSet.discs.length)
 
   const { genres } = await repository.getSearchPage(3)
-  const { libraryAlbums, genre } = await repository.getGenreDetails(genres[0]!, 2)
+  const { libraryAlbums, genre } = await repository.getGenreDetails(genres[0]!, { albumsInMyLibraryCount: 2 })
   expect([genres.length, libraryAlbums.length, genre.name]).toEqual([3, 2, genres[0]!.name])
 
   const artist = (await repository.getArtist(boxSet.artistIds[0]!))!

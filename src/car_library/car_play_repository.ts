@@ -112,19 +112,29 @@ export class CarPlayRepository extends CarPictures {
     return { genres: sorted.slice(0, count).map(({ genre }) => genre) }
   }
 
-  /** With at most so many albums of each sort. */
-  async getGenreDetails(genre: Genre, albumCount?: number): Promise<GenreDetails> {
+  async getGenreDetails(
+    genre: Genre,
+    {
+      albumsInMyLibraryCount,
+      recommendedAlbumsCount,
+    }: { albumsInMyLibraryCount?: number; recommendedAlbumsCount?: number } = {},
+  ): Promise<GenreDetails> {
     const [info, own, recommended] = ['info', 'your_albums', 'recommended_albums'].map(
       part => `page.genre.${part}`,
     ) as [string, string, string]
     const page = this.core.api.getGenrePage(genre.name, this.#browseSettings)
     const parts = await pagePartsOf(this.core, page, [info, own, recommended])
-    const albumsOf = (type: string) =>
-      this.#read(
+    const albumsOf = (type: string, count: number | undefined) => {
+      const { albums } = partOf(AlbumsData, parts, type) ?? { albums: [] }
+      return this.#read(
         'album',
-        (partOf(AlbumsData, parts, type)?.albums ?? []).slice(0, albumCount).map(({ albumId }) => albumId),
+        albums.slice(0, count).map(({ albumId }) => albumId),
       )
-    const [libraryAlbums, recommendedAlbums] = await Promise.all([albumsOf(own), albumsOf(recommended)])
+    }
+    const [libraryAlbums, recommendedAlbums] = await Promise.all([
+      albumsOf(own, albumsInMyLibraryCount),
+      albumsOf(recommended, recommendedAlbumsCount),
+    ])
     return { genre: partOf(GenreFull, parts, info) ?? genre, libraryAlbums, recommendedAlbums }
   }
 

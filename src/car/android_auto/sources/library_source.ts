@@ -105,7 +105,8 @@ export class AndroidAutoLibrarySource implements LibrarySource {
   }
 
   async albumsOfGenre(name: string, limit: number): Promise<Summaries> {
-    const details = await inTime(`genre ${name}`, this.#repository.getGenreDetails({ name }, limit))
+    const counts = { albumsInMyLibraryCount: limit, recommendedAlbumsCount: 0 }
+    const details = await inTime(`genre ${name}`, this.#repository.getGenreDetails({ name }, counts))
     return details.libraryAlbums.map(thing => summaryOf({ kind: 'album', thing }))
   }
 
