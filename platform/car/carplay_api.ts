@@ -1,4 +1,5 @@
 import {
+  bytes,
   enumeration,
   flag,
   float,
@@ -9,6 +10,7 @@ import {
   text,
   type ValueOf,
 } from '../channels/kinds.ts'
+import { type Caller, channelApi, operation, type Server } from '../channels/operations.ts'
 
 // The screens of a car that leaves their look to its own host: the application says what is on them. Numbers and orders are
 // those that the host knows; names are ours.
@@ -68,6 +70,9 @@ export type PlayBehavior = ValueOf<typeof PlayBehavior>
 
 export const RootStateKind = enumeration('RootStateKind', 132, ['unknown', 'ready'])
 export type RootStateKind = ValueOf<typeof RootStateKind>
+
+export const LogLevel = enumeration('LogLevel', 133, ['fine', 'info', 'warning', 'severe'])
+export type LogLevel = ValueOf<typeof LogLevel>
 
 export const RepeatMode = enumeration('RepeatMode', 134, ['off', 'one', 'all'])
 export type RepeatMode = ValueOf<typeof RepeatMode>
@@ -248,3 +253,55 @@ export type HostLimits = ValueOf<typeof HostLimits>
 
 export const ActionResult = record('ActionResult', 164, { ok: flag, errorMessage: optional(text) })
 export type ActionResult = ValueOf<typeof ActionResult>
+
+/** What the host says by itself. */
+export const HostTexts = record('HostTexts', 165, {
+  loading: text,
+  pleaseWait: text,
+  somethingWentWrong: text,
+  couldNotLoadPage: text,
+  seeMore: text,
+  dismiss: text,
+  pleaseConnectToCore: text,
+})
+export type HostTexts = ValueOf<typeof HostTexts>
+
+// The host calls each screen by a `screenId`, and each time that it opens it by a `registrationId`. A car is a scene; what is
+// told of it is numbered, since it may arrive in another order.
+
+/** What the host asks of the application. */
+export const CarPlayAppApi = channelApi('tarn_carplay_native.CarPlayAppApi', {
+  getRootState: operation([], RootState),
+  getScreenData: operation([ScreenRef, text, text], ScreenData),
+  getNowPlayingConfig: operation([], NowPlayingConfig),
+  /** Gives an encoded picture of about that many pixels, if there is one. */
+  requestImage: operation([ImageKey, integer], optional(bytes)),
+  executeAction: operation([ActionRef], ActionResult),
+  onScreenDisposed: operation([text, text]),
+  onTabSelected: operation([text]),
+  /** With whether the car was playing something of its own. */
+  onCarPlayConnected: operation([text, integer, flag]),
+  onCarPlayDisconnected: operation([text, integer]),
+  limitsChanged: operation([HostLimits]),
+  /** With a tag before the message. */
+  log: operation([LogLevel, text, text]),
+})
+export type CarPlayAppApi = Caller<typeof CarPlayAppApi>
+export type CarPlayAppApiServer = Server<typeof CarPlayAppApi>
+
+/** What the application tells the host. Whoever answers it has an `instanceId`, higher than all before; news are numbered. */
+export const CarPlayHostApi = channelApi('tarn_carplay_native.CarPlayHostApi', {
+  /** From then on, or no longer, the application answers. */
+  setDartReady: operation([integer, flag]),
+  setStrings: operation([integer, HostTexts]),
+  /** What the car shows while the application doesn't answer. */
+  setUnavailableMessage: operation([text]),
+  rootStateChanged: operation([integer, integer]),
+  screenDataChanged: operation([integer, integer, text, text, ScreenData]),
+  nowPlayingChanged: operation([integer, integer, NowPlayingConfig]),
+  popToRoot: operation([integer]),
+  /** With an id of its own. */
+  showAlert: operation([integer, text, AlertSpec]),
+})
+export type CarPlayHostApi = Caller<typeof CarPlayHostApi>
+export type CarPlayHostApiServer = Server<typeof CarPlayHostApi>
