@@ -7,7 +7,7 @@ import type { TransportTrack } from '#src/transport/transport_track.ts'
 
 export type PlayerCore = Pick<Core, 'favoriteManager' | 'libraryManager' | 'transport'>
 
-/** `queue`: what plays, or follows; `position`: how far the track has come; `marks`: what the user thinks of it, or the radio. */
+/** What has changed: what plays or follows, how far the track has come, or what the user thinks of it and of radios. */
 export type PlayerNews = 'queue' | 'position' | 'marks'
 
 const loopModes = { off: 'off', one: 'loopOne', all: 'loop' } as const satisfies Record<string, LoopMode>
