@@ -63,7 +63,7 @@ const section = ({ title, isGrid, rows }: CarSection): HTMLElement =>
   )
 
 export function pageParts({ sections, isLoading, isCut, message }: CarPage): readonly HTMLElement[] {
-  if (isLoading) return [make('p', { class: 'message loading' }, 'One moment …')]
+  if (isLoading) return [make('p', { class: 'message' }, 'One moment …')]
   if (sections.length === 0) return [make('p', { class: 'message' }, message ?? 'There is nothing here.')]
   return [
     ...sections.map(section),
