@@ -2,11 +2,11 @@ import { Subscription } from 'rxjs'
 import { Analytics } from '#src/analytics/analytics.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
 import { stackOf } from '#src/logging/logger.ts'
-import { Loggers } from '#src/logging/logging_category.ts'
+import { Loggers, LoggingCategory } from '#src/logging/logging_category.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { ActivationListener } from './android_auto/activation_listener.ts'
 import { AndroidAutoV2Backend } from './android_auto/android_auto_v2_backend.ts'
-import { CarConnections } from './android_auto/connection.ts'
+import { CarConnections } from './connection.ts'
 import { PresentCore } from './present_core.ts'
 
 export type CarPlayConnectionStatus = 'connected' | 'background' | 'disconnected'
@@ -23,7 +23,10 @@ export class CarIntegration {
 
   /** Comes before the first `Core`. */
   constructor(appStart: ConnectivityAppStart) {
-    const connections = new CarConnections(appStart.starts.current)
+    const connections = new CarConnections(
+      appStart.starts.current,
+      LoggingCategory.androidAuto.child('connectivity'),
+    )
     this.#appStart = appStart
     this.#activation = new ActivationListener(() => new AndroidAutoV2Backend(this.#core, connections))
   }

@@ -1,9 +1,9 @@
 import { S } from '#src/l10n/s.ts'
+import { type CarConnection, signInErrorOf } from '../connection.ts'
 import type { BrowseChildren } from './browse/browse_child.ts'
 import { BrowseUriCodec } from './browse/browse_uri_codec.ts'
 import { rootTabsFor } from './browse/rows.ts'
 import { searchSignInNoticeFor, structuralRowFor } from './browse/structural_rows.ts'
-import { type CarConnection, signInErrorOf } from './connection.ts'
 
 // What a car is shown while there is no server's library: the tabs, and why they are empty.
 

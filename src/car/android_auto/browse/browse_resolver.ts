@@ -1,6 +1,7 @@
 import { S } from '#src/l10n/s.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
-import { type CarConnection, type CarConnections, signInErrorOf } from '../connection.ts'
+import { type CarConnection, type CarConnections, isOffline, signInErrorOf } from '../../connection.ts'
+import { OfflineGate } from '../../offline_gate.ts'
 import { type SourceError, SourceFailure } from '../domain.ts'
 import type { BrowseChild, BrowseChildren } from './browse_child.ts'
 import { type BrowseCategory, type BrowseNode, BrowseUriCodec } from './browse_uri_codec.ts'
@@ -8,7 +9,6 @@ import { EntityDetailResolver } from './entity_detail_resolver.ts'
 import type { DownloadsSource, HomeSource, LibrarySource, SearchSource } from './facades.ts'
 import { HomeResolver } from './home_resolver.ts'
 import { LibraryListResolver } from './library_list_resolver.ts'
-import { isOffline, OfflineGate } from './offline_gate.ts'
 import { categoryTabRows, libraryCategoriesFor, rootTabsFor, shuffleRow } from './rows.ts'
 import { SearchResolver } from './search_resolver.ts'
 import { searchSignInNoticeFor, withStructuralRow } from './structural_rows.ts'
@@ -42,7 +42,7 @@ export class BrowseResolver {
     readonly connections: Pick<CarConnections, 'current'>
   }) {
     const { search, downloads, home, library, connections } = sources
-    const gate = new OfflineGate(downloads)
+    const gate = new OfflineGate(downloads, log)
     this.#connections = connections
     this.#home = new HomeResolver(home, gate)
     this.#lists = new LibraryListResolver(library, downloads, gate)

@@ -1,9 +1,9 @@
 import { S } from '#src/l10n/s.ts'
-import type { CarConnection } from '../connection.ts'
-import type { MediaKind } from '../domain.ts'
+import { type CarConnection, isOffline } from '../../connection.ts'
+import type { OfflineGate } from '../../offline_gate.ts'
+import type { MediaKind, MediaSummary } from '../domain.ts'
 import type { BrowseChild } from './browse_child.ts'
 import type { LibrarySource } from './facades.ts'
-import { isOffline, type OfflineGate } from './offline_gate.ts'
 import { fittingRows, maxRows } from './row_budget.ts'
 import { entityActionRow, summaryRow, trackRow } from './rows.ts'
 
@@ -67,7 +67,7 @@ export class EntityDetailResolver {
     return [entityActionRow('startRadio', { kind: 'genre', id }, S.current.startRadio), ...albumRows]
   }
 
-  async #albumRows(albums: Parameters<OfflineGate['playableItems']>[0], connection: CarConnection) {
+  async #albumRows(albums: readonly MediaSummary[], connection: CarConnection) {
     const playable = await this.#gate.playableItems(albums, connection)
     return playable.map(album => summaryRow(album, S.current.albumsInMyLibrary))
   }

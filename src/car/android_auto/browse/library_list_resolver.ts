@@ -1,11 +1,11 @@
 import { S } from '#src/l10n/s.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
+import { type CarConnection, isOffline } from '../../connection.ts'
+import type { OfflineGate } from '../../offline_gate.ts'
 import type { SortedKind } from '../../sorted_lists.ts'
-import type { CarConnection } from '../connection.ts'
 import { type MediaKind, type MediaSummary, SourceFailure } from '../domain.ts'
 import type { BrowseChild } from './browse_child.ts'
 import type { DownloadsSource, LibraryListing, LibrarySource } from './facades.ts'
-import { isOffline, type OfflineGate } from './offline_gate.ts'
 import { fittingRows, maxFlatRows } from './row_budget.ts'
 import { browsableRow, shuffleRow, summaryRow } from './rows.ts'
 

@@ -1,6 +1,6 @@
 import type { ChildrenStyle, MediaIcon } from '#platform/car/android_auto_api.ts'
 import type { PlainMessage, S } from '#src/l10n/s.ts'
-import type { CarConnection } from '../connection.ts'
+import { type CarConnection, isOffline } from '../../connection.ts'
 import type { CarPlayAction, MediaKind, MediaSummary } from '../domain.ts'
 import type { BrowseChild } from './browse_child.ts'
 import {
@@ -10,7 +10,6 @@ import {
   type NoticeKind,
   type PlayParent,
 } from './browse_uri_codec.ts'
-import { isOffline } from './offline_gate.ts'
 
 // The rows of the browse tree are made here alone, each with the id that opens or plays it.
 

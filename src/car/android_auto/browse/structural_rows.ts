@@ -1,5 +1,5 @@
 import type { PlainMessage, S } from '#src/l10n/s.ts'
-import type { CarConnection } from '../connection.ts'
+import type { CarConnection } from '../../connection.ts'
 import type { BrowseChild } from './browse_child.ts'
 import { BrowseUriCodec } from './browse_uri_codec.ts'
 

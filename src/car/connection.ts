@@ -4,7 +4,7 @@ import type { CarFeed } from '#src/connectivity/car/car_feed.ts'
 import { type CarState, carStateText } from '#src/connectivity/car/car_wait.ts'
 import type { CarAnswer } from '#src/connectivity/network/answers/car_answer.ts'
 import { followCurrent } from '#src/connectivity/port/follow_current.ts'
-import { LoggingCategory } from '#src/logging/logging_category.ts'
+import type { Logger } from '#src/logging/logger.ts'
 
 /** What a car can have of the phone, or why it can't. */
 export type CarConnection =
@@ -34,7 +34,10 @@ export const signInErrorOf = (
 ): (typeof signInErrors)[keyof typeof signInErrors] | undefined =>
   connection in signInErrors ? signInErrors[connection as keyof typeof signInErrors] : undefined
 
-const logger = LoggingCategory.androidAuto.child('connectivity')
+/** Whether nothing but downloads can be played. A start that takes its time is trusted to find the server. */
+export const isOffline = (connection: CarConnection): boolean =>
+  connection === 'connecting' || connection === 'chosenOffline'
+
 type Start = { readonly carFeed: CarFeed }
 
 /** The connection from start to start of the connectivity. */
@@ -43,7 +46,7 @@ export class CarConnections {
   /** The present one first, then each that is another. */
   readonly changes: Observable<CarConnection>
 
-  constructor(start: ValueListenable<Start>) {
+  constructor(start: ValueListenable<Start>, logger: Logger) {
     this.#start = start
     const starts = new Observable<Start>(listener => followCurrent(start, next => listener.next(next)))
     this.changes = starts.pipe(
