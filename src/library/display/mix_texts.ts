@@ -1,3 +1,4 @@
+import type { S } from '#src/l10n/s.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import { GeneralDisplayFormatters } from './general_display_formatters.ts'
 
@@ -14,24 +15,14 @@ export const mixTitle = (mix: Described): string | undefined =>
 export const mixTouchstones = (mix: Described): readonly string[] =>
   (artistOf(mix) ?? genreOf(mix))?.touchstones ?? []
 
-/** How the language of the screens puts it. */
-export interface FeaturingPhrases {
-  /** "Featuring …" */
-  readonly featuringText: (names: string) => string
-  /** "A, B and C", from "A, B" and "C" */
-  readonly joinTwo: (names: string, last: string) => string
-  /** "A, B, C and more" */
-  readonly andMore: (names: string) => string
-}
-
-/** The artists that a mix is built around; empty when there are none. */
-export function mixFeaturing(mix: Described, { featuringText, joinTwo, andMore }: FeaturingPhrases): string {
+/** "Featuring A, B and C"; empty when a mix isn't built around artists. */
+export function mixFeaturing(mix: Described, s: S): string {
   const { delimitedStringList } = GeneralDisplayFormatters
   const names = mixTouchstones(mix)
   if (names.length === 0) return ''
-  if (names.length > 3) return featuringText(andMore(delimitedStringList(names.slice(0, 3))))
+  if (names.length > 3) return s.featuringName(s.xAndMore(delimitedStringList(names.slice(0, 3))))
   const last = names.at(-1)!
-  return featuringText(names.length === 1 ? last : joinTwo(delimitedStringList(names.slice(0, -1)), last))
+  return s.featuringName(names.length === 1 ? last : s.xAndY(delimitedStringList(names.slice(0, -1)), last))
 }
 
 export function mixImageUri(mix: Described, { preferAvatar = false } = {}): string | undefined {

@@ -66,14 +66,9 @@ test('a mix features the artists that it is built around', () => {
       descriptionType: 'GenreMix',
       genreMixDescription: { genreName: 'Jazz', imageUris: ['one', 'two'], touchstones },
     })
-  const phrases = {
-    featuringText: (names: string) => `With ${names}`,
-    joinTwo: (names: string, last: string) => `${names} and ${last}`,
-    andMore: (names: string) => `${names} …`,
-  }
   expect(
-    [mix(), mix('A'), mix('A', 'B', 'C'), mix('A', 'B', 'C', 'D')].map(each => mixFeaturing(each, phrases)),
-  ).toEqual(['', 'With A', 'With A, B and C', 'With A, B, C …'])
+    [mix(), mix('A'), mix('A', 'B', 'C'), mix('A', 'B', 'C', 'D')].map(each => mixFeaturing(each, S.current)),
+  ).toEqual(['', 'Featuring A', 'Featuring A, B and C', 'Featuring A, B, C and more'])
   expect([mixTitle(mix()), mixImageUri(mix())]).toEqual(['Jazz', 'one'])
 })
 

@@ -87,9 +87,6 @@ function Content({ state, title }: { state: MixDetailPageState; title: string | 
 
 // — What both layouts have —
 
-const featuringOf = (s: S, mix: Mix) =>
-  mixFeaturing(mix, { featuringText: s.featuringName, joinTwo: s.xAndY, andMore: s.xAndMore })
-
 const titleOf = (s: S, title: string | undefined) => s.mixMixTitle(title ?? '')
 
 interface PlayControlsProps extends MixProps {
@@ -236,7 +233,7 @@ function PhoneHead({ mix, trackIds }: MixProps) {
                 overflowType="ellipsis"
                 automationId="mix_featuring"
               >
-                {featuringOf(s, mix)}
+                {mixFeaturing(mix, s)}
               </BodyText>
             ) : (
               <InitialPlaceholderReveal>
@@ -302,7 +299,7 @@ function TabletHead({ mix, trackIds }: MixProps) {
   const { pageMargin } = useAppUiConfiguration()
   const { color } = useAppBackgroundColor()
   const height = useHeadHeight()
-  const featuring = mix && featuringOf(s, mix)
+  const featuring = mix && mixFeaturing(mix, s)
   const showMenu = () => {
     const known = trackIds.length > 0 ? trackIds : undefined
     if (mix) DailyMixMenu.show(context, mix, { trackIds: known, canBePlayed: false })
