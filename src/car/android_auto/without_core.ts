@@ -13,11 +13,11 @@ export function childrenWithoutCore(mediaId: string, connection: CarConnection):
   // The rows of a search say it themselves.
   if (error) return node?.type === 'search' ? { items: [] } : { items: [], error }
   if (node?.type === 'root') return { items: rootTabsFor(S.current) }
-  const row = structuralRowFor(connection, mediaId, S.current)
+  const row = structuralRowFor(connection, mediaId)
   return { items: row ? [row] : [] }
 }
 
 export function resultsWithoutCore(query: string, connection: CarConnection): BrowseChildren {
-  const notice = searchSignInNoticeFor(connection, query, S.current)
+  const notice = searchSignInNoticeFor(connection, query)
   return notice ? { items: [notice] } : { items: [], error: { code: 'connecting' } }
 }

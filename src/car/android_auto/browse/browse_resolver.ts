@@ -71,7 +71,7 @@ export class BrowseResolver {
 
   async search(query: string): Promise<BrowseChildren> {
     const signInNotice = () => {
-      const row = searchSignInNoticeFor(this.#connections.current, query, S.current)
+      const row = searchSignInNoticeFor(this.#connections.current, query)
       return row && { items: [row] }
     }
     const refusal = signInNotice()
@@ -87,12 +87,12 @@ export class BrowseResolver {
     const connection = this.#connections.current
     try {
       const rows = await this.#rowsIn(node, connection)
-      return { items: rows ? withStructuralRow(rows, connection, id, S.current) : [] }
+      return { items: rows ? withStructuralRow(rows, connection, id) : [] }
     } catch (failure) {
       const error = errorOf(failure)
       // The way to the downloads says more than an error, also while nobody knows yet whether there is a server.
       const now = this.#connections.current
-      const items = withStructuralRow([], now === 'starting' ? 'connecting' : now, id, S.current)
+      const items = withStructuralRow([], now === 'starting' ? 'connecting' : now, id)
       return items.length > 0 ? { items } : { items, error }
     }
   }
