@@ -61,4 +61,9 @@ export class CarConnections {
   get current(): CarConnection {
     return connectionOf(this.#start.value.carFeed.current)
   }
+
+  /** Whether it will soon be known, so that a car had better wait. */
+  get isLoading(): boolean {
+    return this.#start.value.carFeed.current.loading
+  }
 }

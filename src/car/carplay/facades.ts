@@ -8,6 +8,7 @@ import type {
 } from '#platform/car/carplay_api.ts'
 import type { CarChunk } from '#src/car_library/car_lists.ts'
 import type { LibraryKind } from '#src/library/kinds/library_kinds.ts'
+import type { CarConnections } from '../connection.ts'
 import type { SortedKind } from '../sorted_lists.ts'
 
 // What the car's screens need of the application. Whatever can't be had fails. Texts are read from `S.current` at each
@@ -58,7 +59,12 @@ export interface LibrarySource {
 
   albumDetail(albumId: string): Promise<AlbumDetail>
   playlistDetail(playlistId: string): Promise<TrackList>
+
+  /** Of its things, or of the playlists. */
+  readonly changes: Observable<LibraryChange>
 }
+
+export type LibraryChange = 'library' | 'playlists'
 
 export interface AlbumDetail {
   readonly title: string
@@ -86,6 +92,10 @@ export interface BrowseSource {
   newReleases(count: number): Promise<Items>
   playlistsByTarn(): Promise<Items>
   continueListening(): ContinueListeningEntry | undefined
+  /** The user's choice. */
+  readonly showListenLaterOnHome: boolean
+  /** Of what was played last, is to be listened to later or could be continued. */
+  readonly changes: Observable<unknown>
 
   searchGenres(): Promise<Items>
   artistPage(artistId: string): Promise<ArtistPage>
@@ -118,8 +128,8 @@ export interface DownloadsSource {
   /** However far they have come. */
   hasDownloadedAlbums(): Promise<boolean>
   hasDownloadedPlaylists(): Promise<boolean>
-  /** Whether an album or a playlist has all its tracks on the phone. */
-  isFullyAvailableOffline(id: string): Promise<boolean>
+  /** Those of the albums, playlists … that have all their tracks on the phone. */
+  fullyOfflineAmong(ids: readonly string[]): Promise<ReadonlySet<string>>
   readonly changes: Observable<unknown>
 }
 
@@ -175,27 +185,11 @@ export interface TransportSource {
   setRadio(mode: RadioMode): void
 }
 
-// — The phone —
-
-export interface SessionSnapshot {
-  readonly connectivity: 'online' | 'offline'
-  readonly loggedIn: boolean
-  readonly hasProfile: boolean
-  readonly serverOnline: boolean
-  /** All that is known may be others in a moment. */
-  readonly loading: boolean
-  readonly offlineChosen: boolean
-  readonly showListenLaterOnHome: boolean
-}
-
-export type LibraryChange = 'library' | 'playlists'
-
-export interface SessionSource {
-  readonly current: SessionSnapshot
-  /** Each differs from the one before. */
-  readonly changes: Observable<SessionSnapshot>
-  readonly profileChanges: Observable<unknown>
-  readonly libraryChanges: Observable<LibraryChange>
-  /** Of what was played last, and what is to be listened to later. */
-  readonly homeContentChanges: Observable<unknown>
+/** All that the car's screens are made of. */
+export interface CarPlaySources {
+  readonly library: LibrarySource
+  readonly browse: BrowseSource
+  readonly downloads: DownloadsSource
+  readonly transport: TransportSource
+  readonly connections: Pick<CarConnections, 'current' | 'isLoading' | 'changes'>
 }
