@@ -159,14 +159,6 @@ export interface QueueEntry {
   readonly track: MediaItem
 }
 
-export type PlayRejectReason =
-  | 'emptyCollection'
-  | 'notAccepted'
-  | 'staleTrack'
-  | 'staleQueueEntry'
-  | 'targetNotFound'
-  | 'noSelectedProfile'
-
 export interface TransportSource {
   readonly current: TransportSnapshot
   /** What plays, or who it is about, may have changed. */
@@ -176,13 +168,13 @@ export interface TransportSource {
   readonly playbackErrors: Observable<string>
   queue(limit: number): Promise<QueueSnapshot>
 
-  /** Gives why it was rejected. */
-  play(target: PlayTarget): Promise<PlayRejectReason | undefined>
+  /** Fails when nothing comes of it. */
+  play(target: PlayTarget): Promise<void>
   resume(): void
-  setShuffle(mode: ShuffleMode): void
+  setShuffle(isOn: boolean): void
   setRepeatMode(mode: RepeatMode): void
-  setFavorite(state: FavoriteState): void
-  setRadio(mode: RadioMode): void
+  setFavorite(isFavorite: boolean): void
+  setRadio(isOn: boolean): void
 }
 
 /** All that the car's screens are made of. */
