@@ -1,7 +1,7 @@
 import { filter } from 'rxjs'
 import * as z from 'zod'
-import { clock } from '#common/clock.ts'
 import { type JsonObject, jsonObject } from '#common/json_records.ts'
+import { KeptAnswers } from '#common/kept_answers.ts'
 import { di } from '#common/service_locator.ts'
 import { SortKey } from '#common/sort_key.ts'
 import { HttpContent } from '#src/connectivity/http/http_content.ts'
@@ -51,10 +51,7 @@ interface Asked {
   readonly sort: Sort
 }
 
-interface LegacyEntry {
-  readonly page: Promise<CarLibraryLegacyPage>
-  readonly startedAt: number
-}
+/** In milliseconds. */
 const legacyPagesLast = 60_000
 
 /** The server's answer is neither a list nor its parts. */
@@ -73,7 +70,7 @@ export class CarLibraryClient {
   readonly #browseSettings = di.get(PreferencesManager).browseSettings
   /** Known from a refusal, until the server goes: it may come back as a newer one. */
   #isUnsupported = false
-  readonly #legacyPages = new Map<string, LegacyEntry>()
+  readonly #legacyPages = new KeptAnswers<CarLibraryLegacyPage>(legacyPagesLast)
 
   /** The one of this `Core`, with which it ends. */
   static forCore(core: CarLibraryCore): CarLibraryClient {
@@ -153,16 +150,7 @@ export class CarLibraryClient {
   }
 
   #legacyPage({ kind, sort }: Asked): Promise<CarLibraryLegacyPage> {
-    const key = `${kind} ${sort.wireName}`
-    const known = this.#legacyPages.get(key)
-    const now = clock.elapsed()
-    if (known && now - known.startedAt < legacyPagesLast) return known.page
-    const page = this.#readLegacyPage(kind, sort)
-    this.#legacyPages.set(key, { page, startedAt: now })
-    page.catch(() => {
-      if (this.#legacyPages.get(key)?.page === page) this.#legacyPages.delete(key)
-    })
-    return page
+    return this.#legacyPages.get(`${kind} ${sort.wireName}`, () => this.#readLegacyPage(kind, sort))
   }
 
   async #readLegacyPage(kind: Kind, { wireName, isChunked }: Sort): Promise<CarLibraryLegacyPage> {

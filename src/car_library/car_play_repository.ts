@@ -256,7 +256,7 @@ export class CarPlayRepository extends CarPictures {
     const type = 'page.album.tracks'
     const settle = alongside.length > 0 ? patienceForDiscs() : 0
     const page = this.core.api.getAlbumPage(album.id, this.#browseSettings)
-    const parts = await pagePartsOf(this.core, page, [type], alongside, settle)
+    const parts = await pagePartsOf(this.core, page, [type], { alongside, settle })
     const rows = partOf(TrackListingRowData, parts, type)
     if (!rows) throw new Error('unable to load album page')
     const tracks = await this.#read(

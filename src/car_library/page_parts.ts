@@ -9,16 +9,24 @@ import type { CarLibraryCore } from './car_library_core.ts'
 /** Milliseconds for a page whose server has begun to answer and doesn't end. */
 const longestLoad = 120_000
 
+interface Options {
+  /** Others that are given if they come in time. */
+  readonly alongside?: readonly string[]
+  /** Milliseconds for those, and for newer ones, once the wanted ones are there. */
+  readonly settle?: number | (() => number)
+  /** Whether some of the wanted ones are enough where the server has no more. */
+  readonly mayLackParts?: boolean
+}
+
 /** Parts of a page as soon as all wanted ones are there, be they only stored. Fails when they won't come. */
 export async function pagePartsOf(
   core: CarLibraryCore,
   page: Observable<ResponseFragment>,
   wanted: readonly string[],
-  alongside: readonly string[] = [],
-  settle: number | (() => number) = 0,
+  { settle = 0, ...options }: Options = {},
 ): Promise<PageJsons> {
   selectedProfileId(core)
-  const parts = await libraryPageJsonsOf(page, wanted, settle, longestLoad, { alongside })
+  const parts = await libraryPageJsonsOf(page, wanted, settle, longestLoad, options)
   if (parts) return parts
   if (!core.connectivity.isOnline) throw new ServerUnreachableException()
   throw new Error(`the page has no ${wanted.join(' and ')}`)

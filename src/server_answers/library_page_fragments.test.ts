@@ -69,11 +69,16 @@ test.each<[what: string, steps: Step[], answer: unknown]>([
   expect(answer).toEqual(expected)
 })
 
-test('a page may be wanted for several parts, all of which must come', async () => {
+test('a page may be wanted for several parts, all of which must come unless fewer are enough', async () => {
   const wanted = ['ids', 'names']
-  const read = (...parts: ResponseFragment[]) => libraryPageJsonsOf(from(parts), wanted, 1000)
-  expect([...(await read(live('ids'), live('names')))!.keys()]).toEqual(wanted)
-  expect(await read(live('ids'))).toBeUndefined()
+  const read = async (parts: ResponseFragment[], options?: { mayLackParts: boolean }) => {
+    const jsons = await libraryPageJsonsOf(from(parts), wanted, 1000, undefined, options)
+    return jsons && [...jsons.keys()]
+  }
+  expect(await read([live('ids'), live('names')])).toEqual(wanted)
+  expect(await read([live('ids')])).toBeUndefined()
+  expect(await read([live('ids')], { mayLackParts: true })).toEqual(['ids'])
+  expect(await read([live('others')], { mayLackParts: true })).toBeUndefined()
 })
 
 test('a page is read on for a while after the answer', async () => {

@@ -12,15 +12,16 @@ const lingering = 20_000
 /**
  * Single parts of a server page, by type: those that are `wanted`, and those of `alongside` that have come. Parts without
  * a body count as there, but have no JSON. Live ones are given as soon as all are there. Once the wanted ones are there,
- * even if only stored, the others and newer ones have `settle` milliseconds to come, which may depend on the moment. None when the page ends without a
- * wanted part; a failure when it breaks off or when the time limit passes without it.
+ * even if only stored, the others and newer ones have `settle` milliseconds to come, which may depend on the moment. None
+ * when the page ends without a wanted part, unless it `mayLackParts` and has others; a failure when it breaks off or when
+ * the time limit passes without it.
  */
 export function libraryPageJsonsOf(
   fragments: Observable<ResponseFragment>,
   wanted: string | readonly string[],
   settle: number | (() => number),
   timeLimit?: number,
-  { alongside = [] }: { alongside?: readonly string[] } = {},
+  { alongside = [], mayLackParts = false }: { alongside?: readonly string[]; mayLackParts?: boolean } = {},
 ): Promise<PageJsons | undefined> {
   const result = Promise.withResolvers<PageJsons | undefined>()
   const cached = new Map<string, JsonObject | undefined>()
@@ -42,7 +43,7 @@ export function libraryPageJsonsOf(
     const best = [...new Map([...cached, ...fresh])].filter((part): part is [string, JsonObject] => !!part[1])
     if (areRequiredThere()) result.resolve(new Map(best))
     else if (failure) result.reject(failure.error)
-    else result.resolve(undefined)
+    else result.resolve(mayLackParts && best.length > 0 ? new Map(best) : undefined)
   }
   const end = (failure?: { error: unknown }) => {
     answer(failure)
