@@ -134,6 +134,7 @@ async function expectMusic(evening: LongEvening, albumId: string): Promise<void>
     return state === 'playing'
   })
   await evening.until('the music is heard', isTrue)
+  await evening.until('the car shows what plays', () => evening.do('isCarRight'))
   await evening.do('pause')
 }
 

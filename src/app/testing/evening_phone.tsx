@@ -2,6 +2,7 @@
 import { readdirSync } from 'node:fs'
 import v8 from 'node:v8'
 import vm from 'node:vm'
+import type { CarButton } from '#common/car.ts'
 import { delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
@@ -94,6 +95,10 @@ const browsers = {
   qobuz: Navigate.qobuzLandingPage,
 } as const
 export type EveningPage = keyof typeof browsers
+
+const { car } = phoneControl
+/** None of an empty list. */
+const itemAt = <T,>(items: readonly T[], at: number): T | undefined => items[at % Math.max(items.length, 1)]
 
 export type EveningMark = 'favorite' | 'banned' | 'later'
 
@@ -260,8 +265,30 @@ const actions = {
   network: (kind: 'wifi' | 'mobile' | 'none') => phoneControl.networkState.report(kind),
   forgetPages: () => core.store.box(CachedMultipartPage).removeAll(),
 
+  // — In the car, where nothing happens unless the phone is plugged in —
+
+  plugIn: (isPluggedIn: boolean) => car.plugIn(isPluggedIn),
+  openInCar: async (place: 'tab' | 'row', at: number) => {
+    const { tabs, page } = car.screen.value
+    const rows = page?.sections.flatMap(section => section.rows) ?? []
+    const { id } = itemAt(place === 'tab' ? tabs : rows, at) ?? {}
+    if (id !== undefined) await (place === 'tab' ? car.openTab(id) : car.tap(id))
+  },
+  press: async (button: CarButton) => {
+    if (car.screen.value.player) await car.press(button)
+  },
+  say: async (words: string) => {
+    if (car.screen.value.isPluggedIn) await car.say(words)
+  },
+
   // — What can be seen —
 
+  isCarRight: () => {
+    const { isPluggedIn, player } = car.screen.value
+    const { state, currentlyPlaying } = core.transport.playQueue
+    const playing = isPluggedIn ? currentlyPlaying : undefined
+    return player?.title === playing?.track.state.title && (!playing || player?.state === state)
+  },
   facts: () => {
     const { state, currentlyPlaying } = core.transport.playQueue
     return {

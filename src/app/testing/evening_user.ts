@@ -56,7 +56,9 @@ export class EveningUser {
 
   async act(chance: Seeded): Promise<void> {
     this.#chance = chance
-    await this.#chance.pick(this.#chance.pick([this.#edits, this.#edits, this.#music, this.#ways]))()
+    await this.#chance.pick(
+      this.#chance.pick([this.#edits, this.#edits, this.#music, this.#ways, this.#drive]),
+    )()
   }
 
   anAlbum(chance = this.#chance): string {
@@ -194,5 +196,18 @@ export class EveningUser {
     () => this.#evening.do('back'),
     () => this.#evening.do('search', this.#chance.pick(['glass', 'winter', 'a', 'zzz'])),
     () => this.#evening.do('lifecycle', this.#chance.pick(['resumed', 'inactive', 'paused', 'hidden'])),
+  ]
+
+  readonly #drive = [
+    () => this.#evening.do('plugIn', this.#chance.below(4) > 0),
+    () => this.#evening.do('openInCar', 'tab', this.#chance.below(4)),
+    () => this.#evening.do('openInCar', 'row', this.#chance.below(100)),
+    () => this.#evening.do('openInCar', 'row', this.#chance.below(100)),
+    () =>
+      this.#evening.do(
+        'press',
+        this.#chance.pick(['play', 'next', 'previous', 'shuffle', 'repeat', 'radio']),
+      ),
+    () => this.#evening.do('say', this.#chance.pick(['music', 'winter glass', 'my library', 'zzz'])),
   ]
 }
