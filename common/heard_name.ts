@@ -1,17 +1,17 @@
 import { SortKey } from './sort_key.ts'
 
-/** Written as words or as digits, whoever hears them can't know. */
+/** Written as words or as digits, whoever hears them can't know. "The fourth symphony" is number 4. */
 const numbers = [
   'zero null cero',
-  'one eins uno',
-  'two zwei dos deux',
-  'three drei tres trois',
-  'four vier cuatro quatre',
-  'five fünf cinco cinq',
-  'six sechs seis',
-  'seven sieben siete sept',
-  'eight acht ocho huit',
-  'nine neun nueve neuf',
+  'one eins uno first erste primera',
+  'two zwei dos deux second zweite segunda deuxième',
+  'three drei tres trois third dritte tercera troisième',
+  'four vier cuatro quatre fourth vierte cuarta quatrième',
+  'five fünf cinco cinq fifth fünfte quinta cinquième',
+  'six sechs seis sixth sechste sexta sixième',
+  'seven sieben siete sept seventh siebte séptima septième',
+  'eight acht ocho huit eighth achte octava huitième',
+  'nine neun nueve neuf ninth neunte novena neuvième',
   'ten zehn diez dix',
   'eleven elf once onze',
   'twelve zwölf doce douze',

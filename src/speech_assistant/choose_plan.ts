@@ -40,7 +40,9 @@ export function choosePlan(
   /** Somebody's own playlist "Daily Picks" goes before everybody's daily picks. */
   const isPhrase = (phrase: RegExp) => phrase.test(wish.name) && !isPlaylist()
 
-  if (!wish.artistName && isPhrase(phrases.favorites)) {
+  // "Favorites" by somebody is a song.
+  const isMine = !wish.artistName || reference === 'my' || /^my\s/i.test(wish.name)
+  if (isMine && isPhrase(phrases.favorites)) {
     wish.filterInsteadOfName()
     wish.isFavorites = true
   }

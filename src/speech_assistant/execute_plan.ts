@@ -1,12 +1,16 @@
-import { clock } from '#common/clock.ts'
+import { clock, delay } from '#common/clock.ts'
 import { shuffleDownloads, shuffleLibrary } from '#src/car_library/shuffle_all.ts'
 import { bus } from '#src/events/event_bus.ts'
-import { type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
+import { type PlayOutcome, type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
+import {
+  type PlayAllOutcome,
+  PlayShuffleAllHelper,
+} from '#src/library/play_requests/play_shuffle_all_helper.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import type { TransportError } from '#src/transport/transport_errors.ts'
 import type { SiriAssistantRequest } from './assistant_request.ts'
-import type { Offer } from './offer.ts'
+import { isRadio, type Offer } from './offer.ts'
 import type { Resolution } from './plan_resolver.ts'
 import type { SpeechCore } from './speech_core.ts'
 import { voiceLog } from './voice_log.ts'
@@ -26,6 +30,7 @@ export type VoicePlayOutcome =
 /** In milliseconds. */
 const longestInitialisation = 3000
 const longestStart = 4000
+const restWhileBusy = 250
 /** The assistant has to let go of the sound first. */
 const resumesAfter = 1000
 
@@ -69,7 +74,7 @@ async function shuffle(
   }
   const ways = [shuffleDownloads, shuffleLibrary]
   for (const start of plan === 'shuffleMyLibrary' ? ways.toReversed() : ways) {
-    const outcome = await begun(budget, 'shuffling', start(core))
+    const outcome = await begun(budget, 'shuffling', true, () => start(core))
     if (outcome === undefined) return 'notStarted'
     if (outcome === 'accepted') return startOf(core.transport, budget)
   }
@@ -82,11 +87,12 @@ async function play(
   offer: Offer,
   budget: VoiceWaitBudget,
 ): Promise<VoicePlayOutcome> {
-  const { transport } = core
+  const { connectivity, transport } = core
+  if (isRadio(offer) && !connectivity.isOnline) return 'failed'
   const isQueued = request.queueLocation !== 'now' && transport.hasCurrentTrack
   const action = isQueued ? request.playAction : playActionNow(request, offer)
-  const playing = playFromLibrary(core, { ...whatPlays(offer), action, isByVoice: true })
-  const outcome = await begun(budget, `playing ${offer.title}`, playing)
+  const begin = () => playFromLibrary(core, { ...whatPlays(offer), action, isByVoice: true })
+  const outcome = await begun(budget, `playing ${offer.title}`, !isQueued, begin)
   if (outcome !== 'started') return outcome ? 'failed' : 'notStarted'
   if (isQueued) return 'queued'
   const start = await startOf(transport, budget)
@@ -112,22 +118,29 @@ function whatPlays({ result, tracks }: Offer): Pick<PlayWish, 'kind' | 'id' | 't
 }
 
 /** What came of it; none when that isn't known in time, and music may still come. */
-function begun<Outcome extends string>(
+function begun(
   budget: VoiceWaitBudget,
   what: string,
-  beginning: Promise<Outcome>,
-): Promise<Outcome | 'impossible' | undefined> {
-  const end = beginning.then(
-    outcome => {
+  replacesQueue: boolean,
+  begin: () => Promise<PlayOutcome | PlayAllOutcome>,
+): Promise<PlayOutcome | PlayAllOutcome | undefined> {
+  const beginning = async () => {
+    try {
+      let outcome = await begin()
+      // A long list that was asked for before is still on its way into the queue.
+      while (outcome === 'busy' && budget.cap(restWhileBusy) > 0) {
+        if (replacesQueue) PlayShuffleAllHelper.giveWay()
+        await delay(restWhileBusy)
+        outcome = await begin()
+      }
       voiceLog.info(`${what}: ${outcome}`)
       return outcome
-    },
-    error => {
+    } catch (error) {
       voiceLog.warning(`${what} failed`, error)
-      return 'impossible' as const
-    },
-  )
-  return budget.resultOf(what, () => end, longestStart)
+      return 'nothingToPlay'
+    }
+  }
+  return budget.resultOf(what, beginning, longestStart)
 }
 
 /** Whether the music plays, is refused, or takes too long. */

@@ -2,9 +2,8 @@ import { clock } from '#common/clock.ts'
 import { random } from '#common/random.ts'
 import { uniqueBy } from '#common/unique_by.ts'
 import { artistSummary } from '#src/library/display/track_texts.ts'
-import type { Track } from '#src/library/objects/track.ts'
 import type { AlbumFilters } from './album_filters.ts'
-import { isPlayable, type Offer } from './offer.ts'
+import { isPlayable, mixOf, type Offer } from './offer.ts'
 import type { OfferFinder } from './offer_finder.ts'
 import type { Plan } from './plan.ts'
 import type { SpeechCore } from './speech_core.ts'
@@ -22,14 +21,6 @@ type FindOffer = (context: PlanContext) => Promise<Offer | undefined>
 
 const recentAlbums = 10
 const albumsToTry = 3
-
-/** Tracks of any albums, under the name of the first. */
-export function mixOf(tracks: readonly Track[]): Offer | undefined {
-  const [first] = tracks
-  if (!first) return undefined
-  const { albumArtist: artist, albumId: id, title } = first.state.album
-  return { result: { type: 'album', id }, title, artist, tracks }
-}
 
 const albumsWith =
   (filtersOf: (wish: SpokenWish) => AlbumFilters): FindOffer =>

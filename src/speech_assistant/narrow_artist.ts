@@ -3,7 +3,7 @@ import type { Artist } from '#src/library/objects/artist.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { albumsToPlay, isHiRes, isOfKind } from './album_filters.ts'
 import type { SiriAssistantRequest } from './assistant_request.ts'
-import type { Offer } from './offer.ts'
+import { mixOf, type Offer } from './offer.ts'
 import type { VoiceLibrary } from './voice_library.ts'
 
 const mostAlbums = 20
@@ -18,7 +18,7 @@ export async function narrowArtist(
 ): Promise<Offer | undefined> {
   const { albumKind, isFavorites, reference, releaseEnd, releaseYears } = wish
   const shuffled = (tracks: readonly Track[]) =>
-    tracks.length > 0 ? { ...offer, tracks, isShuffled: releaseEnd === undefined } : undefined
+    tracks.length > 0 ? { ...offer, tracks, isShuffled: true } : undefined
   if (wish.mostPlayed) {
     const mostPlayed = shuffled(await library.mostPlayedTracks(artist))
     if (mostPlayed) return mostPlayed
@@ -38,7 +38,8 @@ export async function narrowArtist(
     .map(({ id, originalReleaseDate, releaseDate }) => ({ id, date: originalReleaseDate ?? releaseDate }))
   const ids = albumsToPlay(albums, releaseEnd, releaseYears).map(({ id }) => id)
   const tracks = (await library.tracksOfAlbums(ids)).filter(({ isFavorite }) => !isFavorites || isFavorite)
-  return shuffled(tracks) ?? (isFavorites ? undefined : offer)
+  // The latest album is one.
+  return (releaseEnd ? mixOf(tracks) : shuffled(tracks)) ?? (isFavorites ? undefined : offer)
 }
 
 /** Not what somebody has only produced or played on. A composer's albums are played by others. */

@@ -18,17 +18,24 @@ export interface Offer {
   readonly isShuffled?: boolean
 }
 
+/** Of tracks of any albums, under the name of the first. */
+export function mixOf(tracks: readonly Track[]): Offer | undefined {
+  const [first] = tracks
+  if (!first) return undefined
+  const { albumArtist: artist, albumId: id, title } = first.state.album
+  return { result: { type: 'album', id }, title, artist, tracks }
+}
+
 export const isPlayable = ({ tracks }: Offer): boolean => tracks?.length !== 0
 
+/** The server chooses what plays. */
+export const isRadio = ({ isRadio = false, result, tracks }: Offer): boolean =>
+  isRadio || (!tracks && result.type !== 'playlist')
+
 /** What the assistant is told of an offer. */
-export function intentItemOf({ artist, isRadio, result, title, tracks }: Offer): object {
-  const { type } = result
-  const playsRadio = isRadio || (type === 'genre' && !tracks)
-  const kind = playsRadio && type !== 'playlist' && type !== 'artist' ? 'radio' : type
-  return {
-    id: identifierOf(result),
-    title,
-    artist: artist ?? null,
-    type: playsRadio && type === 'genre' ? 'alg_radio' : kind,
-  }
+export function intentItemOf(offer: Offer): object {
+  const { artist = null, result, title } = offer
+  const radioNames = { genre: 'alg_radio', track: 'radio', album: 'radio' }
+  const names: Record<string, string> = isRadio(offer) ? radioNames : {}
+  return { id: identifierOf(result), title, artist, type: names[result.type] ?? result.type }
 }

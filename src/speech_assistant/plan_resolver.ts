@@ -1,9 +1,9 @@
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
-import { genreNamed } from './album_filters.ts'
+import { type AlbumFilters, genreNamed } from './album_filters.ts'
 import type { SiriAssistantRequest } from './assistant_request.ts'
-import { libraryPlans, mixOf } from './library_plans.ts'
+import { libraryPlans } from './library_plans.ts'
 import { narrowArtist } from './narrow_artist.ts'
-import { isPlayable, type Offer } from './offer.ts'
+import { isPlayable, mixOf, type Offer } from './offer.ts'
 import { OfferFinder } from './offer_finder.ts'
 import type { Plan } from './plan.ts'
 import { anyMusic } from './read_spoken_wish.ts'
@@ -103,13 +103,20 @@ export class PlanResolver {
   /** What the server takes the words for; of things that can't be played here the first, when there is nothing else. */
   async #search(): Promise<Offer | undefined> {
     const { report, wish } = this.request
-    const albums = await this.#albumsOfSomeKind()
-    if (albums) return albums
+    const { albumName, artistName, genreNames, isHiRes, name, releaseYears } = wish
+    if (!artistName && !albumName && (releaseYears || isHiRes)) {
+      // "songs from the sixties", "eighties jazz", "jazz in hi-res"
+      const phrase = genreNames[0] ?? name
+      if (anyMusic.test(phrase)) return this.#albumsOf({ isHiRes, years: releaseYears })
+      const genre = genreNamed(phrase, await this.#library.genres())
+      if (genre)
+        return this.#narrowed({ result: { type: 'genre', genre }, title: libraryKinds.genre.title(genre) })
+    }
     const found = await searchServer(this.#core, wish, this.#budget)
     if (!found) return searchDownloads(wish, await this.#library.downloadedTracks())
     report.searchResultCount = found.length
     report.results = found.map(describeResult)
-    const spokenName = `${wish.name} ${wish.albumName}`
+    const spokenName = `${name} ${albumName}`
     let unplayable: Offer | undefined
     for (const result of found) {
       const offer =
@@ -123,24 +130,13 @@ export class PlanResolver {
     return unplayable
   }
 
-  /** "eighties jazz", "jazz in hi-res", "songs from the sixties": albums of the library, where it has such. */
-  async #albumsOfSomeKind(): Promise<Offer | undefined> {
-    const { albumName, artistName, genreNames, isHiRes, name, releaseYears } = this.request.wish
-    const phrase = genreNames[0] ?? name
-    if (artistName || albumName || !(releaseYears || isHiRes)) return undefined
-    if (anyMusic.test(phrase)) {
-      const ids = await this.#library.albumIds({ isHiRes, years: releaseYears })
-      return mixOf(await this.#library.tracksOfSomeAlbums(ids))
-    }
-    const genre = genreNamed(phrase, await this.#library.genres())
-    return (
-      genre && this.#narrowed({ result: { type: 'genre', genre }, title: libraryKinds.genre.title(genre) })
-    )
+  async #albumsOf(filters: AlbumFilters): Promise<Offer | undefined> {
+    return mixOf(await this.#library.tracksOfSomeAlbums(await this.#library.albumIds(filters)))
   }
 
   async #narrowed(offer: Offer): Promise<Offer | undefined> {
     const { request } = this
-    const { isHiRes, mediaType, reference, releaseYears } = request.wish
+    const { isFavorites, isHiRes, mediaType, reference, releaseYears } = request.wish
     const { result, tracks = [] } = offer
     switch (result.type) {
       case 'artist': {
@@ -149,10 +145,13 @@ export class PlanResolver {
       }
       case 'genre': {
         if (!isHiRes && !releaseYears && reference !== 'my') return offer
-        const ids = await this.#library.albumIds({ genre: result.genre, isHiRes, years: releaseYears })
-        const found = await this.#library.tracksOfSomeAlbums(ids)
-        if (found.length > 0) return { ...offer, tracks: found, isShuffled: true }
+        const albums = await this.#albumsOf({ genre: result.genre, isHiRes, years: releaseYears })
+        if (albums) return { ...offer, tracks: albums.tracks!, isShuffled: true }
         return reference === 'my' ? undefined : offer
+      }
+      case 'album': {
+        const favorites = tracks.filter(({ isFavorite }) => isFavorite)
+        return isFavorites && favorites.length > 0 ? { ...offer, tracks: favorites } : offer
       }
       case 'track': {
         const album = mediaType === 'album' && (await this.#finder.albumOffer(tracks[0]!.state.album.albumId))

@@ -29,6 +29,8 @@ export function readSpokenWish(search: MediaSearch): SpokenWish {
   wish.artistName = heard(search.artistName)
   wish.albumName = heard(search.albumName)
   wish.reference = search.reference
+  // "albums from 2010" by somebody.
+  if (wish.artistName && anyMusic.test(wish.name)) wish.name = ''
   readHiRes(wish)
   readAlbumKind(wish)
   wish.sortOrder = search.sortOrder

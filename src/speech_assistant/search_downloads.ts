@@ -2,7 +2,7 @@ import { sortedBy } from '#common/sorted_by.ts'
 import { VoiceIndex } from '#common/voice_index.ts'
 import { artistSummary, artistSummaryString } from '#src/library/display/track_texts.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import type { Offer } from './offer.ts'
+import { mixOf, type Offer } from './offer.ts'
 import type { SpokenWish } from './spoken_wish.ts'
 
 /** Finds what was named among the tracks that are on the phone, for when no server can be asked. */
@@ -22,19 +22,28 @@ export function searchDownloads(
 
 /** Artists, albums and songs, in this order. */
 function offersOf(tracks: readonly Track[]): Offer[] {
-  const offers = new Map<string, Offer & { readonly tracks: Track[] }>()
-  const add = (track: Track, id: string, offer: Offer) =>
-    offers.getOrInsertComputed(id, () => ({ ...offer, tracks: [] })).tracks.push(track)
-  for (const track of tracks)
-    for (const { artistId: id, name: title } of artistSummary(track.state))
-      add(track, id, { result: { type: 'artist', id }, title, isShuffled: true })
-  for (const track of sortedBy(tracks, ({ looseOrderingKey }) => looseOrderingKey)) {
-    const { albumId: id, albumArtist: artist, title } = track.state.album
-    add(track, id, { result: { type: 'album', id }, title, artist })
-  }
-  for (const track of tracks) {
-    const { id, state } = track
-    add(track, id, { result: { type: 'track', id }, title: state.title, artist: artistSummaryString(state) })
-  }
-  return [...offers.values()]
+  const ofArtists = Map.groupBy(
+    tracks.flatMap(track => artistSummary(track.state).map(({ name }) => ({ name, track }))),
+    ({ name }) => name,
+  )
+  const ofAlbums = Map.groupBy(
+    sortedBy(tracks, ({ looseOrderingKey }) => looseOrderingKey),
+    ({ state }) => state.album.albumId,
+  )
+  return [
+    // What the phone knows of an artist may be no more than the name.
+    ...[...ofArtists].map(([title, own]) => ({
+      ...mixOf(own.map(({ track }) => track))!,
+      title,
+      artist: undefined,
+      isShuffled: true,
+    })),
+    ...[...ofAlbums.values()].map(own => mixOf(own)!),
+    ...tracks.map(track => ({
+      result: { type: 'track' as const, id: track.id },
+      title: track.state.title,
+      artist: artistSummaryString(track.state),
+      tracks: [track],
+    })),
+  ]
 }

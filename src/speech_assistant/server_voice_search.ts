@@ -9,6 +9,8 @@ import type { VoiceWaitBudget } from './voice_wait_budget.ts'
 
 const mostAttempts = 8
 const restBetweenAttempts = 250
+/** Of the time that is left, for what was found. */
+const reserve = 1500
 
 /** The assistant has no word for works. */
 export type Found = VoiceSearchResult | { readonly type: 'work'; readonly id: string }
@@ -20,6 +22,7 @@ export async function searchServer(
   budget: VoiceWaitBudget,
 ): Promise<readonly Found[] | undefined> {
   if (!connectivity.isOnline) return undefined
+  const timeLeft = () => Math.max(0, budget.cap(Number.POSITIVE_INFINITY) - reserve)
   const artistOnly = wish.isArtistOnly
   const request = {
     mediaName: artistOnly ? wish.artistName : wish.name,
@@ -34,12 +37,12 @@ export async function searchServer(
   } as const
   for (let attempt = 1; ; attempt++) {
     try {
-      const answer = await withTimeout(api.voiceSearch(request), budget.cap(6000), 'The voice search')
+      const answer = await withTimeout(api.voiceSearch(request), timeLeft(), 'The voice search')
       if ('data' in answer) return answer.data.items.flatMap(item => foundIn(item) ?? [])
       throw answer.error
     } catch (error) {
       voiceLog.info(`voice search failure: ${error}`)
-      const isLast = attempt === mostAttempts || budget.cap(restBetweenAttempts) < restBetweenAttempts
+      const isLast = attempt === mostAttempts || timeLeft() <= restBetweenAttempts
       if (isLast || isRefusedForGood(error)) return undefined
       await delay(restBetweenAttempts)
     }

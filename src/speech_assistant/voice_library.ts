@@ -86,8 +86,10 @@ export class VoiceLibrary {
     return this.#mostPlayed('album')
   }
 
+  /** Without a server those that are on the phone. */
   async allAlbumIds(): Promise<readonly string[]> {
-    return this.#listOf('library albums', () => this.cars.getLibraryAlbumIds())
+    const requireIsDownloaded = !this.#core.connectivity.isOnline
+    return this.#listOf('library albums', () => this.cars.getLibraryAlbumIds({ requireIsDownloaded }))
   }
 
   async dailyPicksAlbumIds(): Promise<readonly string[]> {
@@ -161,6 +163,12 @@ export class VoiceLibrary {
   }
 
   async favoriteTracks(artist?: Artist): Promise<readonly Track[]> {
+    if (!this.#core.connectivity.isOnline) {
+      const { favoriteManager } = this.#core
+      const isLiked = ({ isFavorite, state }: Track) =>
+        isFavorite || favoriteManager.isFavorite(state.album.albumId)
+      return (await this.downloadedTracks()).filter(isLiked)
+    }
     const criteria = { requireFavorite: true, ...(artist && by(artist)) }
     return this.#someTracks(await this.#sortedIds('track', 'most_played', criteria), artist)
   }

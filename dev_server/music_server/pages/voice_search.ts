@@ -21,7 +21,11 @@ function newIndex({ albums, artists, compositions, tracks }: Library) {
   return {
     artists: new VoiceIndex(artists.values(), ({ name, nativeName }) => [name, nativeName]),
     albums: new VoiceIndex(albums.values(), ({ title, artistIds }) => titles(title, artistIds[0])),
-    tracks: new VoiceIndex(tracks.values(), ({ title, artistIds }) => titles(title, artistIds[0])),
+    tracks: new VoiceIndex(tracks.values(), ({ title, artistIds, compositionId = '', partName = '' }) => {
+      const work = compositions.get(compositionId)
+      const part = work && `movement ${work.parts.indexOf(partName) + 1} of ${work.title}`
+      return [...titles(title, artistIds[0]), part]
+    }),
     compositions: new VoiceIndex(compositions.values(), ({ title, composerId }) => titles(title, composerId)),
     genres: new VoiceIndex([...Object.keys(genreTree), ...Object.values(genreTree).flat()], name => [name]),
   }

@@ -142,6 +142,11 @@ export const PlayShuffleAllHelper = {
     }
   },
 
+  /** Something else is wanted: what is still on its way into the queue needn't come. */
+  giveWay(): void {
+    PlayRequestManager.startCount++
+  },
+
   /** The same for who waits for the music: resolves as soon as it is about to play, and the rest follows by itself. */
   startAll(core: ObjectCore, request: Omit<PlayAllRequest, 'onPlaybackAccepted'>): Promise<PlayAllOutcome> {
     const accepted = Promise.withResolvers<PlayAllOutcome>()

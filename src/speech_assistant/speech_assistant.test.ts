@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { Assistant } from '#platform/assistant/assistant.ts'
+import { understood } from '#platform/assistant/spoken_sentence.ts'
+import { phoneControl } from '#platform/phone.ts'
+import type { Core } from '#src/core/core.ts'
+import { givenCore } from '#src/core/testing/core_phone.ts'
+
+// What people say, to a phone with the demo library.
+
+const phone = givenCore()
+const assistant = new Assistant(phoneControl.messenger.otherEnd)
+let core: Core
+
+beforeEach(async () => {
+  core = await phone.start()
+  await core.init()
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
+  core.profileManager.selectProfile(profileIds.ada)
+})
+afterEach(() => phoneControl.networkState.report('wifi'))
+
+const nothing = undefined
+const sentences: readonly [said: string, meant: string | undefined][] = [
+  // Names as they are heard, remembered and spelled.
+  ['play ring road by quiet kilometer', 'Ring Road'],
+  ['play the net loft from Halden', 'The Net Loft'],
+  ['play hay and feedback', 'Hay & Feedback'],
+  ['play 7 rooms by mirella vasco', 'Seven Rooms'],
+  ['play salt marsh radio', 'Saltmarsh Radio'],
+  ['play after the last train', 'After the Last Tram'],
+  ['play Eedris Okonyo Bell on Tarn Lumo', 'Idris Okonjo-Bell'],
+  ['play Crab Disco', '🦀 Crab Disco 🪩'],
+  ['play Ледоход', 'Ледоход'],
+  ['play yuki tanamori', '棚森 ゆき'],
+  // Languages.
+  ['spiele das neueste Album von Clara Vennholt', 'The Garden'],
+  ['spiele Mozart auf Tarn Lumo ab', nothing],
+  ['pon las tias', 'Las tías'],
+  ['joue Clémence d’Aubrac', 'Clémence d’Aubrac'],
+  // Works and their parts.
+  ['play the Lausitz symphony', 'Symphony No. 4 in D minor, “Lausitz”, op. 31'],
+  [
+    'play the third movement of the Lausitz symphony',
+    'Symphony No. 4 in D minor, “Lausitz”, op. 31: III. Langsam',
+  ],
+  // Genres, moods and times.
+  ['play R and B', 'R&B'],
+  ['play relaxing music', 'Ambient'],
+  ['play jazz from the 2010s', 'Jazz'],
+  ['play songs from the 80s', nothing],
+  // Of an artist: what somebody has only produced isn't theirs.
+  ['play the latest album by Saltmarsh Radio', 'Neon Estuary'],
+  ['play the first album by Clara Vennholt', 'The Attic'],
+  ['play the latest album by Pip Annesley', 'Pip Annesley'],
+  ['play my favourite songs by Trio Halbmond', nothing],
+  // Playlists.
+  ['play table for 8', 'Table for Eight'],
+  ['play my washing up playlist', 'Washing Up, Loudly'],
+  // What there isn't.
+  ['play Bohemian Rhapsody by Queen', nothing],
+  ['play asdfghjkl', nothing],
+]
+
+test('what is said is found', { timeout: 60_000 }, async () => {
+  const found: [string, string | undefined][] = []
+  for (const [said] of sentences) {
+    const request = understood(said)
+    const item = 'play' in request ? await assistant.offered(request.play) : undefined
+    found.push([said, typeof item === 'object' ? item.title : item])
+  }
+  expect(found).toEqual(sentences)
+})
+
+test('what was found plays, at home and in a tunnel', { timeout: 60_000 }, async () => {
+  const { playQueue } = core.transport
+  const upcoming = () => playQueue.queue.upcoming.length
+  const playing = () => playQueue.queue.current?.tracks.map(({ track }) => track.state.title)
+  const say = (sentence: string) => assistant.ask(understood(sentence))
+
+  expect(await say('play the Lausitz symphony')).toContain('Here’s Symphony No. 4')
+  expect(playing()).toHaveLength(4)
+  // Nothing has ended the music.
+  expect(await say('play ring road next')).toBe('Here’s Ring Road by Quiet Kilometre.')
+  await vi.waitFor(() => expect(playQueue.state).toBe('playing'), 5000)
+  expect([playing()?.length, upcoming()]).toEqual([4, 5])
+
+  expect(await say('play On-Ramp')).toBe('Here’s On-Ramp by Quiet Kilometre.')
+  const sunday = core.playlistManager.browsePlaylists().find(({ name }) => name === 'Sunday Breakfast')!
+  const count = sunday.items.length
+  expect([await say('add this to Sunday'), await say('I like this')]).toEqual(['OK.', 'OK.'])
+  expect([sunday.items.length, playQueue.currentlyPlaying?.track.isFavorite]).toEqual([count + 1, true])
+  expect(await say('add this to my shopping list')).toBe('That didn’t work.')
+
+  const album = await core.objects.readObject('album', '47:1:ring-road')
+  await album!.download()
+  await vi.waitFor(() => expect(album!.isDownloaded).toBe(true), 20_000)
+  phoneControl.networkState.report('none')
+  await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false))
+  expect(await say('play quiet kilometer')).toBe('Here’s Quiet Kilometre.')
+  expect(await say('play foundry hours')).toBe('I couldn’t find that.')
+  expect(await say('shuffle my downloads')).toBe('OK.')
+  expect(playQueue.queue.current?.currentTrack?.track.state.album.title).toBe('Ring Road')
+})

@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Assistant } from '#platform/assistant/assistant.ts'
+import { phoneControl } from '#platform/phone.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
+import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import { SpeechAssistantHandler } from './speech_assistant_handler.ts'
+import { SpeechAssistantReportsModel } from './speech_assistant_reports_model.ts'
+import type { SpeechCore } from './speech_core.ts'
+
+const app = givenTestApp()
+const assistant = new Assistant(phoneControl.messenger.otherEnd)
+const wish = { mediaSearch: { mediaType: 'playlist', mediaName: 'road trip' } } as const
+let core: LibraryTestCore
+let handler: SpeechAssistantHandler
+let isHeld: boolean
+
+beforeEach(() => {
+  core = new LibraryTestCore()
+  core.store.box(PlaylistData).put(new PlaylistData({ playlistId: '1', name: 'Road Trip' }))
+  isHeld = false
+  const transport = {
+    ready: Promise.resolve(),
+    holdForSiriRequest: () => (isHeld = true),
+    releaseAfterSiriRequest: () => (isHeld = false),
+  }
+  Object.assign(core, { transport })
+  handler = new SpeechAssistantHandler(core as unknown as SpeechCore)
+})
+afterEach(async () => {
+  handler.destroy()
+  await core[Symbol.asyncDispose]()
+})
+
+test('the music waits for an answer to what was found, but not for long', async () => {
+  expect(await assistant.offered({ mediaSearch: { mediaName: 'x', mediaType: 'playlist' } })).toBeUndefined()
+  expect(isHeld).toBe(false)
+  expect(await assistant.offered(wish)).toMatchObject({ id: 'playlist|1', title: 'Road Trip' })
+  expect(isHeld).toBe(true)
+  await app.time.advance(20_000)
+  // Another question has its own time.
+  await assistant.offered(wish)
+  await app.time.advance(20_000)
+  expect(isHeld).toBe(true)
+  await app.time.advance(10_000)
+  expect(isHeld).toBe(false)
+
+  await assistant.offered(wish)
+  handler.destroy()
+  expect(isHeld).toBe(false)
+})
+
+test('what was found is taken without looking for it again, and reported once', async () => {
+  const add = vi.spyOn(SpeechAssistantReportsModel.instance, 'addReport').mockReturnValue()
+  await assistant.ask({ play: wish })
+  expect(isHeld).toBe(false)
+  expect(add.mock.calls.map(([, { requestId, agentData }]) => [requestId, agentData])).toEqual([
+    [1, JSON.stringify(wish)],
+  ])
+})
+
+test('an application that is only about to listen is asked again', async () => {
+  handler.destroy()
+  const answer = assistant.offered(wish)
+  await app.time.advance(1000)
+  handler = new SpeechAssistantHandler(core as unknown as SpeechCore)
+  await app.time.advance(1000)
+  expect(await answer).toMatchObject({ title: 'Road Trip' })
+})
