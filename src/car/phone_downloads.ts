@@ -1,0 +1,42 @@
+import { setImmediate as nextTurn } from 'node:timers/promises'
+import { fromEventPattern, type Observable } from 'rxjs'
+import type { Core } from '#src/core/core.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { type FoundThing, findThings } from '#src/library/kinds/find_things.ts'
+
+const changeEvent = 'downloadable.items.change'
+
+/** So many are looked at before others get their turn. */
+const atOnce = 24
+
+/** What plays wherever the car goes. */
+export class PhoneDownloads {
+  protected readonly core: Core
+
+  constructor(core: Core) {
+    this.core = core
+  }
+
+  /** Something about them may have changed. */
+  readonly changes: Observable<unknown> = fromEventPattern(
+    listener => bus.addEventHandler(changeEvent, listener),
+    listener => bus.removeEventHandler(changeEvent, listener),
+  )
+
+  /** The newest first, and at most so many. */
+  async completed(count?: number): Promise<readonly FoundThing<'album' | 'playlist'>[]> {
+    const downloads = await this.core.downloadManager.completedDownloads()
+    const refs = downloads.map(({ objectType, objectId }) => ({ kind: objectType, id: objectId }))
+    return findThings(this.core, refs.slice(0, count))
+  }
+
+  /** Those of the albums, playlists … that have all their tracks on the phone. */
+  async fullyOfflineAmong(ids: readonly string[]): Promise<ReadonlySet<string>> {
+    const onPhone = new Set<string>()
+    for (const [index, id] of ids.entries()) {
+      if (index > 0 && index % atOnce === 0) await nextTurn()
+      if (this.core.downloadManager.areAllTracksDownloaded(id)) onPhone.add(id)
+    }
+    return onPhone
+  }
+}
