@@ -1,14 +1,14 @@
 /** The forms of a text for a count. Those that aren't given are served by `other`. */
-export interface PluralForms {
-  zero?: string
-  one?: string
-  two?: string
-  few?: string
-  many?: string
-  other: string
+export interface PluralForms<Text = string> {
+  zero?: Text
+  one?: Text
+  two?: Text
+  few?: Text
+  many?: Text
+  other: Text
 }
 
-export type Plural = (count: number, forms: PluralForms) => string
+export type Plural = <Text>(count: number, forms: PluralForms<Text>) => Text
 
 /** How one language chooses the form for a count. Forms of a text need the rules of the language they are written in. */
 export function pluralOf(languageTag: string): Plural {

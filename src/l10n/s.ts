@@ -1,5 +1,6 @@
 import type { InheritedKey } from '#toolkit/tree/inherited.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
+import { argumentNames } from './catalog.ts'
 import type { Locale } from './locale.ts'
 import { canonicalizedLocale } from './locale_names.ts'
 import { localizedMessage, setDefaultLocale } from './message_lookup.ts'
@@ -24,20 +25,8 @@ for (const [key, english] of Object.entries<string | AnyMessage>(englishMessages
 const Members = class {} as new () => Members
 Object.setPrototypeOf(Members.prototype, members)
 
-function argumentTable(): ArgumentTable {
-  // The names are those that the entries themselves declare.
-  const namesOf = (entry: object) =>
-    /^\(?([^)=]*)/
-      .exec(entry.toString())![1]!
-      .split(',')
-      .map(name => name.trim())
-  return new Map(
-    Object.entries(englishMessages).map(([key, entry]) => [
-      key,
-      typeof entry === 'string' ? [] : namesOf(entry),
-    ]),
-  )
-}
+const argumentTable = (): ArgumentTable =>
+  new Map(Object.keys(englishMessages).map(key => [key, argumentNames(key)]))
 
 /**
  * Every text that people read, by its key, in the present language: `s.tryAgain`, `s.xTracks(12)`. A text that the
