@@ -23,8 +23,8 @@ const glossary: Readonly<Record<string, string>> = JSON.parse(
 )
 
 /** What is wrong with a language's file, a line for each fault. */
-export function catalogFaults(localeName: string): string[] {
-  const source = readFileSync(catalogPath(localeName), 'utf8')
+export function catalogFaults(localeName: string, path = catalogPath(localeName)): string[] {
+  const source = readFileSync(path, 'utf8')
   const file: CatalogFile = JSON.parse(source)
   const written = Array.from(source.matchAll(/^ {4}"(\w+)":/gm), ([, key]) => key!)
   return [
