@@ -19,37 +19,53 @@ export type SortedKind = 'album' | 'artist' | 'playlist'
 
 /** Everything of a kind in the library, in the order that the user has chosen for cars. */
 export interface SortedList extends CarLibraryList {
+  /** Names the order, for who wants the same again. */
+  readonly sortKey: string
   readonly sortName: PlainMessage
   readonly isAlphabetical: boolean
 }
 
+interface ListOfKind {
+  readonly preference: keyof typeof carLibrarySortNames
+  /** The alphabetical order. */
+  readonly byName: string
+  /** `sort` is one of the preference. */
+  read(
+    core: CarLibraryCore,
+    surface: CarLibrarySurface,
+    sort: never,
+  ): CarLibraryList | Promise<CarLibraryList>
+}
+
+const lists: Readonly<Record<SortedKind, ListOfKind>> = {
+  album: {
+    preference: 'albumSort',
+    byName: 'alphabetical',
+    read: (core, surface, sort) => CarLibraryClient.forCore(core).albums(surface, sort),
+  },
+  artist: {
+    preference: 'artistSort',
+    byName: 'name',
+    read: (core, surface, sort) => CarLibraryClient.forCore(core).artists(surface, sort),
+  },
+  playlist: { preference: 'playlistSort', byName: 'name', read: playlistsOf },
+}
+
+/** `sortKey` is for an order that may not be the user's choice any more. */
 export async function sortedListOf(
   core: CarLibraryCore,
   surface: CarLibrarySurface,
   kind: SortedKind,
+  sortKey?: string,
 ): Promise<SortedList> {
-  const { albumSort, artistSort, playlistSort } = di.get(PreferencesManager).carLibraryPreferences
-  const client = CarLibraryClient.forCore(core)
-  switch (kind) {
-    case 'album':
-      return {
-        ...(await client.albums(surface, albumSort)),
-        sortName: carLibrarySortNames.albumSort[albumSort],
-        isAlphabetical: albumSort === 'alphabetical',
-      }
-    case 'artist':
-      return {
-        ...(await client.artists(surface, artistSort)),
-        sortName: carLibrarySortNames.artistSort[artistSort],
-        isAlphabetical: artistSort === 'name',
-      }
-    case 'playlist':
-      return {
-        ...playlistsOf(core, surface, playlistSort),
-        sortName: carLibrarySortNames.playlistSort[playlistSort],
-        isAlphabetical: playlistSort === 'name',
-      }
-  }
+  const { preference, byName, read } = lists[kind]
+  const names: Readonly<Record<string, PlainMessage>> = carLibrarySortNames[preference]
+  const sort =
+    sortKey !== undefined && Object.hasOwn(names, sortKey)
+      ? sortKey
+      : di.get(PreferencesManager).carLibraryPreferences[preference]
+  const list = await read(core, surface, sort as never)
+  return { ...list, sortKey: sort, sortName: names[sort]!, isAlphabetical: sort === byName }
 }
 
 /** The phone has them all, so it cuts the list itself. */
@@ -72,8 +88,21 @@ function playlistsOf(
   }
 }
 
+/** What is in a part of a list: smaller parts, or things. The list may have changed since the car was shown the part. */
+export async function contentOfPart(
+  { result, section }: SortedList,
+  surface: CarLibrarySurface,
+  range: Pick<CarChunk, 'offset' | 'count'>,
+): Promise<{ readonly ids: readonly string[] } | { readonly chunks: readonly CarChunk[] }> {
+  if ('ids' in result) return result
+  const chunk = chunkAt(result.chunks, range)
+  if (chunk?.children) return { chunks: chunk.children }
+  if (!chunk && range.count > carSurfaces[surface].cap) return result
+  return { ids: await section(range.offset, range.count) }
+}
+
 /** The part with just this range, at whatever depth. */
-export function chunkAt(
+function chunkAt(
   chunks: readonly CarChunk[],
   range: Pick<CarChunk, 'offset' | 'count'>,
 ): CarChunk | undefined {

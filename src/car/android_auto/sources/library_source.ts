@@ -6,7 +6,7 @@ import { discOf, discRuns } from '#src/library/album_listing/disc_runs.ts'
 import { refsOf, type ThingRef } from '#src/library/kinds/find_things.ts'
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import { chunkAt, type SortedKind, type SortedList, sortedListOf } from '../../sorted_lists.ts'
+import { contentOfPart, type SortedKind, type SortedList, sortedListOf } from '../../sorted_lists.ts'
 import type {
   AlbumSection,
   ArtistSections,
@@ -49,17 +49,13 @@ export class AndroidAutoLibrarySource implements LibrarySource {
     return 'ids' in list.result ? this.#items(kind, list, list.result.ids) : { chunks: list.result.chunks }
   }
 
-  /** The list may have changed since the car was shown its pieces. */
   async chunk(kind: SortedKind, range: Omit<LibraryChunk, 'label'>): Promise<LibraryListing> {
     const list = await this.#list(kind)
-    if ('ids' in list.result) return this.#items(kind, list, list.result.ids)
-    const { chunks } = list.result
-    const chunk = chunkAt(chunks, range)
-    if (chunk?.children) return { chunks: chunk.children }
-    if (!chunk && range.count > cap) return { chunks }
-    const ids = await inTime(`a part of the ${kind} list`, list.section(range.offset, range.count))
+    const content = await inTime(`a part of the ${kind} list`, contentOfPart(list, 'androidAuto', range))
+    if ('chunks' in content) return { chunks: content.chunks }
+    const items = await this.#items(kind, list, content.ids)
     // The row that was opened has told what they are.
-    return { ...(await this.#items(kind, list, ids)), sortName: ' ' }
+    return 'ids' in list.result ? items : { ...items, sortName: ' ' }
   }
 
   async sortedPlaylists(filter: (playlists: Summaries) => Promise<Summaries>): Promise<LibraryItems> {
