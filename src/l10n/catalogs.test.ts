@@ -2,8 +2,36 @@ import { existsSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { catalogPath } from './catalog.ts'
 import { translatedLocales } from './messages_all.ts'
-import { catalogFaults } from './testing/catalog_faults.ts'
+import { catalogFaults, textFault } from './testing/catalog_faults.ts'
 
 test.each(translatedLocales)('%s has every text', localeName => {
   if (existsSync(catalogPath(localeName))) expect(catalogFaults(localeName)).toEqual([])
+})
+
+test.each([
+  ['back', 'Назад', undefined],
+  ['back', '{name}', 'has no argument name'],
+  ['orListenToYour', 'или', 'begins and ends with'],
+  ['discXAndYear', '{year}: диск {number}', undefined],
+  ['discXAndYear', 'Диск {number}', 'shows 1000, not 1000, 3000'],
+  ['discXAndYear', 'Диск {number · {year}', 'is missing before " · {year}"'],
+  [
+    'xTracks',
+    '{count, plural, zero {} one {{count} трек} few {{count} трека} other {{count} треков}}',
+    undefined,
+  ],
+  [
+    'xTracks',
+    '{count, plural, zero {} one {{count} трек} other {{count} треков}}',
+    'lacks the plural form few',
+  ],
+  ['xTracks', '{count, plural, zero {} one {1 трек} few {{count} трека} other {{count} треков}}', 'not 1001'],
+  [
+    'xTracks',
+    '{count, plural, one {{count} трек} few {{count} трека} other {{count} треков}}',
+    'must be empty',
+  ],
+])('%s in Russian as "%s": %s', (key, text, fault) => {
+  if (fault === undefined) expect(textFault('ru', key, text)).toBeUndefined()
+  else expect(textFault('ru', key, text)).toContain(fault)
 })

@@ -9,7 +9,8 @@ import {
 } from '../catalog.ts'
 import { type Piece, readText } from '../message_text.ts'
 import { englishMessages } from '../messages_en.ts'
-import type { PluralForms } from '../plural.ts'
+
+type Entry = string | MessageFunction
 
 /** They are read in English everywhere. */
 const onlyEnglish = [
@@ -18,30 +19,26 @@ const onlyEnglish = [
 ]
 
 /** The terms for which every language has one word of its own, with what is meant by them. */
-const glossary: Readonly<Record<string, string>> = JSON.parse(
+const terms: Readonly<Record<string, string>> = JSON.parse(
   readFileSync(assetPath('assets/l10n/glossary.json'), 'utf8'),
 )
 
 /** What is wrong with a language's file, a line for each fault. */
 export function catalogFaults(localeName: string, path = catalogPath(localeName)): string[] {
   const source = readFileSync(path, 'utf8')
-  const file: CatalogFile = JSON.parse(source)
-  const written = Array.from(source.matchAll(/^ {4}"(\w+)":/gm), ([, key]) => key!)
+  const { glossary = {}, texts = {} }: Partial<CatalogFile> = JSON.parse(source)
+  const lines = Array.from(source.matchAll(/^ {4}"(\w+)":/gm), ([, key]) => key!)
+  const wantedTexts = Object.keys(englishMessages).filter(key => !onlyEnglish.includes(key))
   return [
-    ...unlike('glossary', Object.keys(glossary), Object.keys(file.glossary ?? {})),
-    ...unlike(
-      'texts',
-      Object.keys(englishMessages).filter(key => !onlyEnglish.includes(key)),
-      Object.keys(file.texts ?? {}),
-    ),
-    ...written
-      .filter((key, index) => Object.hasOwn(file.texts, key) && written.indexOf(key) < index)
+    ...unlike('glossary', Object.keys(terms), Object.keys(glossary)),
+    ...unlike('texts', wantedTexts, Object.keys(texts)),
+    ...wantedTexts
+      .filter(key => lines.indexOf(key) < lines.lastIndexOf(key))
       .map(key => `${key}: stands there twice`),
-    ...Object.entries(file.texts ?? {}).flatMap(([key, text]) =>
-      Object.hasOwn(englishMessages, key)
-        ? textFaults(localeName, key, text).map(fault => `${key}: ${fault}`)
-        : [],
-    ),
+    ...wantedTexts.flatMap(key => {
+      const fault = texts[key] !== undefined && textFault(localeName, key, texts[key])
+      return fault ? [`${key}: ${fault}`] : []
+    }),
   ]
 }
 
@@ -52,21 +49,24 @@ function unlike(part: string, wanted: readonly string[], present: readonly strin
   ]
 }
 
-function textFaults(localeName: string, key: string, text: string): string[] {
+export function textFault(localeName: string, key: string, text: string): string | undefined {
   const names = argumentNames(key)
+  const english = englishMessages[key as keyof typeof englishMessages] as Entry
   try {
     const pieces = readText(text)
     const strange = namesIn(pieces).filter(name => !names.includes(name))
-    if (strange.length > 0)
-      return [`has no argument ${strange.join(', ')}, but ${names.join(', ') || 'none'}`]
-    const missing = missingForms(localeName, pieces)
-    if (missing.length > 0) return [`lacks the plural form ${missing.join(', ')}`]
+    if (strange.length > 0) return `has no argument ${strange[0]}, but ${names.join(', ') || 'none'}`
+    const missing = missingForms(localeName, pieces, isInflected(english))
+    if (missing.length > 0) return `lacks the plural form ${missing[0]}`
   } catch (error) {
-    return [(error as Error).message]
+    return (error as Error).message
   }
-  const english = englishMessages[key as keyof typeof englishMessages] as string | MessageFunction
-  const fault = samples(names).map(args => difference(english, messageMaker(localeName)(key, text), args))
-  return [...new Set(fault.filter(line => line !== undefined))].slice(0, 1)
+  const translated = messageMaker(localeName)(key, text)
+  for (const args of samples(names)) {
+    const difference = differenceOf(english, translated, args)
+    if (difference) return difference
+  }
+  return undefined
 }
 
 const namesIn = (pieces: readonly Piece[]): string[] =>
@@ -74,22 +74,34 @@ const namesIn = (pieces: readonly Piece[]): string[] =>
     typeof piece === 'string' ? [] : [piece.name, ...Object.values(piece.forms ?? {}).flatMap(namesIn)],
   )
 
-/** The forms that whole counts ask for. `other` is always there, and may stand for `many` where only fractions use it. */
-function neededForms(localeName: string): (keyof PluralForms)[] {
+const textOf = (entry: Entry, args: number[]) => (typeof entry === 'function' ? entry(...args) : entry)
+
+/** Whether the text has other words for one than for many. */
+function isInflected(english: Entry): boolean {
+  const [one, many] = [1, 1003].map(count =>
+    textOf(english, [count, count, count, count]).replaceAll(String(count), ''),
+  )
+  return one !== many
+}
+
+/** The forms that whole counts ask for. `other` is always there, and stands for `many` where only fractions use it. */
+function neededForms(localeName: string): string[] {
   const rules = new Intl.PluralRules(localeName.replaceAll('_', '-'))
-  const used = new Set(Array.from({ length: 1000 }, (_, count) => rules.select(count)))
+  const used = new Set<string>(Array.from({ length: 1000 }, (_, count) => rules.select(count)))
   used.delete('zero')
   if (!used.has('other')) used.delete('many')
   return [...used.add('other')]
 }
 
-function missingForms(localeName: string, pieces: readonly Piece[]): string[] {
+/** Without inflection a text may still have one form for nothing and one for all else. */
+function missingForms(localeName: string, pieces: readonly Piece[], inflected: boolean): string[] {
   return pieces.flatMap(piece => {
     if (typeof piece === 'string' || !piece.forms) return []
-    const { forms } = piece
+    const given = Object.keys(piece.forms)
+    const needed = inflected || given.some(name => name !== 'zero' && name !== 'other')
     return [
-      ...neededForms(localeName).filter(name => forms[name] === undefined),
-      ...Object.values(forms).flatMap(form => missingForms(localeName, form)),
+      ...(needed ? neededForms(localeName).filter(name => !given.includes(name)) : []),
+      ...Object.values(piece.forms).flatMap(form => missingForms(localeName, form, inflected)),
     ]
   })
 }
@@ -103,16 +115,14 @@ function samples(names: readonly string[]): number[][] {
   ]
 }
 
-function difference(english: string | MessageFunction, translated: string | MessageFunction, args: number[]) {
-  const [wanted, given] = [english, translated].map(entry =>
-    typeof entry === 'function' ? entry(...args) : entry,
-  ) as [string, string]
-  const shown = (text: string) => args.filter(value => value !== 0 && text.includes(String(value))).join(', ')
+function differenceOf(english: Entry, translated: Entry, args: number[]): string | undefined {
+  const [wanted, given] = [textOf(english, args), textOf(translated, args)]
+  const shown = (text: string) =>
+    args.filter(value => value !== 0 && text.includes(String(value))).join(', ') || 'none'
   const blanks = (text: string) => JSON.stringify([/^\s*/, /\s*$/].map(end => end.exec(text)![0]))
-  const counts = args.length > 0 ? ` for ${args.join(', ')}` : ''
-  if ((wanted === '') !== (given === '')) return `must be ${wanted ? 'a text' : 'empty'}${counts}`
-  if (shown(wanted) !== shown(given))
-    return `shows ${shown(given) || 'no argument'}${counts}, not ${shown(wanted)}`
+  const situation = args.length > 0 ? ` with the arguments ${args.join(', ')}` : ''
+  if ((wanted === '') !== (given === '')) return `must ${wanted ? 'not ' : ''}be empty${situation}`
+  if (shown(wanted) !== shown(given)) return `shows ${shown(given)}, not ${shown(wanted)},${situation}`
   if (blanks(wanted) !== blanks(given)) return `begins and ends with ${blanks(given)}, not ${blanks(wanted)}`
   return undefined
 }
