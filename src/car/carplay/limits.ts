@@ -1,14 +1,5 @@
 import type { HostLimits } from '#platform/car/carplay_api.ts'
-
-/** From which size on covers may stand in a grid. */
-export interface CarPlayGridRule {
-  /** The least width in points, by how the car's display stands. */
-  readonly landscape: number
-  readonly portrait: number
-  /** Narrower displays have a grid, too, if they have that many pixels. */
-  readonly userPrefersGrid: boolean
-  readonly minPixels: number
-}
+import type { CarPlayGridRule } from './grid_rules.ts'
 
 /** What a car's screen can hold. */
 export interface CarPlayLimits extends HostLimits {
@@ -16,7 +7,7 @@ export interface CarPlayLimits extends HostLimits {
 }
 
 /** Until the car has told its own. */
-export const defaultLimits: CarPlayLimits = {
+export const defaultLimits: HostLimits = {
   items: 500,
   sections: 100,
   gridImages: 8,
@@ -25,5 +16,32 @@ export const defaultLimits: CarPlayLimits = {
   displayWidth: 0,
   displayHeight: 0,
   displayScale: 0,
-  gridRule: { landscape: 720, portrait: 720, userPrefersGrid: false, minPixels: 1024 },
+}
+
+/** Why covers stand in a grid, or don't. */
+type CoverLayout = 'gridWideScreen' | 'gridUserChoice' | 'listNoTitledCovers' | 'listNarrowScreen'
+
+function coverLayout(limits: CarPlayLimits): CoverLayout {
+  const { titledCovers, displayWidth, displayHeight, displayScale, gridRule } = limits
+  if (!titledCovers) return 'listNoTitledCovers'
+  if (displayWidth >= (displayHeight > displayWidth ? gridRule.portrait : gridRule.landscape))
+    return 'gridWideScreen'
+  return gridRule.userPrefersGrid && displayWidth * displayScale >= gridRule.minPixels
+    ? 'gridUserChoice'
+    : 'listNarrowScreen'
+}
+
+export const showsCoverGrid = (limits: CarPlayLimits): boolean => coverLayout(limits).startsWith('grid')
+
+/** All of them, for who wonders why a car looks as it does. */
+export function limitsText(limits: CarPlayLimits): string {
+  const { items, sections, gridImages, tabs, titledCovers, gridRule } = limits
+  const { displayWidth, displayHeight, displayScale } = limits
+  const { landscape, portrait, userPrefersGrid, minPixels } = gridRule
+  return [
+    `limits: items=${items} sections=${sections} gridImages=${gridImages} tabs=${tabs}`,
+    `screen=${displayWidth}x${displayHeight}pt scale=${displayScale} titledCovers=${titledCovers}`,
+    `gridMinPoints=${landscape}/${portrait} gridSetting=${userPrefersGrid ? 'on' : 'off'} gridMinPixels=${minPixels}`,
+    `home=${showsCoverGrid(limits) ? 'grid' : 'rows'} reason=${coverLayout(limits)}`,
+  ].join(' ')
 }

@@ -1,0 +1,28 @@
+import type { ActionRef, ActionResult, RepeatMode } from '#platform/car/carplay_api.ts'
+import { S } from '#src/l10n/s.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import type { TransportSource } from './facades.ts'
+
+const nextRepeatMode: Readonly<Record<RepeatMode, RepeatMode>> = { off: 'all', all: 'one', one: 'off' }
+
+async function act(transport: TransportSource, { kind, playTarget }: ActionRef): Promise<void> {
+  const { shuffleMode, repeatMode, favorite, radioMode } = transport.current
+  if (kind === 'playItem' && playTarget) await transport.play(playTarget)
+  else if (kind === 'toggleShuffle') transport.setShuffle(shuffleMode === 'off')
+  else if (kind === 'cycleRepeat') transport.setRepeatMode(nextRepeatMode[repeatMode])
+  else if (kind === 'toggleRadio') transport.setRadio(radioMode === 'off')
+  else if (kind !== 'toggleFavorite') throw new Error(`the car can't ask for that: ${kind}`)
+  else if (favorite !== 'unavailable') transport.setFavorite(favorite === 'notFavorite')
+}
+
+/** Does what the driver has tapped on. */
+export async function executeAction(transport: TransportSource, action: ActionRef): Promise<ActionResult> {
+  try {
+    await act(transport, action)
+    return { ok: true }
+  } catch (error) {
+    const { behavior, shuffle } = action.playTarget ?? {}
+    Loggers.carPlayV2.warning(`action: ${action.kind} failed target=${behavior} shuffle=${shuffle}`, error)
+    return { ok: false, errorMessage: S.current.somethingWentWrong }
+  }
+}

@@ -1,0 +1,217 @@
+import {
+  audit,
+  distinctUntilChanged,
+  filter,
+  fromEventPattern,
+  map,
+  merge,
+  type Observable,
+  pairwise,
+  Subject,
+  Subscription,
+  skip,
+  startWith,
+} from 'rxjs'
+import { delay } from '#common/clock.ts'
+import { isEqual } from '#common/equality.ts'
+import { unawaited } from '#common/failures.ts'
+import type {
+  AlertSpec,
+  HostLimits,
+  NowPlayingConfig,
+  RootState,
+  ScreenData,
+} from '#platform/car/carplay_api.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { S } from '#src/l10n/s.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import { type CarConnection, isOffline, signInErrorOf } from '../connection.ts'
+import type { CarPlaySources, LibraryChange } from './facades.ts'
+import type { CarPlayGridRules } from './grid_rules.ts'
+import { type CarPlayLimits, defaultLimits, limitsText } from './limits.ts'
+import { OpenScreens } from './open_screens.ts'
+import { ScreenDataRouter } from './screen_data_router.ts'
+import { albumArtistTap } from './screens/player_screens.ts'
+import { rootStateWith } from './tabs.ts'
+
+/** What the car is told without having asked. */
+export interface CarPlayPushes {
+  /** It had better ask for it anew. */
+  rootStateChanged(): void
+  screenDataChanged(registrationId: string, data: ScreenData): void
+  nowPlayingChanged(config: NowPlayingConfig): void
+  popToRoot(): void
+  showAlert(alert: AlertSpec): void
+}
+
+// In milliseconds.
+const pause = 150
+/** Lists don't follow every step of a download or a synchronisation. */
+const pauseOfLists = 1000
+
+const calmed = <T>(changes: Observable<T>, milliseconds: number): Observable<T> =>
+  changes.pipe(audit(() => delay(milliseconds)))
+
+const profileEvent = 'core.profile.changed'
+const profileChanges = fromEventPattern(
+  listener => bus.addEventHandler(profileEvent, listener),
+  listener => bus.removeEventHandler(profileEvent, listener),
+)
+
+/** Answers what a car wants to see, and keeps what it has open up to date as long as it is there. */
+export class CarPlayOrchestrator {
+  readonly #sources: CarPlaySources
+  readonly #gridRules: Pick<CarPlayGridRules, 'current' | 'changes'>
+  readonly #pushes: CarPlayPushes
+  readonly #router: ScreenDataRouter
+  readonly screens: OpenScreens
+  readonly #hostLimitChanges = new Subject<void>()
+  #hostLimits = defaultLimits
+  #sceneId: string | undefined
+  #news = new Subscription()
+
+  constructor(
+    sources: CarPlaySources,
+    gridRules: Pick<CarPlayGridRules, 'current' | 'changes'>,
+    pushes: CarPlayPushes,
+  ) {
+    this.#sources = sources
+    this.#gridRules = gridRules
+    this.#pushes = pushes
+    this.#router = new ScreenDataRouter(sources)
+    this.screens = new OpenScreens({
+      build: (screenId, ref) => this.#router.build(screenId, ref, this.#limits),
+      push: (registrationId, data) => pushes.screenDataChanged(registrationId, data),
+    })
+  }
+
+  // — What the car asks —
+
+  get rootState(): RootState {
+    return this.#sources.connections.isLoading ? { kind: 'unknown' } : rootStateWith(this.#hostLimits.tabs)
+  }
+
+  get nowPlaying(): NowPlayingConfig {
+    const { current } = this.#sources.transport
+    const { shuffleMode, repeatMode, favorite, radioMode, hasQueue } = current
+    const { queue } = S.current
+    return {
+      shuffleMode,
+      repeatMode,
+      favorite,
+      radioMode,
+      upNext: hasQueue ? { button: queue, queue } : undefined,
+      enabled: hasQueue,
+      albumArtistTap: albumArtistTap(current),
+    }
+  }
+
+  setLimits(limits: HostLimits): void {
+    if (isEqual(limits, this.#hostLimits)) return
+    this.#hostLimits = limits
+    this.#hostLimitChanges.next()
+  }
+
+  get #limits(): CarPlayLimits {
+    return { ...this.#hostLimits, gridRule: this.#gridRules.current }
+  }
+
+  // — The car comes and goes —
+
+  /** The phone's music goes on, unless the driver is listening to something else. */
+  attach(sceneId: string, isOtherAudio: boolean): void {
+    if (sceneId === this.#sceneId) return
+    if (this.#sceneId !== undefined) this.#leave()
+    this.#sceneId = sceneId
+    this.#news = this.#follow()
+    if (!isOtherAudio) unawaited(this.#resume(this.#news), 'going on with the music in the car')
+  }
+
+  /** False when it is another car that has gone. */
+  detach(sceneId: string): boolean {
+    const isThis = sceneId === this.#sceneId
+    if (isThis) this.#leave()
+    return isThis
+  }
+
+  dispose(): void {
+    this.#leave()
+  }
+
+  #leave(): void {
+    this.#sceneId = undefined
+    this.#news.unsubscribe()
+    this.screens.closeAll()
+    this.#router.home.forget()
+  }
+
+  async #resume(news: Subscription): Promise<void> {
+    const { transport } = this.#sources
+    const { current, upcoming } = await transport.queue(1)
+    if ((current || upcoming.length > 0) && !news.closed) transport.resume()
+  }
+
+  // — What changes while it is there —
+
+  #follow(): Subscription {
+    const { connections, browse, library, downloads, transport } = this.#sources
+    const { screens } = this
+    const { home } = this.#router
+    const news = new Subscription()
+    const on = <T>(changes: Observable<T>, action: (change: T) => void) => news.add(changes.subscribe(action))
+
+    const limits = merge(this.#hostLimitChanges, this.#gridRules.changes).pipe(
+      startWith(undefined),
+      map(() => this.#limits),
+      distinctUntilChanged<CarPlayLimits>(isEqual),
+    )
+    on(limits, now => Loggers.carPlayV2.info(limitsText(now)))
+    on(limits.pipe(skip(1)), () => {
+      home.refresh()
+      screens.refreshAll()
+    })
+    on(calmed(merge(connections.changes, limits), pause), () => this.#pushes.rootStateChanged())
+    on(connections.changes.pipe(pairwise()), ([before, now]) => this.#onConnection(before, now))
+    on(profileChanges, () => this.#onOtherUser())
+
+    on(calmed(browse.changes, pause), () => {
+      home.refresh()
+      screens.refresh('home', 'recentlyAddedList', 'recentlyPlayedList', 'listenLaterList')
+    })
+    on(home.lateArrivals, () => screens.refresh('home'))
+    const lists = (change: LibraryChange) =>
+      calmed(library.changes.pipe(filter(each => each === change)), pauseOfLists)
+    on(lists('library'), () => screens.refresh('libraryRoot', 'libraryAlbums', 'libraryArtists'))
+    on(lists('playlists'), () => screens.refresh('libraryRoot', 'playlists', 'playlistDetail'))
+    on(calmed(downloads.changes, pauseOfLists), () => {
+      // Without a server they are all that any screen has.
+      if (isOffline(connections.current)) screens.refreshAll()
+      else screens.refresh('downloads')
+    })
+
+    const nowPlaying = calmed(transport.changes, pause).pipe(
+      map(() => this.nowPlaying),
+      distinctUntilChanged<NowPlayingConfig>(isEqual),
+    )
+    on(nowPlaying, config => this.#pushes.nowPlayingChanged(config))
+    on(transport.changes, () => screens.refresh('nowPlayingLinks'))
+    on(transport.queueChanges, () => screens.refresh('queue'))
+    on(transport.playbackErrors, message =>
+      this.#pushes.showAlert({ message, dismissLabel: S.current.dismiss }),
+    )
+    return news
+  }
+
+  #onConnection(before: CarConnection, now: CarConnection): void {
+    if (signInErrorOf(before) !== signInErrorOf(now)) return this.#onOtherUser()
+    if (isOffline(before) === isOffline(now)) return
+    this.#router.home.forget()
+    this.screens.renewAll({ isForeign: false })
+  }
+
+  #onOtherUser(): void {
+    this.#router.home.forget()
+    if (this.screens.areDeep) this.#pushes.popToRoot()
+    this.screens.renewAll({ isForeign: true })
+  }
+}
