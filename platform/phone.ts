@@ -1,3 +1,4 @@
+import { Assistant } from './assistant/assistant.ts'
 import { type Battery, BatteryStandIn } from './battery/battery.ts'
 import { HeadUnit } from './car/head_unit.ts'
 import { type Messenger, MessengerStandIn } from './channels/messenger.ts'
@@ -64,6 +65,7 @@ const playbackEngine = new PlaybackEngineStandIn()
  * answers. For the view toolkit, which reports what the page does, and for tests. Works in the main thread.
  */
 export const phoneControl = {
+  assistant: new Assistant(messenger.otherEnd),
   battery: new BatteryStandIn(),
   car: new HeadUnit(messenger.otherEnd, playbackEngine.channel),
   clipboard: new ClipboardStandIn(),

@@ -1,33 +1,10 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { text } from 'node:stream/consumers'
 import { clock, delay } from '#common/clock.ts'
 import type { Messenger } from '../channels/messenger.ts'
 import { MethodChannel, MissingPluginException } from '../channels/method_channel.ts'
-
-/** What somebody wants to hear, taken apart as assistants do. All of it is optional. */
-export interface MediaRequest {
-  readonly playShuffled?: boolean
-  readonly playbackQueueLocation?: 'now' | 'next' | 'later'
-  readonly playbackRepeatMode?: 'none' | 'all' | 'one'
-  readonly resumePlayback?: boolean
-  readonly mediaSearch?: MediaSearch
-}
-
-export interface MediaSearch {
-  readonly mediaName?: string
-  readonly mediaType?: 'album' | 'artist' | 'music' | 'playlist' | 'track' | 'unknown'
-  readonly artistName?: string
-  readonly albumName?: string
-  readonly genreNames?: readonly string[]
-  readonly moodNames?: readonly string[]
-  readonly releaseDate?: { readonly startDate?: string; readonly endDate?: string }
-  readonly reference?: 'none' | 'my' | 'currentlyPlaying'
-  readonly sortOrder?: 'newest' | 'oldest' | 'best' | 'popular' | 'recommended' | 'unknown'
-}
-
-export type SpokenRequest =
-  | { readonly play: MediaRequest }
-  | { readonly affinity: 'like' | 'likeAlbum' | 'dislike' }
-  | { readonly addTo: 'library' }
-  | { readonly addTo: 'playlist'; readonly name: string }
+import type { MediaRequest, SpokenRequest } from './spoken_request.ts'
+import { understood } from './spoken_sentence.ts'
 
 export interface OfferedItem {
   readonly id: string
@@ -38,6 +15,7 @@ export interface OfferedItem {
 /** In milliseconds. So long people wait, and a phone needs to start an application. */
 const patience = 10_000
 const asksAgainAfter = 250
+const openFirst = 'Open the application first.'
 
 /** The phone's assistant: has asked for what somebody wants, and knows the application only by its answers. */
 export class Assistant {
@@ -45,6 +23,27 @@ export class Assistant {
 
   constructor(messenger: Messenger) {
     this.#application = new MethodChannel('tarn_siri_integration', messenger)
+  }
+
+  /** Answers a sentence. */
+  async say(sentence: string): Promise<string> {
+    try {
+      return await this.ask(understood(sentence))
+    } catch (error) {
+      if (error instanceof MissingPluginException) return openFirst
+      throw error
+    }
+  }
+
+  /** Answers the sentences that come in requests. */
+  readonly serve = async (
+    _path: string,
+    request: IncomingMessage,
+    response: ServerResponse,
+  ): Promise<void> => {
+    const answer = await this.say(await text(request))
+    response.setHeader('Content-Type', 'text/plain; charset=utf-8')
+    response.end(answer)
   }
 
   /** What the assistant says when it is done. */
@@ -71,7 +70,7 @@ export class Assistant {
     const mediaItems = item && [{ identifier: item.id, title: item.title, artist: item.artist }]
     const answer = await this.#call('onPlayMediaRequest', JSON.stringify({ ...request, mediaItems }))
     const is = (word: string) => answer instanceof Map && answer.get(word) === true
-    if (is('requiresAppLaunch')) return 'Open the application first.'
+    if (is('requiresAppLaunch')) return openFirst
     if (!is('isSuccess') && !is('isStarting')) return 'I couldn’t find that.'
     return item ? `Here’s ${item.title}${item.artist ? ` by ${item.artist}` : ''}.` : 'OK.'
   }

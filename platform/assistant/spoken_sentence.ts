@@ -1,4 +1,4 @@
-import type { MediaRequest, MediaSearch, SpokenRequest } from './assistant.ts'
+import type { MediaRequest, MediaSearch, SpokenRequest } from './spoken_request.ts'
 
 // How people ask, in English, German, Spanish and French. Names stay as they were heard.
 

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
-import { Assistant } from '#platform/assistant/assistant.ts'
 import { understood } from '#platform/assistant/spoken_sentence.ts'
 import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
@@ -9,7 +8,7 @@ import { givenCore } from '#src/core/testing/core_phone.ts'
 // What people say, to a phone with the demo library.
 
 const phone = givenCore()
-const assistant = new Assistant(phoneControl.messenger.otherEnd)
+const { assistant } = phoneControl
 let core: Core
 
 beforeEach(async () => {
@@ -76,7 +75,7 @@ test('what was found plays, at home and in a tunnel', { timeout: 60_000 }, async
   const { playQueue } = core.transport
   const upcoming = () => playQueue.queue.upcoming.length
   const playing = () => playQueue.queue.current?.tracks.map(({ track }) => track.state.title)
-  const say = (sentence: string) => assistant.ask(understood(sentence))
+  const say = (sentence: string) => assistant.say(sentence)
 
   expect(await say('play the Lausitz symphony')).toContain('Here’s Symphony No. 4')
   expect(playing()).toHaveLength(4)

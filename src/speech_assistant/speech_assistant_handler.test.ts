@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { Assistant } from '#platform/assistant/assistant.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
@@ -9,7 +8,7 @@ import { SpeechAssistantReportsModel } from './speech_assistant_reports_model.ts
 import type { SpeechCore } from './speech_core.ts'
 
 const app = givenTestApp()
-const assistant = new Assistant(phoneControl.messenger.otherEnd)
+const { assistant } = phoneControl
 const wish = { mediaSearch: { mediaType: 'playlist', mediaName: 'road trip' } } as const
 let core: LibraryTestCore
 let handler: SpeechAssistantHandler

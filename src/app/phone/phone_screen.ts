@@ -37,6 +37,7 @@ export async function startPhoneScreen({
   server.serve('images', servedImages.serve)
   server.serve('files', phoneControl.fileOpener.serve)
   server.serve('car', serveCar(phoneControl.car))
+  server.serve('assistant', phoneControl.assistant.serve)
   return {
     address: server.address,
     tree,
