@@ -136,6 +136,26 @@ test('a car that was there before the application is served at once', async () =
   phone.integration.dispose()
 })
 
+test('the driver hears of a trouble once in a while, and of each wish that comes to nothing', async () => {
+  const phone = await givenPhone()
+  await phone.init()
+  await car.plugIn(true)
+  const noticesOf = async (wish: () => Promise<void>) => {
+    const before = car.screen.value.notice?.id ?? 0
+    await wish()
+    await app.time.advance(0)
+    return (car.screen.value.notice?.id ?? 0) - before
+  }
+  const search = () => car.search('herons')
+  expect([await noticesOf(search), await noticesOf(search)]).toEqual([1, 0])
+  await app.time.advance(5000)
+  expect(await noticesOf(search)).toBe(1)
+  const next = () => car.press('next')
+  expect([await noticesOf(next), await noticesOf(next)]).toEqual([1, 1])
+  expect(car.screen.value.notice?.text).toBe('Connecting to your Tarn Server')
+  phone.integration.dispose()
+})
+
 test.each(Array.from({ length: 30 }, (_, seed) => seed))(
   'whatever history %s brings, the car and the phone agree and every call is answered',
   async seed => {

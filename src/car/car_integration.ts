@@ -1,8 +1,8 @@
 import { Subscription } from 'rxjs'
+import { unawaited } from '#common/failures.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
-import { stackOf } from '#src/logging/logger.ts'
-import { Loggers, LoggingCategory } from '#src/logging/logging_category.ts'
+import { LoggingCategory } from '#src/logging/logging_category.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { ActivationListener } from './android_auto/activation_listener.ts'
 import { AndroidAutoV2Backend } from './android_auto/android_auto_v2_backend.ts'
@@ -55,17 +55,10 @@ export class CarIntegration {
       carConnection.changes.subscribe(isConnected => {
         isChangeSeen = true
         report(isConnected)
-        if (!isConnected) flushLog()
+        if (!isConnected) unawaited(SupportLogs.flush(), 'writing the log when the car has gone')
       }),
     )
     const isConnected = await carConnection.isConnected()
-    if (!isChangeSeen) report(isConnected)
+    if (!isChangeSeen && !this.#changes.closed) report(isConnected)
   }
-}
-
-function flushLog(): void {
-  Loggers.androidAuto.info('car disconnected: flushing the log tail')
-  SupportLogs.flush().catch(error =>
-    Loggers.androidAuto.warning('flushing the log tail on car disconnect failed', error, stackOf(error)),
-  )
 }

@@ -1,9 +1,9 @@
 import { clock } from '#common/clock.ts'
+import { reportFailure } from '#common/failures.ts'
 import { carChannels } from '#platform/car/car_channels.ts'
 import { MethodChannel } from '#platform/channels/method_channel.ts'
 import { phone } from '#platform/phone.ts'
 import { askPhone } from '#src/connectivity/car/ask_phone.ts'
-import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import type { CarIntegrationBackend } from '../car_integration_backend.ts'
@@ -63,11 +63,7 @@ export class ActivationListener {
   async #flushLogs(): Promise<void> {
     const startedAt = clock.elapsed()
     mark('log flush received')
-    try {
-      await SupportLogs.flush()
-    } catch (error) {
-      logger.warning('flushing the log tail at car teardown failed', error, stackOf(error))
-    }
+    await SupportLogs.flush().catch(error => reportFailure(error, 'writing the log at the end of a drive'))
     mark(`log flush done in ${Math.trunc(clock.elapsed() - startedAt)}ms`)
   }
 }

@@ -1,5 +1,6 @@
-import { Subscription } from 'rxjs'
+import { type Observable, retry, Subscription, tap } from 'rxjs'
 import type { ValueListenable } from '#common/change_notifier.ts'
+import { delay } from '#common/clock.ts'
 import { AndroidAutoAppApi } from '#platform/car/android_auto_api.ts'
 import { serve } from '#platform/channels/operations.ts'
 import { phone } from '#platform/phone.ts'
@@ -17,6 +18,8 @@ import { HostPushes } from './host_pushes.ts'
 import { nothingPlays, playbackStateForHost } from './host_records.ts'
 
 const logger = LoggingCategory.androidAuto.child('v2Backend')
+
+const pauseAfterFailure = 5000
 
 /** After these everything that the car shows may be another. */
 const sweepingEvents = ['core.profile.changed', 'app.locale.changed']
@@ -96,17 +99,23 @@ export class AndroidAutoV2Backend implements CarIntegrationBackend {
   }
 
   #follow({ player, contentChanges }: AndroidAutoRepository): void {
-    const news = [
-      player.nowPlaying.subscribe(playing =>
-        this.#pushes.push('onPlaybackStateChanged', playbackStateForHost(playing)),
-      ),
-      player.queue.subscribe(queue => this.#pushes.push('onQueueChanged', queue)),
-      player.transientErrors.subscribe(({ code, message }) =>
-        this.#errors.report('playback', new SourceFailure(code, message)),
-      ),
-      contentChanges.subscribe(ids => this.#pushes.push('onBrowseContentChanged', ids)),
-    ]
     this.#news = new Subscription()
-    for (const subscription of news) this.#news.add(subscription)
+    this.#tell(player.nowPlaying, playing =>
+      this.#pushes.push('onPlaybackStateChanged', playbackStateForHost(playing)),
+    )
+    this.#tell(player.queue, queue => this.#pushes.push('onQueueChanged', queue))
+    this.#tell(contentChanges, ids => this.#pushes.push('onBrowseContentChanged', ids))
+    this.#tell(player.transientErrors, ({ code, message }) =>
+      this.#errors.report('playback', new SourceFailure(code, message)),
+    )
+  }
+
+  /** A source that fails is followed anew after a while. */
+  #tell<News>(source: Observable<News>, tell: (news: News) => unknown): void {
+    const startAnew = (error: unknown) => {
+      logger.severe('what a car is told of failed', error, stackOf(error))
+      return delay(pauseAfterFailure)
+    }
+    this.#news.add(source.pipe(tap(tell), retry({ delay: startAnew })).subscribe())
   }
 }
