@@ -3,11 +3,10 @@ import { clock } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import type { DownloadedItem } from '#src/downloads/download_queries.ts'
-import { findThings, refsOf } from '#src/library/kinds/find_things.ts'
+import { type FoundThing, findThings, refsOf } from '#src/library/kinds/find_things.ts'
 import type { LibraryThings } from '#src/library/kinds/library_kinds.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
-import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistBrowseSpec } from '#src/library/playlists/playlist_lookup.ts'
@@ -223,11 +222,14 @@ export class CarPlayRepository extends CarPictures {
   }
 
   /** Those that are still to be heard. */
-  async getListenLaterItems(count = 12): Promise<readonly ListenLaterObject[]> {
+  async getListenLaterItems(count = 12): Promise<readonly FoundThing<'album' | 'artist' | 'track'>[]> {
     const { listenLaterManager, profileManager } = this.core
     if (!profileManager.selectedProfile) return []
     const objects = await listenLaterManager.listenLaterObjects(profileManager.selectedProfile.profileId)
-    return objects.filter(object => object.getStatus() !== 'played').slice(0, count)
+    return objects
+      .filter(object => object.getStatus() !== 'played')
+      .slice(0, count)
+      .map(thing => ({ kind: thing.modelObjectType, thing }) as FoundThing<'album' | 'artist' | 'track'>)
   }
 
   async getRecentlyAddedAlbums(count: number): Promise<readonly Album[]> {

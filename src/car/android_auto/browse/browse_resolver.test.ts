@@ -115,7 +115,7 @@ test.each<[CarConnection, id: string, ...rows: string[]]>([
 })
 
 test('home has nine things of each kind, a tile to go on with, and ways to the others', async () => {
-  const tile = { title: 'Continue', subtitle: 'Blue', artworkUri: 'tile' }
+  const tile = { title: 'Continue', subtitle: 'Blue', imageId: 'tile' }
   const { resolver, connections } = givenCar('online', { continueListening: () => tile })
   const rows = shown(await resolver.getChildren('tarn://home'))
   const count = (heading: string) => rows.filter(row => row.startsWith(heading)).length

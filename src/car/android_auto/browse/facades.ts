@@ -2,6 +2,7 @@ import type { Observable } from 'rxjs'
 import type { DownloadsAvailability, PlaybackState } from '#platform/car/android_auto_api.ts'
 import type { PlayWish } from '#src/library/kinds/play_from_library.ts'
 import type { VoiceSearchResult } from '#src/server_answers/search_records.ts'
+import type { ContinueOffer } from '../../continue_offer.ts'
 import type { SortedKind } from '../../sorted_lists.ts'
 import type { MediaSummary } from '../domain.ts'
 
@@ -76,7 +77,7 @@ export interface HomeSource {
   /** None when the user doesn't want to see it at home. */
   listenLater(limit: number): Promise<Summaries | undefined>
   discovery(limit: number, parts?: { readonly newReleases: boolean }): Promise<Discovery>
-  continueListening(): ContinueListeningTile | undefined
+  continueListening(): ContinueOffer | undefined
   playContinueListening(): Promise<void>
   /** What was recently played, or could be continued, may have changed. */
   readonly recentlyPlayedChanged: Observable<unknown>
@@ -89,11 +90,6 @@ export interface Discovery {
   readonly newReleases: Summaries
   readonly newReleasesHasMore: boolean
   readonly tarnPlaylists: Summaries
-}
-export interface ContinueListeningTile {
-  readonly title: string
-  readonly subtitle: string
-  readonly artworkUri: string
 }
 
 export interface DownloadsSource {

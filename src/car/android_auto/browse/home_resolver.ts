@@ -2,11 +2,12 @@ import { withTimeout } from '#common/clock.ts'
 import { type PlainMessage, S } from '#src/l10n/s.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
 import { type CarConnection, isOffline } from '../../connection.ts'
+import type { ContinueOffer } from '../../continue_offer.ts'
 import type { OfflineGate } from '../../offline_gate.ts'
 import type { MediaSummary } from '../domain.ts'
 import type { BrowseChild } from './browse_child.ts'
 import type { HomeSection } from './browse_uri_codec.ts'
-import type { ContinueListeningTile, Discovery, HomeSource } from './facades.ts'
+import type { Discovery, HomeSource } from './facades.ts'
 import { browsableRow, playableRow, summaryRow } from './rows.ts'
 
 const seeMoreMs = 20_000
@@ -128,7 +129,7 @@ export class HomeResolver {
   }
 }
 
-const tileRow = ({ title, subtitle, artworkUri }: ContinueListeningTile): BrowseChild =>
+const tileRow = ({ title, subtitle, imageId: artworkUri }: ContinueOffer): BrowseChild =>
   playableRow({ type: 'continueListening' }, title, {
     subtitle,
     artworkUri,

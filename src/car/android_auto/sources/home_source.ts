@@ -1,31 +1,24 @@
-import { fromEventPattern, merge, type Observable } from 'rxjs'
+import { merge, type Observable } from 'rxjs'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
+import { changeSignalOf } from '#common/throttling.ts'
 import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import { readHomePage } from '#src/car_library/home_page.ts'
 import { recentlyPlayed } from '#src/car_library/recently_played.ts'
 import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
-import { ContinueListeningText } from '#src/continue_listening/continue_listening_text.ts'
-import { continueTileImageId } from '#src/continue_listening/continue_tile_picture.ts'
 import type { Core } from '#src/core/core.ts'
-import { S } from '#src/l10n/s.ts'
-import { refsOf } from '#src/library/kinds/find_things.ts'
-import { Album } from '#src/library/objects/album.ts'
-import { Artist } from '#src/library/objects/artist.ts'
-import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
-import { Track } from '#src/library/objects/track.ts'
+import { type FoundThing, refsOf } from '#src/library/kinds/find_things.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import type { ContinueListeningTile, Discovery, HomeSource, RecentlyPlayed } from '../browse/facades.ts'
+import { type ContinueOffer, continueOffer } from '../../continue_offer.ts'
+import type { Discovery, HomeSource, RecentlyPlayed } from '../browse/facades.ts'
 import { type MediaSummary, SourceFailure } from '../domain.ts'
 import { inTime } from './server_answers.ts'
 import { findSummaries, summaryOf } from './summaries.ts'
 
 /** A track is to be heard on its album. */
-function summaryOfLater(thing: ListenLaterObject): MediaSummary | undefined {
-  if (thing instanceof Album) return summaryOf({ kind: 'album', thing })
-  if (thing instanceof Artist) return summaryOf({ kind: 'artist', thing })
-  if (!(thing instanceof Track)) return undefined
-  const { albumId, title, albumArtist, imageUri } = thing.state.album
+function summaryOfLater(found: FoundThing<'album' | 'artist' | 'track'>): MediaSummary {
+  if (found.kind !== 'track') return summaryOf(found)
+  const { albumId, title, albumArtist, imageUri } = found.thing.state.album
   return { id: albumId, kind: 'album', title, subtitle: albumArtist, artworkUri: imageUri }
 }
 
@@ -37,12 +30,7 @@ export class AndroidAutoHomeSource implements HomeSource {
 
   constructor(core: Core) {
     this.#core = core
-    const { recentManager } = core
-    const recents = fromEventPattern(
-      listener => recentManager.addListener(listener),
-      listener => recentManager.removeListener(listener),
-    )
-    this.recentlyPlayedChanged = merge(recents, this.#offers.stream)
+    this.recentlyPlayedChanged = merge(changeSignalOf(core.recentManager), this.#offers.stream)
     // Whoever gets into the car has often been listening elsewhere.
     unawaited(this.#offers.refresh(), 'looking for something to go on with')
   }
@@ -56,7 +44,7 @@ export class AndroidAutoHomeSource implements HomeSource {
   async listenLater(limit: number): Promise<readonly MediaSummary[] | undefined> {
     if (!di.get(PreferencesManager).listenLaterPreferences.showListenLaterOnHome) return undefined
     const things = await new CarPlayRepository(this.#core).getListenLaterItems(limit)
-    return things.map(summaryOfLater).filter(summary => summary !== undefined)
+    return things.map(summaryOfLater)
   }
 
   async discovery(limit: number, { newReleases } = { newReleases: true }): Promise<Discovery> {
@@ -71,16 +59,8 @@ export class AndroidAutoHomeSource implements HomeSource {
     }
   }
 
-  continueListening(): ContinueListeningTile | undefined {
-    const { session } = this.#offers.state
-    if (!session) return undefined
-    this.#offers.reportShown(session, 'androidAuto')
-    const s = S.current
-    return {
-      title: s.continueListening,
-      subtitle: ContinueListeningText.musicLine(session, s),
-      artworkUri: continueTileImageId(session),
-    }
+  continueListening(): ContinueOffer | undefined {
+    return continueOffer('androidAuto')
   }
 
   async playContinueListening(): Promise<void> {

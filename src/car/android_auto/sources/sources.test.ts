@@ -107,7 +107,7 @@ test('the home of the car, and what it finds', async () => {
 
   await vi.waitFor(() => expect(home.continueListening()?.title).toBe('Continue Listening'))
   const artwork = new AndroidAutoArtworkSource(core)
-  const tile = await artwork.resolveArtwork(home.continueListening()!.artworkUri, 100)
+  const tile = await artwork.resolveArtwork(home.continueListening()!.imageId, 100)
   expect((await readPicture(await readFile(tile)))?.width).toBe(100)
 
   const found = await new AndroidAutoBrowseSource(core).search('halden')
