@@ -2,7 +2,7 @@ import { createCanvas, loadImage } from '@napi-rs/canvas'
 import { expect, test } from 'vitest'
 import type { FrameTimings } from '#toolkit/frame_timing.ts'
 import { followFrameTimings } from '#toolkit/tree/frame_timings.ts'
-import { injectTouch, pressActionKey, replaceText } from '#toolkit/tree/injected_input.ts'
+import { pressActionKey, touch, typeText } from '#toolkit/tree/injected_input.ts'
 import { takeScreenshot, takeSmallPicture } from '#toolkit/tree/screenshot.ts'
 import type { TreeElement } from '#toolkit/tree/tree_element.ts'
 import { GalleryVisit } from './gallery_visit.ts'
@@ -14,6 +14,7 @@ const styleOf = (name: string, property: string) =>
   id(name).evaluate((dom, property) => getComputedStyle(dom).getPropertyValue(property), property)
 const elementOf = (name: string): TreeElement =>
   [...visit.tree.root.descendants()].find(({ props }) => props.testID === name)!
+const placeOf = async (name: string) => (await visit.tree.places([elementOf(name)]))[0]!
 
 /** All values that a style property takes while `action` makes it move, one for each frame. */
 async function watch(name: string, property: string, action: () => Promise<unknown>): Promise<number[]> {
@@ -77,26 +78,6 @@ test('a picture tells its size, or why there is none', async () => {
   await heard('failed with 404')
 })
 
-test.each(['presses', 'values', 'header', 'pictures'])(
-  'a frame of "%s" tells who is hit, as the browser does',
-  async name => {
-    await open(name)
-    await pause(300)
-    const frame = await visit.tree.frame()
-    for (const element of visit.tree.root.descendants()) {
-      const part = frame.visiblePartOf(element)
-      if (!part || !element.props.testID) continue
-      const point = { x: part.x + part.width / 2, y: part.y + part.height / 2 }
-      const hit = await visit.page.evaluate(({ x, y }) => {
-        let dom: Node | null = document.elementFromPoint(x, y)
-        while (dom && !dom.screenNode) dom = dom.parentNode
-        return dom?.screenNode?.id
-      }, point)
-      expect(frame.hitsAt(point)[0]?.id, `${element.props.testID}`).toBe(hit)
-    }
-  },
-)
-
 test('the phone takes the picture that a person sees', async () => {
   await open('drawings')
   await pause(300)
@@ -107,7 +88,7 @@ test('the phone takes the picture that a person sees', async () => {
     return context.getImageData(0, 0, picture.width, picture.height)
   }
   const seen = await read(await visit.page.screenshot())
-  const taken = await read((await takeScreenshot(visit.tree))!)
+  const taken = await read(await takeScreenshot(visit.tree))
   expect([taken.width, taken.height]).toEqual([seen.width, seen.height])
   const different = seen.data.filter((value, index) => Math.abs(value - taken.data[index]!) > 32)
   expect(different.length / seen.data.length).toBeLessThan(0.002)
@@ -119,16 +100,16 @@ test('the phone takes the picture that a person sees', async () => {
 test('an injected finger taps and scrolls; the frames that this makes are timed', async () => {
   const timings: FrameTimings[] = []
   const stop = followFrameTimings(visit.tree, batch => timings.push(batch))
-  const { x, y } = (await visit.tree.frame()).boxOf(elementOf('gallery_header'))!
-  injectTouch(visit.tree, { kind: 'down', pointer: 1, x: x + 5, y: y + 5, time: 0 })
-  injectTouch(visit.tree, { kind: 'up', pointer: 1, x: x + 5, y: y + 5, time: 0 })
+  const { x, y } = (await placeOf('gallery_header')).box
+  await touch(visit.tree, { kind: 'down', pointer: 1, x: x + 5, y: y + 5, time: 0 })
+  await touch(visit.tree, { kind: 'up', pointer: 1, x: x + 5, y: y + 5, time: 0 })
   await id('scroller').waitFor()
-  injectTouch(visit.tree, { kind: 'down', pointer: 2, x: 200, y: 700, time: 0 })
+  await touch(visit.tree, { kind: 'down', pointer: 2, x: 200, y: 700, time: 0 })
   for (let step = 1; step <= 10; step++) {
-    injectTouch(visit.tree, { kind: 'move', pointer: 2, x: 200, y: 700 - step * 20, time: step * 20 })
+    await touch(visit.tree, { kind: 'move', pointer: 2, x: 200, y: 700 - step * 20, time: step * 20 })
   }
-  injectTouch(visit.tree, { kind: 'up', pointer: 2, x: 200, y: 500, time: 400 })
-  await expect.poll(async () => (await visit.tree.frame()).scrollOf(elementOf('scroller'))?.offset).toBe(188)
+  await touch(visit.tree, { kind: 'up', pointer: 2, x: 200, y: 500, time: 400 })
+  await expect.poll(async () => (await placeOf('scroller')).scroll?.offset).toBe(188)
   await expect.poll(() => timings.length).toBeGreaterThan(0)
   stop()
   const [frame] = timings[0]!.frames
@@ -138,8 +119,7 @@ test('an injected finger taps and scrolls; the frames that this makes are timed'
 test('text that the phone puts into a field counts as typed', async () => {
   await open('fields')
   const field = elementOf('name')
-  replaceText(field, 'Bourrée')
-  await expect.poll(() => visit.page.getByRole('textbox', { name: 'Name' }).inputValue()).toBe('Bourrée')
+  expect(await typeText(field, 'Bourrée')).toBe(true)
   pressActionKey(field)
   await heard('Bourrée, submitted Bourrée')
 })

@@ -1,10 +1,9 @@
 import type { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { takeSmallPicture } from '#toolkit/tree/screenshot.ts'
-import { ActionDispatcher } from './actions/action_dispatcher.ts'
-import { DrellLumoActionRequest } from './actions/action_request.ts'
-import { captureDrellLumoScreenshot } from './screenshots.ts'
-import { badRequest, type DrellLumoRouteMount, ok, type Routes } from './server/route.ts'
-import { StateCapture } from './state_capture.ts'
+import { dispatchAction } from './actions/action_dispatcher.ts'
+import { readActionRequest } from './actions/action_request.ts'
+import { type DrellLumoRouteMount, ok, type Routes } from './server/route.ts'
+import { captureDrellLumoScreenshot, StateCapture } from './state_capture.ts'
 import { DrellLumoStreamController } from './stream/drell_lumo_stream.ts'
 import { DrellLumoStreamTokens } from './stream/stream_tokens.ts'
 
@@ -27,7 +26,6 @@ export class ScreenMount implements DrellLumoRouteMount {
   readonly prefix = ''
   readonly #tree: ScreenTree
   readonly #state = new StateCapture()
-  readonly #dispatcher = new ActionDispatcher()
   readonly #stream: DrellLumoStreamController
   readonly #streamTokens = new DrellLumoStreamTokens()
 
@@ -58,8 +56,8 @@ export class ScreenMount implements DrellLumoRouteMount {
         slot: 'action',
         refusalStart: { success: false },
         answer: async ({ readBody }) => {
-          const request = actionIn(await readBody())
-          const result = await this.#dispatcher.dispatch(this.#state.instances, request, this.#tree.root)
+          const request = readActionRequest(await readBody())
+          const result = await dispatchAction(this.#state.instances, request, this.#tree.root)
           this.#stream.tellOfChange()
           return ok({ success: true, ...result })
         },
@@ -112,13 +110,5 @@ export class ScreenMount implements DrellLumoRouteMount {
 
   get #recording() {
     return { recording: this.#stream.isRecording, frames: this.#stream.frameCount }
-  }
-}
-
-function actionIn(body: string): DrellLumoActionRequest {
-  try {
-    return DrellLumoActionRequest.fromJson(JSON.parse(body))
-  } catch (error) {
-    throw error instanceof SyntaxError ? badRequest(error.message) : error
   }
 }

@@ -1,14 +1,12 @@
 import { isField } from './focus.ts'
-import { claimsAt, type Touch } from './gestures.ts'
+import { claimsAt, type Point, type Touch } from './gestures.ts'
 import { Contest } from './gestures_contest.ts'
 import { pageCommands } from './screen.ts'
 
 const contests = new Map<number, Contest>()
 
-interface Place {
+interface Place extends Point {
   id: number
-  x: number
-  y: number
   time: number
 }
 
@@ -19,15 +17,20 @@ function touchAt({ id, x, y, time }: Place, target: Element, isMouse: boolean): 
 const within = (value: number, from: number, to: number) => Math.min(Math.max(value, from + 0.5), to - 0.5)
 
 /** A touch beside a small control, but on the touch target around it, is one on the control's nearest point. */
-function handOn(target: Element, { x, y }: Place): Element {
+function handOn(target: Element, { x, y }: Point): Element {
   const control = target.matches('.e-touch_target') && target.firstElementChild
   if (!control) return target
   const { left, right, top, bottom } = control.getBoundingClientRect()
   return document.elementFromPoint(within(x, left, right), within(y, top, bottom)) ?? target
 }
 
-function down(place: Place, under: Element, isMouse: boolean): void {
-  const target = handOn(under, place)
+/** What a touch there is for. */
+export function touchedAt(point: Point): Element | undefined {
+  const under = document.elementFromPoint(point.x, point.y)
+  return under ? handOn(under, point) : undefined
+}
+
+function down(place: Place, target: Element, isMouse: boolean): void {
   contests.get(place.id)?.cancel()
   contests.set(place.id, new Contest(touchAt(place, target, isMouse), claimsAt(target)))
 }
@@ -60,7 +63,9 @@ export function followPointers(): void {
     addEventListener(name, listener, { capture: true })
 
   listen('pointerdown', event => {
-    if (event.button === 0) down(placeOf(event), event.target as Element, event.pointerType === 'mouse')
+    if (event.button !== 0) return
+    const place = placeOf(event)
+    down(place, handOn(event.target as Element, place), event.pointerType === 'mouse')
   })
   listen('pointermove', event => {
     // A mouse may have been released where the page doesn't hear of it.
@@ -89,8 +94,8 @@ function openMenu(event: MouseEvent): void {
 }
 
 /**
- * A touch made by the phone: it takes the same road as a person's. Its time is its own, so that a path has the speed
- * that it was meant to have.
+ * A touch made by the phone: it takes the same road as a person's. `time` counts from when it went down, so that a path
+ * has the speed that it was meant to have.
  */
 pageCommands.touch = (
   kind: 'down' | 'move' | 'up' | 'cancel',
@@ -99,12 +104,14 @@ pageCommands.touch = (
   y: number,
   time: number,
 ) => {
-  const place = { id, x, y, time }
-  if (kind === 'move') move(place)
-  else if (kind === 'up') up(place)
-  else if (kind === 'cancel') cancel(place)
-  else {
-    const target = document.elementFromPoint(x, y)
-    if (target) down(place, target, false)
+  const start = contests.get(id)?.touch.startTime
+  if (kind === 'down') {
+    const target = touchedAt({ x, y })
+    if (target) down({ id, x, y, time: performance.now() }, target, false)
+  } else if (start !== undefined) {
+    const place = { id, x, y, time: start + time }
+    if (kind === 'move') move(place)
+    else if (kind === 'up') up(place)
+    else cancel(place)
   }
 }

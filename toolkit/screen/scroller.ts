@@ -1,4 +1,5 @@
 import { type Curve, progressOf } from '../curves.ts'
+import type { ScrollPlace } from '../place.ts'
 import type { ScrollReport, ScrollTarget } from '../scroll_report.ts'
 import { dropFocus, isField } from './focus.ts'
 import { claimGestures, type Point } from './gestures.ts'
@@ -48,6 +49,7 @@ export function scrollerAround(dom: Node | null, isHorizontal?: boolean): Scroll
 }
 
 const scrollers = new WeakMap<ScreenNode, Scroller>()
+export const scrollerOf = (node: ScreenNode): Scroller | undefined => scrollers.get(node)
 
 /** Moves one scrolling element: under a finger, by itself, and as the phone says. */
 export class Scroller {
@@ -96,6 +98,12 @@ export class Scroller {
 
   get isHorizontal(): boolean {
     return this.node.props.horizontal === true
+  }
+
+  get place(): ScrollPlace {
+    const { offset, extent } = this.state
+    const way = !this.isHorizontal ? 'down' : this.#sign > 0 ? 'right' : 'left'
+    return { way, offset, extent, isMoving: this.#mover !== undefined }
   }
 
   get #pageLength(): number {
@@ -341,6 +349,13 @@ export class Scroller {
   release(): void {
     this.#isHeld = false
     this.#rest()
+  }
+
+  /** As a person who pulls it so far and lets go; a pager comes to rest at a page. */
+  pullBy(pixels: number): void {
+    this.hold()
+    this.pullTo(this.#exact + pixels)
+    this.#letGo(0)
   }
 
   #claim(): void {

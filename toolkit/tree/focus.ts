@@ -19,6 +19,11 @@ export class FocusController extends ChangeNotifier {
     return this.#isWanted
   }
 
+  /** That of its view, while there is one. */
+  get element(): TreeElement | undefined {
+    return this.#element
+  }
+
   focus(): void {
     this.#isWanted = !this.#element
     this.#element?.command('focus')
@@ -59,6 +64,9 @@ export class FocusController extends ChangeNotifier {
     this.notifyListeners()
   }
 }
+
+/** The element on this screen whose view has the focus, as far as a controller follows it: fields always have one. */
+export const focusedElement = (tree: ScreenTree): TreeElement | undefined => holders.get(tree)?.element
 
 /** Takes the focus away from the field that has it on the screen of this view; the keyboard closes. */
 export function dropFocus({ element }: ViewContext): void {

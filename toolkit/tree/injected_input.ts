@@ -1,5 +1,4 @@
 import { rootId } from '../protocol.ts'
-import type { TextController } from '../views/text_input.tsx'
 import type { ScreenTree } from './screen_tree.ts'
 import type { TreeElement } from './tree_element.ts'
 
@@ -10,23 +9,26 @@ export interface InjectedTouch {
   /** In the window. */
   x: number
   y: number
-  /** Milliseconds since any moment; by their differences the page knows how fast a finger was. */
+  /** Milliseconds since it went down; by them the page knows how fast it is. */
   time: number
 }
 
-/** Touches the screen as a person's finger does. */
-export function injectTouch(tree: ScreenTree, { kind, pointer, x, y, time }: InjectedTouch): void {
-  tree.send({ type: 'command', id: rootId, name: 'touch', args: [kind, pointer, x, y, time] })
+/** Touches the screen as a person's finger does. Settles when the phone has heard of all that comes of it at once. */
+export async function touch(tree: ScreenTree, { kind, pointer, x, y, time }: InjectedTouch): Promise<void> {
+  await tree.ask(rootId, 'touch', kind, pointer, x, y, time)
 }
 
-/** Puts this text in place of the field's own, as if it was typed; the caret goes behind it. `field` is of type "field". */
-export function replaceText(field: TreeElement, text: string): void {
-  const content = field.props.content as TextController
-  const { edition } = content.toJSON()
-  const onEdit = field.props.onEdit as (edit: object) => void
-  onEdit({ text, start: text.length, end: text.length, edition })
-  // Only now does the page learn of what it seems to have typed.
-  content.text = text
+/** Pulls a scroller this many pixels on its way and lets go. `scroller` is of type "scroll". */
+export async function pullBy(scroller: TreeElement, pixels: number): Promise<void> {
+  await scroller.ask('pullBy', pixels)
+}
+
+/**
+ * Focuses a field and types this text in place of its own; the caret goes behind it. Says whether the field takes such a
+ * text. `field` is of type "field".
+ */
+export async function typeText(field: TreeElement, text: string): Promise<boolean> {
+  return (await field.ask('type', text)) === true
 }
 
 /** Presses the keyboard's action key in a field. */

@@ -19,10 +19,13 @@ export function keyOf(maker: Maker | undefined): string | undefined {
   return undefined
 }
 
+/** They only stand around what others make. */
+const wrappers = new Set(['Inherited', 'NotificationListener', 'Contained', 'Seen'])
+
 export function nameOf(maker: Maker | undefined): string | undefined {
   for (const { type } of makersOf(maker)) {
     const component = typeof type === 'object' ? (type as { type?: unknown } | null)?.type : type
-    if (typeof component === 'function') return component.name || undefined
+    if (typeof component === 'function' && !wrappers.has(component.name)) return component.name || undefined
   }
   return undefined
 }

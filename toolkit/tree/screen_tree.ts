@@ -1,7 +1,7 @@
 import { ValueNotifier } from '#common/change_notifier.ts'
-import { clock, type Timer, withTimeout } from '#common/clock.ts'
+import { clock, type Timer } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
-import type { FrameReport } from '../frame_report.ts'
+import type { Place } from '../place.ts'
 import {
   type Change,
   type Json,
@@ -11,7 +11,6 @@ import {
   type ToPhone,
   type WindowFacts,
 } from '../protocol.ts'
-import { Frame } from './frame.ts'
 import { sharedStyles } from './shared_styles.ts'
 import { type Props, TreeElement } from './tree_element.ts'
 
@@ -197,17 +196,21 @@ export class ScreenTree {
     })
   }
 
-  /** Where everything stands in the next frame that the page paints. Rejects when there is none within 10 seconds. */
-  async frame(): Promise<Frame> {
-    return new Frame(this, (await this.ask(rootId, 'frame')) as unknown as FrameReport)
+  /** Where these elements are now; none for what isn't on the page. Rejects with a `NoPageError` without one. */
+  async places(elements: readonly TreeElement[]): Promise<(Place | undefined)[]> {
+    const ids = elements.map(({ id }) => id)
+    const places = (await this.ask(rootId, 'places', ids)) as unknown as (Place | null)[]
+    return places.map(place => place ?? undefined)
   }
 
-  /** Whether the page paints another frame within this time. */
-  nextFrame(limit = 1000): Promise<boolean> {
-    return withTimeout(this.ask(rootId, 'nextFrame'), limit).then(
-      () => true,
-      () => false,
-    )
+  /** Who would get a touch at this point of the window. Rejects with a `NoPageError` without a page. */
+  async touchedAt({ x, y }: { x: number; y: number }): Promise<TreeElement | undefined> {
+    return this.find((await this.ask(rootId, 'touched', x, y)) as number)
+  }
+
+  /** Settles when the page has painted its next frame. Rejects with a `NoPageError` when none comes. */
+  async nextFrame(): Promise<void> {
+    await this.ask(rootId, 'nextFrame')
   }
 
   receive(message: ToPhone): void {

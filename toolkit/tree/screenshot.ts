@@ -1,10 +1,9 @@
 import { rootId } from '../protocol.ts'
 import { noneWithoutPage, type ScreenTree } from './screen_tree.ts'
 
-/** What the screen shows now, as a PNG in the pixels of the display; none when no page is there to draw it. */
-export async function takeScreenshot(tree: ScreenTree): Promise<Buffer | undefined> {
-  const text = await tree.ask(rootId, 'screenshot').catch(noneWithoutPage)
-  return text === undefined ? undefined : Buffer.from(text as string, 'base64')
+/** What the screen shows now, as a PNG in the pixels of the display. Rejects with a `NoPageError` without a page. */
+export async function takeScreenshot(tree: ScreenTree): Promise<Buffer> {
+  return Buffer.from((await tree.ask(rootId, 'screenshot')) as string, 'base64')
 }
 
 /** A picture small enough to be sent on again and again. */
@@ -15,7 +14,7 @@ export interface SmallPicture {
   jpeg: string
 }
 
-/** As `takeScreenshot`, but no finer than the display and no longer than this many pixels on either side. */
+/** No finer than the display and no longer than this many pixels on either side; none without a page. */
 export async function takeSmallPicture(
   tree: ScreenTree,
   longestSide: number,

@@ -2,7 +2,7 @@ import { isEqual } from '#common/equality.ts'
 import { isStyle, type Json, ownedProps, type WireNode, type WireProps } from '../protocol.ts'
 import { keyOf, type Maker, nameOf } from './makers.ts'
 import type { ScreenTree } from './screen_tree.ts'
-import { shareStyle } from './shared_styles.ts'
+import { sharedStyles, shareStyle } from './shared_styles.ts'
 
 export type Props = Record<string, unknown>
 
@@ -51,8 +51,9 @@ export class TreeElement {
 
   /** Whether it is kept without being shown, as what lies under an opaque route. */
   get isOffstage(): boolean {
-    const style = flattenStyle(this.props.style) as { display?: string } | undefined
-    return this.props.isCovered === true || this.props.hidden === true || style?.display === 'none'
+    const { style } = this.wireProps
+    const own = (typeof style === 'number' ? sharedStyles[style] : style) as { display?: string } | undefined
+    return this.props.isCovered === true || this.props.hidden === true || own?.display === 'none'
   }
 
   /** Whether it lies on a route that another one covers, or that is leaving; the page may not have heard of that yet. */

@@ -10,7 +10,7 @@ import {
   type Scope,
   useScope,
 } from './inherited.tsx'
-import type { ScreenTree } from './screen_tree.ts'
+import { noneWithoutPage, type ScreenTree } from './screen_tree.ts'
 import type { TreeElement } from './tree_element.ts'
 
 /** The screen that a view is on. */
@@ -48,9 +48,9 @@ export class ViewContext {
   /** Where the view stands in the window; none without a page. */
   async rect(): Promise<Rect | undefined> {
     const { element } = this
-    if (!this.mounted || !element?.tree.isConnected.value) return undefined
-    const rect = await element.tree.ask(rootId, 'rect', element.id).catch(() => undefined)
-    return (rect ?? undefined) as Rect | undefined
+    if (!this.mounted || !element) return undefined
+    const places = await element.tree.places([element]).catch(noneWithoutPage)
+    return places?.[0]?.box
   }
 
   /** Runs `callback` once the page has laid out what is being changed now, unless the view has gone by then. */

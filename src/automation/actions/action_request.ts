@@ -1,58 +1,34 @@
 import { z } from 'zod'
+import { badRequest } from '../server/route.ts'
+
+const [typeText, paramsText] = [
+  'action type must be a non-empty string',
+  'params must be an object of strings',
+]
 
 const schema = z.object(
   {
-    type: z.string('action type must be a non-empty string').min(1, 'action type must be a non-empty string'),
+    type: z.string(typeText).min(1, typeText),
+    /** The number of a node in the last answer of "/state", or an automation id. */
     id: z.union([z.int(), z.string()], 'id must be an integer or string').optional(),
-    params: z
-      .record(
-        z.string(),
-        z.string('params must be an object of strings'),
-        'params must be an object of strings',
-      )
-      .default({}),
+    params: z.record(z.string(), z.string(paramsText), paramsText).default({}),
   },
   'request body must be a JSON object',
 )
 
 /** What a program asks to be done on the screen. */
-export class DrellLumoActionRequest {
-  readonly type: string
-  /** The number of an element in the last answer of "/state", or an automation id. */
-  readonly id: number | string | undefined
-  readonly params: Readonly<Record<string, string>>
+export type DrellLumoActionRequest = Readonly<z.output<typeof schema>>
 
-  private constructor({ type, id, params }: z.infer<typeof schema>) {
-    this.type = type
-    this.id = id
-    this.params = params
+export type ActionParams = DrellLumoActionRequest['params']
+
+export function readActionRequest(body: string): DrellLumoActionRequest {
+  let json: unknown
+  try {
+    json = JSON.parse(body)
+  } catch (error) {
+    throw badRequest((error as SyntaxError).message)
   }
-
-  /** Throws a SyntaxError, whose message is for whoever asked. */
-  static fromJson(json: unknown): DrellLumoActionRequest {
-    const { data, error } = schema.safeParse(json)
-    if (!data) throw new SyntaxError(error.issues[0]!.message)
-    return new DrellLumoActionRequest(data)
-  }
-}
-
-/** Why an action wasn't done, for whoever asked for it. */
-export class DrellLumoActionException extends Error {
-  override name = 'DrellLumoActionException'
-  /** That of the HTTP answer. */
-  readonly status: number
-  /** A word that programs go by, such as "NotVisible". */
-  readonly error: string
-  /** Empty where the word says it all. */
-  declare readonly message: string
-
-  constructor(status: number, error: string, message?: string) {
-    super(message)
-    this.status = status
-    this.error = error
-  }
-
-  override toString(): string {
-    return this.message ? `${this.error}: ${this.message}` : this.error
-  }
+  const { data, error } = schema.safeParse(json)
+  if (error) throw badRequest(error.issues[0]!.message)
+  return data
 }

@@ -4,10 +4,9 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Logger, type LogRecord } from '#src/logging/logger.ts'
-import { DrellLumoActionException } from '../actions/action_request.ts'
 import { DrellLumoNotRenderingException } from '../state_capture.ts'
 import { givenServer } from '../testing/test_server.ts'
-import { type DrellLumoRouteMount, ok } from './route.ts'
+import { type DrellLumoRouteMount, ok, Refusal } from './route.ts'
 
 const app = givenTestApp()
 const stopped = vi.fn()
@@ -38,7 +37,7 @@ const shop: DrellLumoRouteMount = {
       },
     },
     '/closed': {
-      GET: { answer: () => Promise.reject(new DrellLumoActionException(409, 'Closed', 'come back')) },
+      GET: { answer: () => Promise.reject(new Refusal(409, 'Closed', 'come back')) },
     },
     '/dark': { GET: { answer: () => Promise.reject(new DrellLumoNotRenderingException('at night')) } },
     '/broken': { GET: { answer: () => Promise.reject(new Error('a secret')) } },

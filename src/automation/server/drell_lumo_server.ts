@@ -8,8 +8,6 @@ import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
 import { phone } from '#platform/phone.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
-import { DrellLumoActionException } from '../actions/action_request.ts'
-import { DrellLumoCaptureException } from '../screenshots.ts'
 import { DrellLumoNotRenderingException } from '../state_capture.ts'
 import { LogLimit } from './log_limit.ts'
 import { readRequestBody } from './request_body.ts'
@@ -159,12 +157,7 @@ export class DrellLumoServer {
 
   #answerTo(error: unknown, path: string): Answer {
     if (error instanceof Refusal) return error.answer
-    if (error instanceof DrellLumoActionException)
-      return refusal(error.status, error.error, error.message || undefined)
-    const isNotRendering =
-      error instanceof DrellLumoNotRenderingException ||
-      (error instanceof DrellLumoCaptureException && error.isNotRendering)
-    if (isNotRendering) {
+    if (error instanceof DrellLumoNotRenderingException) {
       if (this.#notRendering.allows(path)) logger.info(`Drell Lumo ${path} not rendering: ${error.message}`)
       return notRendering
     }

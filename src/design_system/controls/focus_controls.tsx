@@ -190,11 +190,11 @@ const popupDistance = 4
 
 /** Below the view of `context`, or above it where there is too little room. */
 async function placeOfPopup(context: ViewContext): Promise<Rect | undefined> {
-  const frame = await context.read(screenKey)?.frame()
-  const box = context.element && frame?.boxOf(context.element)
-  if (!frame || !box) return undefined
+  const box = await context.rect()
+  if (!box) return undefined
+  const { height = 0 } = context.read(screenKey)?.window.value ?? {}
   const bottom = box.y + box.height
-  const isBelow = frame.window.height - bottom >= popupHeight + popupDistance
+  const isBelow = height - bottom >= popupHeight + popupDistance
   return { ...box, y: isBelow ? bottom + popupDistance : box.y - popupHeight - popupDistance }
 }
 

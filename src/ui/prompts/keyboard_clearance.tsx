@@ -26,11 +26,11 @@ async function slideBy(
 ): Promise<number> {
   const { height = 0, keyboardInset = 0 } = tree.window.value ?? {}
   if (keyboardInset === 0 || !target) return 0
-  const frame = await tree.frame().catch(noneWithoutPage)
-  const [outer, inner, seen] = [slide, content, target].map(({ element }) => element && frame?.boxOf(element))
+  const elements = [slide, content, target].flatMap(({ element }) => element ?? [])
+  const [outer, inner, seen] = (await tree.places(elements).catch(noneWithoutPage)) ?? []
   if (!outer || !inner || !seen) return 0
   // While the content is on its way, all that is in it is.
-  const bottom = outer.y + seen.y + seen.height - inner.y
+  const bottom = outer.box.y + seen.box.y + seen.box.height - inner.box.y
   return Math.max(0, bottom + gap - (height - keyboardInset))
 }
 

@@ -54,6 +54,7 @@ defineElement('field', {
     set: (node, content) => set(node, content as unknown as Content),
     focus: ({ dom }) => dom.focus(),
     blur: ({ dom }) => dom.blur(),
+    type,
     submit,
   },
 })
@@ -104,6 +105,16 @@ function tell(node: ScreenNode): void {
   const content = { text, start, end, edition: before.edition }
   contents.set(node, content)
   node.emit('onEdit', content as unknown as Json)
+}
+
+/** Puts this text in place of the field's own, as a person does; says whether the field takes it. */
+function type(node: ScreenNode, text: Json): boolean {
+  const input = inputOf(node)
+  input.focus()
+  input.value = String(text)
+  refuse(node)
+  tell(node)
+  return input.value === text
 }
 
 /** A phone's keyboard closes with its action key. */

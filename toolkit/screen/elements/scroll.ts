@@ -72,6 +72,7 @@ defineElement('scroll', {
         node.emit('onArrive', { command, arrived }),
       )
     },
+    pullBy: (node, pixels) => tiesOf(node).scroller.pullBy(pixels as number),
     stop: node => tiesOf(node).scroller.stop(),
     restore: (node, offset, limit) => tiesOf(node).scroller.restore(offset as number, limit as number),
   },

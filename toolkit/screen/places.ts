@@ -1,0 +1,75 @@
+import type { Place } from '../place.ts'
+import type { Rect } from '../protocol.ts'
+import { touchedAt } from './gestures_input.ts'
+import { nodeAt, nodeById } from './nodes.ts'
+import { pageCommands } from './screen.ts'
+import { scrollerOf } from './scroller.ts'
+
+/** Settles when the next frame has been painted; while the page is hidden there is none. */
+pageCommands.nextFrame = () =>
+  new Promise<void>(resolve => {
+    requestAnimationFrame(() => {
+      const { port1, port2 } = new MessageChannel()
+      port1.onmessage = () => resolve()
+      port2.postMessage(undefined)
+    })
+  })
+
+pageCommands.places = (ids: number[]): (Place | undefined)[] => {
+  // By the element that clips, what it leaves of the window.
+  const clips = new Map<Element, Rect>()
+  return ids.map(id => placeOf(id, clips))
+}
+
+/** The element that would get a touch there. */
+pageCommands.touched = (x: number, y: number): number | undefined => nodeAt(touchedAt({ x, y }) ?? null)?.id
+
+function placeOf(id: number, clips: Map<Element, Rect>): Place | undefined {
+  const node = nodeById(id)
+  if (!node) return undefined
+  const { dom } = node
+  const box = rectOf(dom)
+  const seen = intersect(box, clipAround(dom, clips))
+  const isHidden = !dom.checkVisibility({ opacityProperty: true, visibilityProperty: true })
+  if (seen.width <= 0 || seen.height <= 0) return { box, isHidden, isCovered: false }
+  return {
+    box,
+    seen,
+    isHidden,
+    isCovered: !isHidden && isCovered(dom, seen),
+    scroll: scrollerOf(node)?.place,
+  }
+}
+
+const rectOf = (dom: Element): Rect => {
+  const { x, y, width, height } = dom.getBoundingClientRect()
+  return { x, y, width, height }
+}
+
+function intersect(a: Rect, b: Rect): Rect {
+  const [x, y] = [Math.max(a.x, b.x), Math.max(a.y, b.y)]
+  const [right, bottom] = [Math.min(a.x + a.width, b.x + b.width), Math.min(a.y + a.height, b.y + b.height)]
+  return { x, y, width: right - x, height: bottom - y }
+}
+
+function clipAround({ parentElement }: Element, clips: Map<Element, Rect>): Rect {
+  if (!parentElement) return { x: 0, y: 0, width: innerWidth, height: innerHeight }
+  const known = clips.get(parentElement)
+  if (known) return known
+  const around = clipAround(parentElement, clips)
+  const { overflowX, overflowY, clipPath } = getComputedStyle(parentElement)
+  const clipsContent = overflowX !== 'visible' || overflowY !== 'visible' || clipPath !== 'none'
+  const clip = clipsContent ? intersect(around, rectOf(parentElement)) : around
+  clips.set(parentElement, clip)
+  return clip
+}
+
+function isCovered(dom: Element, { x, y, width, height }: Rect): boolean {
+  const touched = touchedAt({ x: x + width / 2, y: y + height / 2 })
+  if (!touched || dom.contains(touched) || touched.contains(dom)) return false
+  // A dialog keeps all touches from what lies beneath it.
+  const dialog = touched.closest('.e-route[data-barrier]')
+  if (dialog && !dialog.contains(dom)) return true
+  // What lets touches through, such as a picture behind a page, loses none to what is above.
+  return getComputedStyle(dom).pointerEvents !== 'none'
+}
