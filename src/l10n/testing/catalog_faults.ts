@@ -27,7 +27,10 @@ const terms: Readonly<Record<string, string>> = JSON.parse(
 export function catalogFaults(localeName: string, path = catalogPath(localeName)): string[] {
   const source = readFileSync(path, 'utf8')
   const { glossary = {}, texts = {} }: Partial<CatalogFile> = JSON.parse(source)
-  const lines = Array.from(source.matchAll(/^ {4}"(\w+)":/gm), ([, key]) => key!)
+  const lines = Array.from(
+    source.slice(source.indexOf('"texts"')).matchAll(/^ {4}"(\w+)":/gm),
+    ([, key]) => key!,
+  )
   const wantedTexts = Object.keys(englishMessages).filter(key => !onlyEnglish.includes(key))
   return [
     ...unlike('glossary', Object.keys(terms), Object.keys(glossary)),
