@@ -1,8 +1,9 @@
+import { discsOf } from '#src/car_library/album_discs.ts'
 import { carSurfaces } from '#src/car_library/car_lists.ts'
 import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
+import { playlistTracks } from '#src/car_library/playlist_tracks.ts'
 import type { Core } from '#src/core/core.ts'
 import { S } from '#src/l10n/s.ts'
-import { discOf, discRuns } from '#src/library/album_listing/disc_runs.ts'
 import { refsOf, type ThingRef } from '#src/library/kinds/find_things.ts'
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import type { Track } from '#src/library/objects/track.ts'
@@ -82,12 +83,9 @@ export class AndroidAutoLibrarySource implements LibrarySource {
   async albumSections(albumId: string): Promise<readonly AlbumSection[]> {
     const album = await this.#find({ kind: 'album', id: albumId })
     const page = await inTime(`album ${albumId}`, this.#repository.getAlbumPageWithDiscs(album))
-    const { tracks, discs } = page
-    if (!discs || discs.discs.length < 2) return [{ tracks: summariesOf(tracks) }]
-    return discRuns(tracks, ({ state }) => state.mediaNumber).map(({ mediaNumber, items }) => ({
-      title: discOf(discs, mediaNumber)?.title ?? S.current.discX(mediaNumber),
-      tracks: summariesOf(items),
-    }))
+    const discs = discsOf(page)
+    if (discs.length === 0) return [{ tracks: summariesOf(page.tracks) }]
+    return discs.map(({ title, tracks }) => ({ title, tracks: summariesOf(tracks) }))
   }
 
   async artistSections(artistId: string): Promise<ArtistSections> {
@@ -108,20 +106,13 @@ export class AndroidAutoLibrarySource implements LibrarySource {
 
   async playlistTracks(kind: 'playlist' | 'tarnPlaylist', id: string, limit: number): Promise<Summaries> {
     const playlist = await this.#find({ kind, id })
-    const lines = playlist.items.slice(0, limit)
-    if (lines.length === 0) {
-      const tracks =
-        kind === 'playlist' ? playlist.getTracks() : this.#repository.getEditorialPlaylistTracks(playlist)
-      return summariesOf((await inTime(`playlist ${id}`, tracks)).slice(0, limit))
-    }
-    const trackIds = new Set(lines.map(({ trackId }) => trackId))
-    const tracks = await inTime(`playlist ${id}`, findSummaries(this.#core, refsOf('track', [...trackIds])))
-    if (tracks.length === 0) throw new SourceFailure('browseFailed', `no track of playlist ${id} is known`)
-    const byId = new Map(tracks.map(track => [track.id, track]))
-    return lines.flatMap(({ trackId, playlistItemId: rowId }) => {
-      const track = byId.get(trackId)
-      return track ? { ...track, rowId } : []
-    })
+    const tracks = await inTime(`playlist ${id}`, playlistTracks(this.#core, playlist, limit))
+    if (tracks.length === 0 && playlist.items.length > 0)
+      throw new SourceFailure('browseFailed', `no track of playlist ${id} is known`)
+    return tracks.map(({ track: thing, lineId: rowId }) => ({
+      ...summaryOf({ kind: 'track', thing }),
+      rowId,
+    }))
   }
 
   async #find<Kind extends 'album' | 'artist' | 'playlist' | 'tarnPlaylist'>({ kind, id }: ThingRef<Kind>) {

@@ -1,0 +1,34 @@
+import { findThings, refsOf } from '#src/library/kinds/find_things.ts'
+import type { Track } from '#src/library/objects/track.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
+import type { CarLibraryCore } from './car_library_core.ts'
+import { CarPlayRepository } from './car_play_repository.ts'
+
+export interface ListedTrack {
+  readonly track: Track
+  /** Of its line in the playlist, where the same track may stand again. */
+  readonly lineId?: string
+}
+
+/** What stands in the first lines of a playlist, which may have thousands. Tracks that nobody knows are left out. */
+export async function playlistTracks(
+  core: CarLibraryCore,
+  playlist: Playlist,
+  limit: number,
+): Promise<readonly ListedTrack[]> {
+  const lines = playlist.items.slice(0, limit)
+  if (lines.length === 0) {
+    const isEditorial = playlist.data.type === 'tarnEditorial'
+    const tracks = await (isEditorial
+      ? new CarPlayRepository(core).getEditorialPlaylistTracks(playlist)
+      : playlist.getTracks())
+    return tracks.slice(0, limit).map(track => ({ track }))
+  }
+  const trackIds = new Set(lines.map(({ trackId }) => trackId))
+  const found = await findThings(core, refsOf('track', [...trackIds]))
+  const byId = new Map(found.map(({ thing }) => [thing.id, thing]))
+  return lines.flatMap(({ trackId, playlistItemId: lineId }) => {
+    const track = byId.get(trackId)
+    return track ? { track, lineId } : []
+  })
+}
