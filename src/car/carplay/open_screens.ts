@@ -40,11 +40,13 @@ class OpenScreen {
       const data = await this.#build()
       // There may have been an update meanwhile.
       this.#shown ??= data
-      return this.#shown
     } catch (error) {
-      this.refresh()
-      throw error
+      if (!this.#shown) {
+        this.refresh()
+        throw error
+      }
     }
+    return this.#shown
   }
 
   refresh(): void {
