@@ -42,25 +42,20 @@ export async function executePlan(
   budget: VoiceWaitBudget,
 ): Promise<VoicePlayOutcome> {
   const { transport } = core
-  voiceLog.fine(`executing plan --> ${resolution.action}`)
+  const { action } = resolution
+  voiceLog.fine(`executing plan --> ${action}`)
+  if (action === 'error' || action === 'unsupported') return 'failed'
   const isReady = await budget.resultOf(
     'starting the player',
     () => transport.ready.then(() => true),
     longestInitialisation,
   )
   if (!isReady) return 'notInitialised'
-  switch (resolution.action) {
-    case 'resume':
-      if (!request.resumePlayback) transport.seek(0)
-      clock.after(resumesAfter, () => transport.resume())
-      return 'started'
-    case 'shuffleLibrary':
-      return shuffle(core, request, budget)
-    case 'play':
-      return play(core, request, resolution.offer, budget)
-    default:
-      return 'failed'
-  }
+  if (action === 'play') return play(core, request, resolution.offer, budget)
+  if (action === 'shuffleLibrary') return shuffle(core, request, budget)
+  if (!request.resumePlayback && transport.mode === 'Track') transport.seek(0)
+  clock.after(resumesAfter, () => transport.resume())
+  return 'started'
 }
 
 async function shuffle(

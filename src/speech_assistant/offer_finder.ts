@@ -27,7 +27,8 @@ export class OfferFinder {
     const { type, id } = result
     const facts = libraryKinds[type]
     const thing = await this.#budget.resultOf(`${type} ${id}`, () => facts.find(this.#core, id))
-    return thing && { result, title: facts.title(thing as never) }
+    // A playlist may be empty.
+    return thing?.isAvailableForPlayback ? { result, title: facts.title(thing as never) } : undefined
   }
 
   async albumOffer(id: string): Promise<Offer | undefined> {

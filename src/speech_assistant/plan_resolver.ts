@@ -74,9 +74,9 @@ export class PlanResolver {
     if (plan === 'error') return { action: 'error' }
     if (plan === 'shuffleDownloads' || plan === 'shuffleMyLibrary') return { action: 'shuffleLibrary' }
     if (plan === 'resume' || plan === 'moreLikeNowPlaying') {
-      const { transport } = this.#core
-      await this.#budget.resultOf('the stored queue', () => transport.queueRestored)
-      const isThere = transport.playQueue.currentlyPlaying !== undefined
+      const { queueRestored, playQueue } = this.#core.transport
+      await this.#budget.resultOf('the stored queue', () => queueRestored)
+      const isThere = playQueue.currentlyPlaying !== undefined || playQueue.isPlayingRadioStream
       if (plan === 'resume') return { action: isThere ? 'resume' : 'shuffleLibrary' }
     }
     const offer = (await this.#offerOf(plan)) ?? (await this.#searchInstead(plan))
