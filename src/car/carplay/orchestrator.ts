@@ -109,6 +109,7 @@ export class CarPlayOrchestrator {
   setLimits(limits: HostLimits): void {
     if (isEqual(limits, this.#hostLimits)) return
     this.#hostLimits = limits
+    Loggers.carPlayV2.info(limitsText(this.#limits))
     this.#hostLimitChanges.next()
   }
 
@@ -164,13 +165,14 @@ export class CarPlayOrchestrator {
       startWith(undefined),
       map(() => this.#limits),
       distinctUntilChanged<CarPlayLimits>(isEqual),
+      skip(1),
     )
-    on(limits, now => Loggers.carPlayV2.info(limitsText(now)))
-    on(limits.pipe(skip(1)), () => {
+    on(limits, () => {
       home.refresh()
       screens.refreshAll()
     })
-    on(calmed(merge(connections.changes, limits), pause), () => this.#pushes.rootStateChanged())
+    const rootChanges = merge(connections.changes, this.#hostLimitChanges)
+    on(calmed(rootChanges, pause), () => this.#pushes.rootStateChanged())
     on(connections.changes.pipe(pairwise()), ([before, now]) => this.#onConnection(before, now))
     on(profileChanges, () => this.#onOtherUser())
 
