@@ -1,12 +1,10 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { assetPath } from '#assets/asset.ts'
+import type { MessageLookup } from './message_lookup.ts'
 import { type Piece, readText } from './message_text.ts'
 import { englishMessages } from './messages_en.ts'
 import { type Plural, pluralOf } from './plural.ts'
 import { setApart } from './set_apart.ts'
-
-/** What a catalog holds: any of the English entries, each with the same arguments. */
-export type Messages = Partial<typeof englishMessages>
 
 /** As translators write it: their words for the terms of the application, and its texts by their keys. */
 export interface CatalogFile {
@@ -15,6 +13,7 @@ export interface CatalogFile {
 }
 
 type Value = string | number
+export type Entry = string | ((...args: Value[]) => string)
 
 export const catalogPath = (localeName: string): string => assetPath(`assets/l10n/${localeName}.json`)
 
@@ -26,12 +25,10 @@ export function argumentNames(key: string): string[] {
   return declared.split(',').map(name => name.trim())
 }
 
-const runsRightToLeft = (localeName: string) => /^(ar|he)(_|$)/.test(localeName)
-
 /** Makes entries of a language's texts, which take the same arguments as the English ones. */
-export function messageMaker(localeName: string): (key: string, text: string) => string | MessageFunction {
+export function entryMaker(localeName: string): (key: string, text: string) => Entry {
   const plural: Plural = pluralOf(localeName.replaceAll('_', '-'))
-  const direction = runsRightToLeft(localeName) ? 'rtl' : 'ltr'
+  const direction = /^(ar|he)(_|$)/.test(localeName) ? 'rtl' : 'ltr'
 
   return (key, text) => {
     if (!text.includes('{')) return text
@@ -49,12 +46,19 @@ export function messageMaker(localeName: string): (key: string, text: string) =>
   }
 }
 
-export type MessageFunction = (...args: Value[]) => string
-
-export function readCatalog(localeName: string): Messages {
+/** Makes each entry when it is first asked for: all at once would hold up the start. */
+export function readCatalog(localeName: string): MessageLookup | undefined {
   // Nobody has translated it yet.
-  if (!existsSync(catalogPath(localeName))) return {}
-  const { texts } = JSON.parse(readFileSync(catalogPath(localeName), 'utf8')) as CatalogFile
-  const messageOf = messageMaker(localeName)
-  return Object.fromEntries(Object.entries(texts).map(([key, text]) => [key, messageOf(key, text)]))
+  if (!existsSync(catalogPath(localeName))) return undefined
+  const { texts }: CatalogFile = JSON.parse(readFileSync(catalogPath(localeName), 'utf8'))
+  const entryOf = entryMaker(localeName)
+  const entries = new Map<string, Entry>()
+  return {
+    localeName,
+    find(key) {
+      const text = texts[key]
+      if (text !== undefined && !entries.has(key)) entries.set(key, entryOf(key, text))
+      return entries.get(key)
+    },
+  }
 }

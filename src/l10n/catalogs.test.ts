@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { catalogPath } from './catalog.ts'
 import { translatedLocales } from './messages_all.ts'
-import { catalogFaults, textFault } from './testing/catalog_faults.ts'
+import { catalogFaults, textChecker } from './testing/catalog_faults.ts'
 
 test.each(translatedLocales)('%s has every text', localeName => {
   if (existsSync(catalogPath(localeName))) expect(catalogFaults(localeName)).toEqual([])
@@ -32,6 +32,7 @@ test.each([
     'must be empty',
   ],
 ])('%s in Russian as "%s": %s', (key, text, fault) => {
-  if (fault === undefined) expect(textFault('ru', key, text)).toBeUndefined()
-  else expect(textFault('ru', key, text)).toContain(fault)
+  const found = textChecker('ru')(key, text)
+  if (fault === undefined) expect(found).toBeUndefined()
+  else expect(found).toContain(fault)
 })

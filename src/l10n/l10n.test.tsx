@@ -3,7 +3,6 @@ import { setFailureSink } from '#common/failures.ts'
 import { mount } from '#toolkit/testing/mount.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { AppLocalizationDelegate } from './app_localization_delegate.ts'
-import type { Messages } from './catalog.ts'
 import { Locale } from './locale.ts'
 import { Localizations, nearestSupportedLocale, useS } from './localizations.tsx'
 import { messageLookup } from './message_lookup.ts'
@@ -19,9 +18,10 @@ const locale = (name: string) => {
   return new Locale(language, more?.length === 4 ? { scriptCode: more } : { countryCode: more })
 }
 
-/** Stands in for a translation until there is one. */
-function addCatalog(localeName: string, messages: Messages): void {
-  messageLookup().addLocale(localeName, () => ({ localeName, messages }))
+/** Stands in for a translation. */
+function addCatalog(localeName: string, messages: Partial<typeof englishMessages>): void {
+  const find = (key: string) => messages[key as keyof typeof messages]
+  messageLookup().addLocale(localeName, () => ({ localeName, find }))
 }
 
 afterEach(() => setFailureSink(undefined))
@@ -107,13 +107,14 @@ test.each([
 
 test('a locale finds its catalog under related names', () => {
   addCatalog('no', { back: 'Tilbake' })
+  addCatalog('pt', { back: 'Recuar' })
   addCatalog('pt_BR', { back: 'Voltar' })
   const back = (name: string) => S.load(locale(name)).back
   expect(['nb', 'no_NO', 'pt_br', 'pt_PT', 'zh_CN'].map(back)).toEqual([
     'Tilbake',
     'Tilbake',
     'Voltar',
-    'Back',
+    'Recuar',
     'Back',
   ])
   expect(['nb', 'pt_br', 'zh_CN'].map(initializeMessages)).toEqual([true, true, false])

@@ -5,7 +5,7 @@ type MessageEntry = string | ((...args: never[]) => string)
 /** The texts of one locale by their keys. */
 export interface MessageLookup {
   readonly localeName: string
-  readonly messages: Readonly<Record<string, MessageEntry | undefined>>
+  find(key: string): MessageEntry | undefined
 }
 
 export type CatalogFinder = (localeName: string) => MessageLookup | undefined
@@ -32,7 +32,7 @@ class CompositeMessageLookup implements GlobalMessageLookup {
   }
 
   lookupMessage(key: string, args: readonly unknown[], localeName: string): string | undefined {
-    const entry = this.#catalogFor(localeName)?.messages[key]
+    const entry = this.#catalogFor(localeName)?.find(key)
     return typeof entry === 'function' ? entry(...(args as never[])) : entry
   }
 

@@ -27,8 +27,9 @@ export const translatedLocales = [
   ...['pl', 'pt', 'pt_BR', 'ro', 'ru', 'sv', 'th', 'tr', 'uk', 'vi', 'zh_Hans', 'zh_Hant'],
 ]
 
-function findExact(localeName: string): MessageLookup {
-  return { localeName, messages: localeName === 'en' ? englishMessages : readCatalog(localeName) }
+const english: MessageLookup = {
+  localeName: 'en',
+  find: key => englishMessages[key as keyof typeof englishMessages],
 }
 
 /** Makes the texts of a locale ready, or of its language; says whether there are any. */
@@ -38,6 +39,6 @@ export function initializeMessages(localeName: string): boolean {
     candidate => candidate === 'en' || translatedLocales.includes(candidate),
   )
   if (name === undefined) return false
-  messageLookup().addLocale(name, findExact)
+  messageLookup().addLocale(name, () => (name === 'en' ? english : readCatalog(name)))
   return true
 }

@@ -1,16 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { assetPath } from '#assets/asset.ts'
-import {
-  argumentNames,
-  type CatalogFile,
-  catalogPath,
-  type MessageFunction,
-  messageMaker,
-} from '../catalog.ts'
+import { argumentNames, type CatalogFile, catalogPath, type Entry, entryMaker } from '../catalog.ts'
 import { type Piece, readText } from '../message_text.ts'
 import { englishMessages } from '../messages_en.ts'
-
-type Entry = string | MessageFunction
 
 /** They are read in English everywhere. */
 const onlyEnglish = [
@@ -31,6 +23,7 @@ export function catalogFaults(localeName: string, path = catalogPath(localeName)
     source.slice(source.indexOf('"texts"')).matchAll(/^ {4}"(\w+)":/gm),
     ([, key]) => key!,
   )
+  const textFault = textChecker(localeName)
   const wantedTexts = Object.keys(englishMessages).filter(key => !onlyEnglish.includes(key))
   return [
     ...unlike('glossary', Object.keys(terms), Object.keys(glossary)),
@@ -39,7 +32,7 @@ export function catalogFaults(localeName: string, path = catalogPath(localeName)
       .filter(key => lines.indexOf(key) < lines.lastIndexOf(key))
       .map(key => `${key}: stands there twice`),
     ...wantedTexts.flatMap(key => {
-      const fault = texts[key] !== undefined && textFault(localeName, key, texts[key])
+      const fault = texts[key] !== undefined && textFault(key, texts[key])
       return fault ? [`${key}: ${fault}`] : []
     }),
   ]
@@ -52,24 +45,29 @@ function unlike(part: string, wanted: readonly string[], present: readonly strin
   ]
 }
 
-export function textFault(localeName: string, key: string, text: string): string | undefined {
-  const names = argumentNames(key)
-  const english = englishMessages[key as keyof typeof englishMessages] as Entry
-  try {
-    const pieces = readText(text)
-    const strange = namesIn(pieces).filter(name => !names.includes(name))
-    if (strange.length > 0) return `has no argument ${strange[0]}, but ${names.join(', ') || 'none'}`
-    const missing = missingForms(localeName, pieces, isInflected(english))
-    if (missing.length > 0) return `lacks the plural form ${missing[0]}`
-  } catch (error) {
-    return (error as Error).message
+/** Says what is wrong with a text of a language, if anything is. */
+export function textChecker(localeName: string): (key: string, text: string) => string | undefined {
+  const entryOf = entryMaker(localeName)
+  const needed = neededForms(localeName)
+  return (key, text) => {
+    const names = argumentNames(key)
+    const english = englishMessages[key as keyof typeof englishMessages] as Entry
+    try {
+      const pieces = readText(text)
+      const strange = namesIn(pieces).filter(name => !names.includes(name))
+      if (strange.length > 0) return `has no argument ${strange[0]}, but ${names.join(', ') || 'none'}`
+      const missing = missingForms(needed, pieces, isInflected(english))
+      if (missing.length > 0) return `lacks the plural form ${missing[0]}`
+    } catch (error) {
+      return (error as Error).message
+    }
+    const translated = entryOf(key, text)
+    for (const args of names.length > 0 ? samples(names) : [[]]) {
+      const difference = differenceOf(english, translated, args)
+      if (difference) return difference
+    }
+    return undefined
   }
-  const translated = messageMaker(localeName)(key, text)
-  for (const args of samples(names)) {
-    const difference = differenceOf(english, translated, args)
-    if (difference) return difference
-  }
-  return undefined
 }
 
 const namesIn = (pieces: readonly Piece[]): string[] =>
@@ -97,14 +95,14 @@ function neededForms(localeName: string): string[] {
 }
 
 /** Without inflection a text may still have one form for nothing and one for all else. */
-function missingForms(localeName: string, pieces: readonly Piece[], inflected: boolean): string[] {
+function missingForms(needed: readonly string[], pieces: readonly Piece[], inflected: boolean): string[] {
   return pieces.flatMap(piece => {
     if (typeof piece === 'string' || !piece.forms) return []
     const given = Object.keys(piece.forms)
-    const needed = inflected || given.some(name => name !== 'zero' && name !== 'other')
+    const hasForms = inflected || given.some(name => name !== 'zero' && name !== 'other')
     return [
-      ...(needed ? neededForms(localeName).filter(name => !given.includes(name)) : []),
-      ...Object.values(piece.forms).flatMap(form => missingForms(localeName, form, inflected)),
+      ...(hasForms ? needed.filter(name => !given.includes(name)) : []),
+      ...Object.values(piece.forms).flatMap(form => missingForms(needed, form, inflected)),
     ]
   })
 }
