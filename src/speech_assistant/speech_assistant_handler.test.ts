@@ -16,7 +16,8 @@ let isHeld: boolean
 
 beforeEach(() => {
   core = new LibraryTestCore()
-  core.store.box(PlaylistData).put(new PlaylistData({ playlistId: '1', name: 'Road Trip' }))
+  const items = [{ playlistItemId: '1', trackId: 'track' }]
+  core.store.box(PlaylistData).put(new PlaylistData({ playlistId: '1', name: 'Road Trip', items }))
   isHeld = false
   const transport = {
     ready: Promise.resolve(),
