@@ -1,8 +1,8 @@
 import { type Observable, retry, Subscription, tap } from 'rxjs'
 import type { ValueListenable } from '#common/change_notifier.ts'
 import { delay } from '#common/clock.ts'
-import { AndroidAutoAppApi } from '#platform/car/android_auto_api.ts'
-import { serve } from '#platform/channels/operations.ts'
+import { AndroidAutoAppApi, AndroidAutoHostApi } from '#platform/car/android_auto_api.ts'
+import { callerOf, serve } from '#platform/channels/operations.ts'
 import { phone } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { bus } from '#src/events/event_bus.ts'
@@ -10,11 +10,11 @@ import { stackOf } from '#src/logging/logger.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
 import type { CarIntegrationBackend } from '../car_integration_backend.ts'
 import type { CarConnection, CarConnections } from '../connection.ts'
+import { HostPushes } from '../host_pushes.ts'
 import { AndroidAutoRepository } from './android_auto_repository.ts'
 import { SourceFailure } from './domain.ts'
 import { HostCalls } from './host_calls.ts'
 import { HostErrors } from './host_errors.ts'
-import { HostPushes } from './host_pushes.ts'
 import { nothingPlays, playbackStateForHost } from './host_records.ts'
 
 const logger = LoggingCategory.androidAuto.child('v2Backend')
@@ -31,7 +31,10 @@ const sweepingEvents = ['core.profile.changed', 'app.locale.changed']
 export class AndroidAutoV2Backend implements CarIntegrationBackend {
   readonly #core: ValueListenable<Core | undefined>
   readonly #connections: CarConnections
-  readonly #pushes = new HostPushes()
+  readonly #pushes = new HostPushes(
+    callerOf(phone.messenger, AndroidAutoHostApi),
+    LoggingCategory.androidAuto.child('hostApiDialer'),
+  )
   readonly #errors = new HostErrors(this.#pushes)
   readonly #calls: HostCalls
   #connectionChanges: Subscription | undefined

@@ -1,10 +1,10 @@
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import type { AndroidAutoError } from '#platform/car/android_auto_api.ts'
+import type { AndroidAutoError, AndroidAutoHostApi } from '#platform/car/android_auto_api.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
+import type { HostPushes } from '../host_pushes.ts'
 import { type SourceError, type SourceErrorCode, SourceFailure } from './domain.ts'
-import type { HostPushes } from './host_pushes.ts'
 import { errorForHost } from './host_records.ts'
 import { readAaSessionContext } from './session_context.ts'
 
@@ -21,11 +21,11 @@ const lineOf = ({ code, message }: SourceError) => (message === undefined ? code
 
 /** Brings what goes wrong to the log, and to the driver's eyes. */
 export class HostErrors {
-  readonly #pushes: HostPushes
+  readonly #pushes: HostPushes<AndroidAutoHostApi>
   readonly #announcedAt = new Map<SourceErrorCode, number>()
   #contextAt: number | undefined
 
-  constructor(pushes: HostPushes) {
+  constructor(pushes: HostPushes<AndroidAutoHostApi>) {
     this.#pushes = pushes
   }
 

@@ -1,0 +1,42 @@
+import { ChannelError } from '#platform/channels/operations.ts'
+import { type Logger, stackOf } from '#src/logging/logger.ts'
+
+type Calls<Host> = { readonly [Name in keyof Host]: (...news: never[]) => Promise<void> }
+
+/** Tells a car's host what is new. What doesn't arrive isn't sent again: a host that comes asks for all that it shows. */
+export class HostPushes<Host extends Calls<Host>> {
+  readonly #host: Host
+  readonly #logger: Logger
+  #isHostMissing = false
+
+  constructor(host: Host, logger: Logger) {
+    this.#host = host
+    this.#logger = logger
+  }
+
+  /** Whether it has arrived. Never fails. */
+  async push<Name extends keyof Host & string>(
+    name: Name,
+    ...news: Parameters<Host[Name]>
+  ): Promise<boolean> {
+    try {
+      await this.#host[name](...news)
+      if (this.#isHostMissing) this.#logger.fine("the car's host listens; pushes are landing")
+      this.#isHostMissing = false
+      return true
+    } catch (error) {
+      this.#note(name, error)
+      return false
+    }
+  }
+
+  #note(name: string, error: unknown): void {
+    const code = error instanceof ChannelError ? error.code : undefined
+    if (code === 'transient-error-dropped')
+      return this.#logger.fine(`${name} refused: the host has nobody to show it to`)
+    if (code !== 'channel-error') return this.#logger.warning(`${name} push failed`, error, stackOf(error))
+    if (!this.#isHostMissing)
+      this.#logger.fine(`no host of a car listens; pushes are dropped until one does (${name})`)
+    this.#isHostMissing = true
+  }
+}
