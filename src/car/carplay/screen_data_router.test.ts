@@ -40,8 +40,12 @@ function shown({ title, sections, emptySubtitle }: ScreenData): string[] {
   return [title, ...lines, emptySubtitle && `(${emptySubtitle})`].filter(line => line !== undefined)
 }
 
-const build = async (sources: TestSources, kind: ScreenKind, id?: string, changes?: Partial<CarPlayLimits>) =>
-  shown(await new ScreenDataRouter(sources).build('s', { kind, id }, { ...limits, ...changes }))
+async function build(sources: TestSources, kind: ScreenKind, id?: string, changes?: Partial<CarPlayLimits>) {
+  const data = await new ScreenDataRouter(sources).build('s', { kind, id }, { ...limits, ...changes })
+  const rowIds = data.sections.flatMap(({ rows }) => rows.map(({ rowId }) => rowId))
+  expect(new Set(rowIds).size).toBe(rowIds.length)
+  return shown(data)
+}
 
 const offline = 'Downloads (Lumo is offline) > downloads'
 const noServer = 'Downloads (Browse offline content while Lumo connects) > downloads'

@@ -75,16 +75,14 @@ export const genreDetail: DetailBuilder = async ({ sources, id: objectId }) => {
   }
 }
 
-/** Each track plays the list from there on. One may stand in it twice. */
+/** Each track plays the list from there on. */
 const trackRows = (
   tracks: readonly MediaItem[],
   behavior: PlayBehavior,
   objectId: string,
 ): readonly RowData[] =>
   tracks.map((track, fromIndex) =>
-    itemRow(track, playing({ behavior, objectId, fromTrackId: track.id, fromIndex }), {
-      rowId: `${track.id}#${fromIndex}`,
-    }),
+    itemRow(track, playing({ behavior, objectId, fromTrackId: track.id, fromIndex })),
   )
 
 export const mixDetail: DetailBuilder = async ({ sources, id }) => {

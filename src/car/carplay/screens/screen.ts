@@ -34,11 +34,18 @@ export function listScreen(
   return rows.length > 0 ? { title, sections: [{ rows }] } : { title, sections: [], emptySubtitle }
 }
 
+/** Where a thing stands on a screen twice, the car can still tell the rows apart. */
+function withOwnIds(sections: readonly SectionData[]): readonly SectionData[] {
+  const counts = new Map<string, number>()
+  const withOwnId = (row: RowData): RowData => {
+    const count = (counts.get(row.rowId) ?? 0) + 1
+    counts.set(row.rowId, count)
+    return count > 1 ? { ...row, rowId: `${row.rowId}#${count}` } : row
+  }
+  return sections.map(section => ({ ...section, rows: section.rows.map(withOwnId) }))
+}
+
 export const screenData = (
   screenId: string,
-  { showAssistantCell = false, ...screen }: Screen,
-): ScreenData => ({
-  screenId,
-  showAssistantCell,
-  ...screen,
-})
+  { sections, showAssistantCell = false, ...screen }: Screen,
+): ScreenData => ({ screenId, ...screen, sections: withOwnIds(sections), showAssistantCell })
