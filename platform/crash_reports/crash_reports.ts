@@ -15,6 +15,8 @@ export interface CrashReports {
   setUserIdentifier(identifier: string): Promise<void>
   setCustomKey(key: string, value: string): Promise<void>
   logLogin(): Promise<void>
+  /** Ends the process at once, past all handlers, as a fault in native code does. */
+  crash(): Promise<void>
 }
 
 const mostReports = 100
@@ -34,10 +36,12 @@ export class CrashReportsStandIn implements CrashReports {
     this.customKeys[key] = value
   })
   readonly logLoginAnswer = new Answer('crashReports.logLogin', () => {})
+  readonly crashAnswer = new Answer('crashReports.crash', () => process.abort())
   readonly initialize = this.initializeAnswer.ask
   readonly setUserIdentifier = this.userIdentifierAnswer.ask
   readonly setCustomKey = this.customKeyAnswer.ask
   readonly logLogin = this.logLoginAnswer.ask
+  readonly crash = this.crashAnswer.ask
   /** The newest ones, oldest first. */
   readonly reports: CrashReport[] = []
   userIdentifier = ''

@@ -31,6 +31,10 @@ export class FrameTimingAnalyzer {
     this.#frames = []
   }
 
+  get frames(): readonly FrameTiming[] {
+    return this.#frames
+  }
+
   get count(): number {
     return this.#frames.length
   }

@@ -1,7 +1,7 @@
 import type { FrameTimings } from '#toolkit/frame_timing.ts'
 import { FrameTimingAnalyzer } from './frame_timing_analyzer.ts'
 
-const standardPercentiles = [0.25, 0.5, 0.75, 0.9, 0.99]
+export const standardPercentiles = [0.25, 0.5, 0.75, 0.9, 0.99]
 
 /** How smoothly the screen was drawn while something was done to it. All times are milliseconds. */
 export class UiBenchmarkResult {

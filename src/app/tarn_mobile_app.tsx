@@ -3,12 +3,19 @@ import { textScaleKey } from '#src/design_system/controls/styled_text.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { isFirstFrameAllowed } from '#src/onboarding/first_frame.ts'
+import { developerPanelKey, type ShowDeveloperPanel } from '#src/ui/app_body/dev_button/developer_panel.ts'
 import { TarnMobileAppMaterialApp } from '#src/ui/app_body/tarn_mobile_app_material_app.tsx'
 import { ConnectivityAppProviders } from '#src/ui/connectivity_app_providers.tsx'
 import { OnboardingFlow } from '#src/ui/onboarding/onboarding_flow.tsx'
 import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import type { TarnMobileAppState } from './tarn_mobile_app_state.ts'
+
+/** It is loaded only when somebody opens it. */
+const showDeveloperPanel: ShowDeveloperPanel = async (context, core) => {
+  const { DeveloperModal } = await import('#src/dev_panel/developer_modal.tsx')
+  await DeveloperModal.show(context, core)
+}
 
 /** The root view: what every screen of the application finds above it. */
 export function TarnMobileApp({ state }: { state: TarnMobileAppState }) {
@@ -21,7 +28,12 @@ export function TarnMobileApp({ state }: { state: TarnMobileAppState }) {
       <TarnTheme type={type}>
         <Inherited of={textScaleKey} value={textScale}>
           <ConnectivityAppProviders appStart={state.appStart}>
-            <TarnMobileAppMaterialApp locale={locale} home={<OnboardingFlow manager={state.onboarding} />} />
+            <Inherited of={developerPanelKey} value={showDeveloperPanel}>
+              <TarnMobileAppMaterialApp
+                locale={locale}
+                home={<OnboardingFlow manager={state.onboarding} />}
+              />
+            </Inherited>
           </ConnectivityAppProviders>
         </Inherited>
       </TarnTheme>

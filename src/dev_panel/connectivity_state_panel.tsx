@@ -1,29 +1,23 @@
 import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_cubit.ts'
-import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
 import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { Text, View } from '#toolkit/views/basic.ts'
+import { View } from '#toolkit/views/basic.ts'
 import { connectivityLines } from './connectivity_lines.ts'
+import { PanelButton } from './panel_button.tsx'
+import { ReadOut } from './read_out.tsx'
 
 function Lines({ controller }: { controller: ConnectivityCubit }) {
-  const lines = connectivityLines(useStateOf(controller))
-  return lines.map(line => (
-    <Text key={line.slice(0, line.indexOf(':'))} style={{ fontFamily: 'Menlo' }}>
-      {line}
-    </Text>
-  ))
+  return <ReadOut lines={connectivityLines(useStateOf(controller))} />
 }
 
 /** Shows developers what the application knows about its connection. */
 export function ConnectivityStatePanel({ onProbe }: { onProbe: () => void }) {
   const controller = useInherited(connectivityKey)
   return (
-    <View>
+    <View style={{ gap: 8 }}>
       {controller && <Lines controller={controller} />}
-      <View style={{ flexDirection: 'row', flexWrap: 'wrap' }}>
-        <SecondaryButton onTap={onProbe}>Probe now</SecondaryButton>
-      </View>
+      <PanelButton onTap={onProbe}>Probe now</PanelButton>
     </View>
   )
 }

@@ -10,5 +10,5 @@ export interface DevPanelSection {
   /** A control beside the heading. */
   readonly Action?: ComponentType
   /** Always shown unless told otherwise. Asked whenever the list is built. */
-  readonly isShown?: (core: Core) => boolean
+  readonly isShown?: () => boolean
 }

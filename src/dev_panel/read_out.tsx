@@ -1,17 +1,33 @@
-import { Text, View } from '#toolkit/views/basic.ts'
+import { useEffect, useRef, useState } from 'react'
+import { clock } from '#common/clock.ts'
+import { isEqual } from '#common/equality.ts'
+import { hideSecrets } from '#src/logging/hide_secrets.ts'
+import { Text } from '#toolkit/views/basic.ts'
 import type { StyleProp } from '#toolkit/views/style.ts'
 
 /** Letters of one width, at the size that the panel gives. */
 export const monospaced = { fontFamily: 'Menlo' } as const
 
-/** What a section tells, line by line. */
+/** What a section tells, line by line, without anything that must stay secret. */
 export const ReadOut = ({ lines, style }: { lines: readonly string[]; style?: StyleProp }) => (
-  <View style={style}>
-    {lines.map((line, index) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: the lines of one text
-      <Text key={index} style={monospaced}>
-        {line}
-      </Text>
-    ))}
-  </View>
+  <Text style={[monospaced, style]}>{hideSecrets(lines.join('\n'))}</Text>
 )
+
+/**
+ * What `read` gives: at first, and then again and again while the view is there. Only when it is something else the view is
+ * rendered again.
+ */
+export function usePolled<T>(read: () => T, interval = 1000): T {
+  const latest = useRef(read)
+  latest.current = read
+  const [value, setValue] = useState(read)
+  useEffect(() => {
+    const readAgain = (before: T) => {
+      const now = latest.current()
+      return isEqual(before, now) ? before : now
+    }
+    const timer = clock.every(interval, () => setValue(readAgain))
+    return () => timer.cancel()
+  }, [interval])
+  return value
+}

@@ -1,7 +1,53 @@
+import {
+  ShowHideContentDebugInfo,
+  showHideContentManager,
+} from '#src/design_system/controls/show_hide_content.tsx'
+import { SpeechAssistantReportsModel } from '#src/speech_assistant/speech_assistant_reports_model.ts'
+import { CommonEphemeralStore } from '#src/ui/app_body/common_ephemeral_store.ts'
+import { BenchmarkResults } from './benchmark_results.tsx'
+import { BitsInfo, RefreshBits } from './bits/bits_info.tsx'
+import { BrowseSettingsInfo } from './browse_settings_info.tsx'
+import { ClientInfoWidget } from './client_info.tsx'
+import { ConnectivityStateInfo } from './connection_info.tsx'
+import { CoreDeveloperInfoView } from './core_info.tsx'
+import { DatabaseDebugInfo } from './database_info.tsx'
 import type { DevPanelSection } from './dev_panel_section.ts'
+import { ImageCacheInfo } from './image_cache_info.tsx'
+import { PageCacheInfo } from './page_cache_info.tsx'
+import { PreferencesManagerInfo } from './preferences_info.tsx'
+import { BugForm, DevLog } from './report_a_bug.tsx'
+import { SpeechAssistantDeveloperInfoWidget } from './speech_assistant_info.tsx'
 import { StartupProfilingInfo } from './startup_profiling_info.tsx'
+import { UiConstructionDevPanelSection } from './ui_construction.tsx'
 
 /** All that the panel shows, in this order. */
 export const devPanelSections: readonly DevPanelSection[] = [
+  { title: 'Report a Bug', Content: BugForm },
+  { title: 'Client Info', Content: ClientInfoWidget },
+  { title: 'Core', Content: CoreDeveloperInfoView },
+  { title: 'Connection', Content: ConnectivityStateInfo },
+  {
+    title: 'Speech assistant',
+    Content: SpeechAssistantDeveloperInfoWidget,
+    isShown: () => !SpeechAssistantReportsModel.instance.isEmpty,
+  },
   { title: 'Startup profiling', Content: StartupProfilingInfo },
+  { title: 'Dev Log', Content: DevLog },
+  { title: 'Database debug info', Content: DatabaseDebugInfo },
+  { title: 'Bits', Content: BitsInfo, Action: RefreshBits },
+  {
+    title: 'UI Benchmark Results',
+    Content: BenchmarkResults,
+    isShown: () => CommonEphemeralStore.instance?.valueExists ?? false,
+  },
+  { title: 'Preferences Manager', Content: PreferencesManagerInfo },
+  { title: 'Image Cache', Content: ImageCacheInfo },
+  { title: 'UI Construction', Content: UiConstructionDevPanelSection },
+  { title: 'Page cache', Content: PageCacheInfo },
+  { title: 'Browse Settings', Content: BrowseSettingsInfo },
+  {
+    title: 'Enable/disable page content',
+    Content: ShowHideContentDebugInfo,
+    isShown: () => showHideContentManager.hasActiveIds,
+  },
 ]

@@ -1,10 +1,11 @@
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
-import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
 import type { BugReportingManager } from '#src/support/bug_reporting_manager.ts'
-import { Text, View } from '#toolkit/views/basic.ts'
+import { View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { PanelButton } from './panel_button.tsx'
+import { ReadOut } from './read_out.tsx'
 
 interface ReportingCore {
   readonly bugReportingManager: Pick<BugReportingManager, 'reportPerformanceData'>
@@ -23,18 +24,11 @@ export function StartupProfilingInfo({ core }: { core: ReportingCore }) {
       'reporting the startup profile',
     )
   return (
-    <View>
+    <View style={{ gap: 8 }}>
       <ScrollView horizontal>
-        <View>
-          {report.split('\n').map((line, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the lines of one text
-            <Text key={index} numberOfLines={1} style={{ fontFamily: 'Menlo' }}>
-              {line}
-            </Text>
-          ))}
-        </View>
+        <ReadOut lines={report.split('\n')} />
       </ScrollView>
-      <SecondaryButton onTap={send}>Report startup profiling data</SecondaryButton>
+      <PanelButton onTap={send}>Report startup profiling data</PanelButton>
     </View>
   )
 }

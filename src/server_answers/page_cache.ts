@@ -133,6 +133,11 @@ export class PageCache {
     },
   )
 
+  /** The one that the latest rebuild began; 0 before the first. */
+  get generation(): number {
+    return currentGeneration(this.#store)
+  }
+
   isCached(path: string, parameters: JsonObject): boolean {
     return this.#idsOf(PageCache.cacheKey(path, parameters)).length > 0
   }

@@ -40,6 +40,7 @@ export class TaskRunner extends GenIsolateClient<
   #sent = Promise.resolve()
 
   readonly stateStream: Observable<TaskRunnerState> = this.#states.asObservable()
+  #state = new TaskRunnerState()
 
   /** The worker starts once the second has resolved; tasks wait for it. */
   constructor(pubSub: IsolatePubSub, rootStarted: Promise<unknown>) {
@@ -66,6 +67,11 @@ export class TaskRunner extends GenIsolateClient<
       Logger.named('TaskRunner').warning(`the spawn of the isolate failed: ${errorNameOf(cause)}`)
       throw error
     }
+  }
+
+  /** The last of `stateStream`. */
+  get state(): TaskRunnerState {
+    return this.#state
   }
 
   /** Every task gets one result in the end. Equal ones all run. */
@@ -109,14 +115,19 @@ export class TaskRunner extends GenIsolateClient<
       next: report => this.#takeReport(report),
       error: error => {
         this.#failAll(this.#textOf(error))
-        this.#states.next(new TaskRunnerState())
+        this.#setState(new TaskRunnerState())
       },
     })
   }
 
+  #setState(state: TaskRunnerState): void {
+    this.#state = state
+    this.#states.next(state)
+  }
+
   #takeReport(report: TaskRunnerReport): void {
     if (report instanceof TaskRunnerState) {
-      this.#states.next(report)
+      this.#setState(report)
     } else if (report instanceof TaskLogRecord) {
       const { loggerName, level, message, error, stackTrace } = report
       Logger.named(loggerName).log(level, message, error, stackTrace)

@@ -27,6 +27,8 @@ export const fallbackFamilies: readonly FontFamily[] = ['Noto Sans', 'Noto Sans 
  * emoji, the browser finds among the fonts of the system by itself, in the forms that the reader's language asks for.
  */
 export function fontStack(family: string): string {
+  // Letters of one width come from the system alone.
+  if (family === 'Menlo') return 'Menlo, monospace'
   return [...new Set([family, ...fallbackFamilies])].map(name => `'${name}', `).join('') + 'sans-serif'
 }
 

@@ -9,7 +9,7 @@ import { Text } from '#toolkit/views/basic.ts'
 import { SafeArea } from '#toolkit/views/safe_area.tsx'
 
 /** Under it developers switch the display on and off. */
-const frameBuildTimeDisplayFlag = 'FrameBuildTimeDisplayActivationFlag'
+export const frameBuildTimeDisplayFlag = 'FrameBuildTimeDisplayActivationFlag'
 
 /** For developers: how long frames take, over everything else. */
 export function FrameBuildTimeDisplay() {

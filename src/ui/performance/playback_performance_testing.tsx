@@ -47,7 +47,7 @@ function TestControl({ trackIds }: { trackIds: readonly string[] }) {
       <ScrollView style={{ flex: 1 }}>
         <Text
           testID="performance_test_console"
-          style={{ fontFamily: 'monospace', fontSize: 10, color: '#000000' }}
+          style={{ fontFamily: 'Menlo', fontSize: 10, color: '#000000' }}
         >
           {test.console}
         </Text>

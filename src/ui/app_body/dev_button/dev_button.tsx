@@ -9,14 +9,13 @@ import { useBit } from '#src/ui/scaffold/use_bit.ts'
 import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey } from '#toolkit/tree/inherited.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
-import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { Route } from '#toolkit/views/navigator.tsx'
 import { Svg } from '#toolkit/views/picture.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
 import { Movable } from '#toolkit/views/touch_area.ts'
-import { PlainPage } from '../plain_page.tsx'
 import { DevButtonCubit } from './dev_button_cubit.ts'
+import { showDeveloperPanel } from './developer_panel.ts'
 
 /** None while the maker doesn't want this user to have the button. The settings show and hide it. */
 export const devButtonKey = inheritedKey<DevButtonCubit | undefined>('developer button')
@@ -34,10 +33,6 @@ export function DevButtonProviderStack({ children }: { children?: ReactNode }) {
       </View>
     </Inherited>
   )
-}
-
-export function showDeveloperPanel({ navigator }: ViewContext): void {
-  void navigator?.push(new Route({ build: () => <PlainPage name="Developer panel" /> }))
 }
 
 const size = 56

@@ -13,7 +13,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { Svg } from '#toolkit/views/picture.tsx'
 import { SafeArea } from '#toolkit/views/safe_area.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
-import { showDeveloperPanel } from '../dev_button/dev_button.tsx'
+import { showDeveloperPanel } from '../dev_button/developer_panel.ts'
 import { forcedLockout } from './lockout_type.ts'
 
 const accent = new HomeBackgroundAccentContentGenerator()

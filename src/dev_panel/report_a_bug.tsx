@@ -1,0 +1,51 @@
+import { useState } from 'react'
+import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
+import { formatTimeAgo } from '#common/time_ago.ts'
+import type { Core } from '#src/core/core.ts'
+import { TarnTextField } from '#src/design_system/controls/tarn_text_field.tsx'
+import { DeveloperInfo } from '#src/logging/developer_info.ts'
+import { Logger } from '#src/logging/logger.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { TextController } from '#toolkit/views/text_input.tsx'
+import { PanelButton } from './panel_button.tsx'
+import { ReadOut, usePolled } from './read_out.tsx'
+
+const mostEntries = 15
+
+/** The latest doings, newest first. */
+const recentInformation = (): string[] =>
+  DeveloperInfo.entries
+    .slice(-mostEntries)
+    .reverse()
+    .map(({ time, text, count }) => `[${formatTimeAgo(time)}] ${text}${count === 1 ? '' : ` (x${count})`}`)
+
+export const DevLog = () => <ReadOut lines={usePolled(recentInformation)} />
+
+export function BugForm({ core }: { core: Core }) {
+  const context = useViewContext()
+  const [description] = useState(() => new TextController())
+  const send = () => {
+    const { text } = description
+    Logger.named('DeveloperInfo').fine(text)
+    const recent = recentInformation()
+      .map(line => `${line}\n`)
+      .join('')
+    const report = core.bugReportingManager.reportBug(new Date(clock.now()), text, recent)
+    unawaited(report, 'reporting a bug')
+    context.route?.close()
+  }
+  return (
+    <View ref={context.ref} style={{ gap: 8 }}>
+      <TarnTextField
+        editingController={description}
+        hintText="What went wrong?"
+        automationId="dev_panel_bug_description_field"
+      />
+      <PanelButton automationId="dev_panel_submit_bug" onTap={send}>
+        Submit
+      </PanelButton>
+    </View>
+  )
+}
