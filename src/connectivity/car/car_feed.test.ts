@@ -46,8 +46,6 @@ test('a car shows that it loads until the first word on the server, and again wi
   ])
   expect(ticks).toBeGreaterThanOrEqual(shown.length - 1)
 
-  const late = feed.attach()
-  expect(carStateText(late.current)).toBe('chosenOffline')
   feed.close()
   controller.setForcedOffline(false)
   await time.advance(5000)

@@ -14,8 +14,8 @@ import type { ConnectivityCubit } from '#src/connectivity/network/connectivity_c
 import { isSignedOut } from '#src/connectivity/network/predicates.ts'
 import { type CarState, CarWait } from './car_wait.ts'
 
-/** What one car shows of the connection, from the moment when it was attached. */
-export class CarStates {
+/** What cars show of the connection. */
+export class CarFeed {
   readonly changes = new Subject<CarState>()
   readonly #controller: ConnectivityCubit
   readonly #subscription: Subscription
@@ -38,38 +38,6 @@ export class CarStates {
   close(): void {
     this.#subscription.unsubscribe()
     this.changes.complete()
-  }
-}
-
-/** Gives each car its own states, and ends them all. */
-export class CarFeed {
-  readonly #controller: ConnectivityCubit
-  readonly #attached = new Set<CarStates>()
-  readonly #first: CarStates
-
-  constructor(controller: ConnectivityCubit) {
-    this.#controller = controller
-    this.#first = this.attach()
-  }
-
-  /** Whoever attaches closes it. */
-  attach(): CarStates {
-    const states = new CarStates(this.#controller)
-    this.#attached.add(states)
-    states.changes.subscribe({ complete: () => this.#attached.delete(states) })
-    return states
-  }
-
-  get current(): CarState {
-    return this.#first.current
-  }
-
-  get changes(): Observable<CarState> {
-    return this.#first.changes
-  }
-
-  close(): void {
-    for (const states of [...this.#attached]) states.close()
   }
 }
 
