@@ -1,4 +1,5 @@
 import { merge, type Observable } from 'rxjs'
+import { Double } from '#common/double.ts'
 import { changeSignalOf } from '#common/throttling.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { type CarPlayGridPreference, LumoFeatureFlags } from '#src/bits/feature_flags.ts'
@@ -22,7 +23,8 @@ const bits = {
 
 function positive(bit: string, fallback: number): number {
   const { value } = Bits.get(bit)
-  return typeof value === 'number' && value > 0 ? value : fallback
+  const number = value instanceof Double ? value.value : value
+  return typeof number === 'number' && number > 0 ? number : fallback
 }
 
 /** The rule as the user and the maker want it now. */
