@@ -151,6 +151,15 @@ test('home waits longer while it has nothing at all', async () => {
   expect(await after(60_000)).toEqual([])
 })
 
+test('the way to a list is there before it is known whether the list is empty', async () => {
+  const { sources, open, after } = givenCar()
+  sources.library.hasLibraryArtists = () => new Promise(() => {})
+  sources.library.hasLibraryAlbums = async () => false
+  await open('libraryRoot')
+  expect(await after(1999)).toEqual(['root'])
+  expect(await after(1)).toEqual(['opened My library 3'])
+})
+
 test('a screen that fails stays as it is, unless it is another user’s', async () => {
   const { sources, open, after } = givenCar()
   const { library, browse } = sources
