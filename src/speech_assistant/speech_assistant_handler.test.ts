@@ -21,6 +21,7 @@ beforeEach(() => {
   isHeld = false
   const transport = {
     ready: Promise.resolve(),
+    clear: () => {},
     holdForSiriRequest: () => (isHeld = true),
     releaseAfterSiriRequest: () => (isHeld = false),
   }

@@ -48,14 +48,14 @@ const by = (artist: Artist) => ({
  * empty, and none of them fails.
  */
 export class VoiceLibrary {
-  readonly cars: CarPlayRepository
+  readonly #repository: CarPlayRepository
   readonly #core: SpeechCore
   readonly #budget: VoiceWaitBudget
 
   constructor(core: SpeechCore, budget: VoiceWaitBudget) {
     this.#core = core
     this.#budget = budget
-    this.cars = new CarPlayRepository(core)
+    this.#repository = new CarPlayRepository(core)
   }
 
   // — Albums, by their ids —
@@ -89,7 +89,7 @@ export class VoiceLibrary {
   /** Without a server those that are on the phone. */
   async allAlbumIds(): Promise<readonly string[]> {
     const requireIsDownloaded = !this.#core.connectivity.isOnline
-    return this.#listOf('library albums', () => this.cars.getLibraryAlbumIds({ requireIsDownloaded }))
+    return this.#listOf('library albums', () => this.#repository.getLibraryAlbumIds({ requireIsDownloaded }))
   }
 
   async dailyPicksAlbumIds(): Promise<readonly string[]> {
@@ -111,13 +111,13 @@ export class VoiceLibrary {
       recommendedAlbumsCount: isLibraryOnly ? 0 : count,
     }
     return this.#listOf('albums of an artist', async () => {
-      const { libraryAlbums, recommendedAlbums } = await this.cars.getArtistPage(artist, counts)
+      const { libraryAlbums, recommendedAlbums } = await this.#repository.getArtistPage(artist, counts)
       return [...new Set([...libraryAlbums, ...recommendedAlbums])]
     })
   }
 
   async recentlyAddedAlbums(count: number): Promise<readonly Album[]> {
-    return this.#listOf('recently added albums', () => this.cars.getRecentlyAddedAlbums(count))
+    return this.#listOf('recently added albums', () => this.#repository.getRecentlyAddedAlbums(count))
   }
 
   // — Tracks that can be played now —
@@ -129,12 +129,12 @@ export class VoiceLibrary {
   /** Also those that can't be played here. */
   async allTracksOfAlbum(albumId: string): Promise<readonly Track[]> {
     return this.#listOf(`album ${albumId}`, async () => {
-      const album = await this.cars.getAlbum(albumId)
+      const album = await this.#repository.getAlbum(albumId)
       return album ? album.getTracks({ timeout: this.#budget.cap(patience) }) : []
     })
   }
 
-  /** Of a whole recording, best one that the user has. */
+  /** Of a whole recording, if possible one that the user has. */
   async tracksOfWork(compositionId: string): Promise<readonly Track[]> {
     const order = { ordering: 'popularity', ascending: false, requireIsComplete: true } as const
     return this.#listOf(`work ${compositionId}`, async () => {
@@ -178,7 +178,9 @@ export class VoiceLibrary {
   }
 
   async popularTracks(artist: Artist, count: number): Promise<readonly Track[]> {
-    const tracks = await this.#listOf('popular tracks', () => this.cars.getArtistPopularTracks(artist, count))
+    const tracks = await this.#listOf('popular tracks', () =>
+      this.#repository.getArtistPopularTracks(artist, count),
+    )
     return tracks.filter(canPlay)
   }
 
@@ -191,14 +193,14 @@ export class VoiceLibrary {
 
   /** Those that can be had in time. */
   async #tracks(ids: readonly string[]): Promise<readonly Track[]> {
-    const read = (id: string) => this.#budget.resultOf(`track ${id}`, () => this.cars.getTrack(id))
+    const read = (id: string) => this.#budget.resultOf(`track ${id}`, () => this.#repository.getTrack(id))
     return (await Promise.all(ids.map(read))).filter(track => track !== undefined)
   }
 
   // — Genres —
 
   async genres(): Promise<readonly Genre[]> {
-    return this.#listOf('genres', async () => (await this.cars.getSearchPage()).genres)
+    return this.#listOf('genres', async () => (await this.#repository.getSearchPage()).genres)
   }
 
   // — How they are read —

@@ -277,6 +277,7 @@ const actions = {
   press: async (button: CarButton) => {
     if (car.screen.value.player) await car.press(button)
   },
+  ask: (sentence: string) => phoneControl.assistant.say(sentence),
   say: async (words: string) => {
     if (car.screen.value.isPluggedIn) await car.say(words)
   },

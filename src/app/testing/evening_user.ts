@@ -17,6 +17,11 @@ const pages: readonly EveningPage[] = [
 ]
 const marks: readonly EveningMark[] = ['favorite', 'favorite', 'banned', 'later']
 
+const sentences = [
+  ...['play winter glass', 'play some jazz', 'play foundry hours next', 'play something new', 'resume'],
+  ...['shuffle my library', 'play my downloads', 'play my favourites', 'play more like this', 'play zzz'],
+]
+
 /** Browses, plays and edits at random, and remembers what there should be in the end. */
 export class EveningUser {
   /** The tracks that this phone has put into playlists, by the playlists' ids. */
@@ -173,6 +178,7 @@ export class EveningUser {
       this.downloads.delete(albumId)
     },
     () => this.#evening.do('smartDownloads', this.#chance.below(2) === 0),
+    () => this.#evening.do('ask', this.#chance.pick(sentences)),
   ]
 
   async #changeQueue(): Promise<void> {
