@@ -2,6 +2,31 @@ import { z } from 'zod'
 import { json } from '../http/answers.ts'
 import { openTo } from './guards.ts'
 
+/** All that the application knows. */
+const screenLanguages = [
+  ...[
+    'en',
+    'ar',
+    'ar_EG',
+    'bg',
+    'cs',
+    'da',
+    'de',
+    'el',
+    'es',
+    'fi',
+    'fr',
+    'he',
+    'hu',
+    'it',
+    'ja',
+    'ko',
+    'nl',
+    'no',
+  ],
+  ...['pl', 'pt', 'pt_BR', 'ro', 'ru', 'sv', 'th', 'tr', 'uk', 'vi', 'zh_Hans', 'zh_Hant'],
+]
+
 /** The remote values of the application. What is not here is unset, and the application's defaults hold. */
 export class Bits {
   readonly values = new Map<string, unknown>(
@@ -20,7 +45,7 @@ export class Bits {
       'tarnmobile.connection.offer_log_in_again.session_revoked.enabled': false,
       'tarnmobile.connection.tarn_lumo_link_probe.enabled': true,
       'tarnmobile.webauth.use_webview_target_brands': [],
-      'tarnmobile.internationalization.enabled_languages': ['en'],
+      'tarnmobile.internationalization.enabled_languages': screenLanguages,
       'tarnmobile.internationalization.enabled_localization_languages': ['en', 'de', 'fr', 'es', 'sv'],
     }),
   )
