@@ -67,10 +67,7 @@ export class DrellLumoServer {
 
   /** Rejects when the port is taken. 0 takes a free one. */
   async start(port: number, host: string): Promise<void> {
-    await new Promise<void>((resolve, reject) => {
-      this.#http.once('error', reject)
-      this.#http.listen(port, host, resolve)
-    })
+    await once(this.#http.listen(port, host), 'listening')
     this.#http.on('error', error => this.#logInternalError(error))
     this.#http.once('close', () => {
       for (const mount of this.#mounts) mount.stop?.()
