@@ -4,10 +4,16 @@ import type { MediaButton, MediaSession } from '#common/sound.ts'
 
 const text = orElse(z.string(), () => '')
 const flag = orElse(z.boolean(), () => false)
+const seconds = orNone(z.number())
 
 const Status = z.object({
   now_playing: orNone(
-    z.object({ three_line_title: text, three_line_subtitle: text, three_line_subsubtitle: text }),
+    z.object({
+      three_line_title: text,
+      three_line_subtitle: text,
+      three_line_subsubtitle: text,
+      length: seconds,
+    }),
   ),
   state: z.string(),
   is_previous_allowed: flag,
@@ -15,7 +21,15 @@ const Status = z.object({
   is_play_allowed: flag,
   is_pause_allowed: flag,
   is_seek_allowed: flag,
+  seek: seconds,
 })
+
+/** With where the music is, in milliseconds. */
+export interface MediaStatus {
+  readonly session: MediaSession
+  readonly position: number
+  readonly length: number | undefined
+}
 
 const nothing: MediaSession = {
   state: 'none',
@@ -26,14 +40,15 @@ const nothing: MediaSession = {
   buttons: [],
   canSeek: false,
 }
+export const nothingPlays: MediaStatus = { session: nothing, position: 0, length: undefined }
 
 /** What the system is to show of the application's status; none for a text that makes no sense. */
-export function readMediaSession(json: string): MediaSession | undefined {
-  if (json === '') return nothing
+export function readMediaStatus(json: string): MediaStatus | undefined {
+  if (json === '') return nothingPlays
   try {
     const status = Status.parse(JSON.parse(json))
     const playing = status.now_playing
-    if (!playing) return nothing
+    if (!playing) return nothingPlays
     const buttons: [MediaButton, boolean][] = [
       ['play', status.is_play_allowed],
       ['pause', status.is_pause_allowed],
@@ -41,7 +56,7 @@ export function readMediaSession(json: string): MediaSession | undefined {
       ['previous', status.is_previous_allowed],
       ['next', status.is_next_allowed],
     ]
-    return {
+    const session: MediaSession = {
       state: status.state === 'playing' || status.state === 'loading' ? 'playing' : 'paused',
       title: playing.three_line_title,
       artist: playing.three_line_subtitle,
@@ -50,6 +65,8 @@ export function readMediaSession(json: string): MediaSession | undefined {
       buttons: buttons.flatMap(([button, isAllowed]) => (isAllowed ? [button] : [])),
       canSeek: status.is_seek_allowed,
     }
+    const { length } = playing
+    return { session, position: (status.seek ?? 0) * 1000, length: length && length * 1000 }
   } catch {
     return undefined
   }

@@ -2,15 +2,13 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { getCACertificates } from 'node:tls'
 import * as z from 'zod'
 import { unawaited } from '#common/failures.ts'
-import type { MediaSession } from '#common/sound.ts'
 import { Engine } from './engine.ts'
 import { apiCalls, type EngineApi } from './engine_api.ts'
 import { type EngineChannel, EngineChannelStandIn } from './engine_channel.ts'
 import type { EngineHandle, EngineLibrary } from './engine_library.ts'
-import { readMediaSession } from './media_session.ts'
-import { KnownBytes } from './sound_bytes.ts'
 import { type PageSound, SoundOutput } from './sound_output.ts'
 import { SoundRelay } from './sound_relay.ts'
+import { SystemPlayer } from './system_player.ts'
 
 /** All that the phone has of its playback engine. */
 export interface PlaybackEnginePlatform {
@@ -22,18 +20,15 @@ export interface PlaybackEnginePlatform {
 }
 
 const Command = z.object({ command: z.string(), token: z.string().optional() })
-const picture = /^image\/(jpeg|png|gif|webp|bmp)$/
 
 /** An engine that plays in the page, and against a clock where there is none. */
 export class PlaybackEngineStandIn implements PlaybackEnginePlatform {
   readonly channel = new EngineChannelStandIn()
   readonly #output = new SoundOutput()
   readonly #relay = new SoundRelay()
+  readonly systemPlayer = new SystemPlayer(this.#output, this.#relay)
   readonly #engines = new Map<EngineHandle, Engine>()
   #lastHandle = 0
-  #session = readMediaSession('') as MediaSession
-  #lastArtwork = 0
-  #sentSession = ''
   /** How many calls the engine says came on a wrong thread. */
   threadMismatches = 0
   /** The library makes no engine. */
@@ -81,8 +76,8 @@ export class PlaybackEngineStandIn implements PlaybackEnginePlatform {
       this.#engines.delete(engine)
       if (this.#engines.size > 0) return
       // Nobody is left who would say that nothing plays.
-      this.#showArtwork('', undefined)
-      this.#showStatus('')
+      this.systemPlayer.showArtwork('', undefined)
+      this.systemPlayer.showStatus('')
     },
     play: (engine, callbackId, record) => this.#find(engine)?.play(callbackId, record),
     pause: (engine, mode, callbackId) =>
@@ -98,8 +93,8 @@ export class PlaybackEngineStandIn implements PlaybackEnginePlatform {
     reconfigureVOSK: (engine, voskConfig) => void this.#find(engine)?.reconfigure(voskConfig),
     setSchemeExpansion: (engine, scheme, expansion) =>
       this.#find(engine)?.setSchemeExpansion(scheme, expansion),
-    updateArtwork: (_, mimeType, bytes) => this.#showArtwork(mimeType, bytes),
-    updateStatus: (_, status) => this.#showStatus(status),
+    updateArtwork: (_, mimeType, bytes) => this.systemPlayer.showArtwork(mimeType, bytes),
+    updateStatus: (_, status) => this.systemPlayer.showStatus(status),
     setMute: (engine, muted) => {
       const found = this.#find(engine)
       found?.setVolume(found.volume.level, muted)
@@ -136,31 +131,5 @@ export class PlaybackEngineStandIn implements PlaybackEnginePlatform {
 
   #find(engine: EngineHandle): Engine | undefined {
     return this.#engines.get(engine)
-  }
-
-  #showStatus(status: string): boolean {
-    const session = readMediaSession(status)
-    if (!session) return false
-    this.#show({ ...session, artwork: this.#session.artwork })
-    return true
-  }
-
-  #showArtwork(mimeType: string, bytes: Uint8Array | undefined): boolean {
-    const isPicture = bytes !== undefined && bytes.length > 0 && picture.test(mimeType)
-    this.#relay.withdraw(`artwork-${this.#lastArtwork}`)
-    const address = isPicture
-      ? this.#relay.offer(`artwork-${++this.#lastArtwork}`, new KnownBytes(bytes, mimeType))
-      : undefined
-    this.#show({ ...this.#session, artwork: address === undefined ? undefined : { address, mimeType } })
-    return isPicture || !bytes?.length
-  }
-
-  /** The application tells its status twice a second, changed or not. */
-  #show(session: MediaSession): void {
-    this.#session = session
-    const text = JSON.stringify(session)
-    if (text === this.#sentSession) return
-    this.#sentSession = text
-    this.#output.send({ type: 'session', session })
   }
 }
