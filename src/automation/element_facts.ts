@@ -14,6 +14,8 @@ export interface ElementFacts {
   /** A finger scrolls it. */
   isScroller?: boolean
   isField?: boolean
+  /** A finger takes it along, or what it belongs to. */
+  isDragged?: boolean
   /** It is there to be used, as buttons are, and so always either enabled or not. */
   isControl?: boolean
   /** Something comes of a press on it. */
@@ -80,6 +82,9 @@ const readers: Readonly<Record<string, Reader>> = {
     isPressed: onValueChange !== undefined,
   }),
   pressable: ({ disabled }, element) => ({ isControl: disabled || hasPressHandler(element) }),
+  touch_area: (_, { props }) => ({ isDragged: props.dragAxis !== undefined }),
+  movable: () => ({ isDragged: true }),
+  reorder_handle: ({ disabled }) => ({ isDragged: !disabled }),
   scroll: (_, element) => ({ isScroller: isScroller(element) }),
 }
 

@@ -52,8 +52,14 @@ interface Candidate {
 
 type Around = Pick<Candidate, 'isOffstage' | 'isWithinPressed'> & { isSelected?: boolean }
 
-const tellsSomething = ({ text, isPicture, isScroller, hasLabel, isPressed, isControl }: ElementFacts) =>
-  text || isPicture || isScroller || hasLabel || isPressed || isControl
+const tellsSomething = (facts: ElementFacts) =>
+  facts.text ||
+  facts.isPicture ||
+  facts.isScroller ||
+  facts.isDragged ||
+  facts.hasLabel ||
+  facts.isPressed ||
+  facts.isControl
 
 /** Most elements only lay out or paint; for them stand those that they contain. */
 function candidatesIn(element: TreeElement, around: Around): Candidate[] {

@@ -12,7 +12,7 @@ export class FakePage implements Page {
   /** Where elements are, by their `testID`. All others fill what is around them. */
   places: Record<string, Partial<Place>> = {}
   /** What it answers to other questions, by their names. Without an answer it stays silent. */
-  answers: Record<string, Json> = { nextFrame: true }
+  answers: Record<string, Json> = { nextFrame: true, touch: true }
   readonly #tree: ScreenTree
 
   constructor(tree: ScreenTree) {
@@ -24,9 +24,23 @@ export class FakePage implements Page {
     if (message.type === 'layOut') queueMicrotask(() => this.#tree.receive({ type: 'laidOut' }))
     if (message.type !== 'ask') return
     const { name, number, args } = message
-    const value =
-      name === 'places' ? (args[0] as number[]).map(id => this.#placeOf(id) as Json) : this.answers[name]
+    const value = this.#answer(name, args)
     if (value !== undefined) queueMicrotask(() => this.#tree.receive({ type: 'answer', number, value }))
+  }
+
+  #answer(name: string, args: Json[]): Json {
+    if (name === 'places') return (args[0] as number[]).map(id => this.#placeOf(id) as Json)
+    if (name === 'touched') return this.#touchedAt(args[0] as number, args[1] as number)
+    return this.answers[name]
+  }
+
+  /** What comes later lies above; only what has a place of its own takes touches. */
+  #touchedAt(x: number, y: number): Json {
+    const under = [...this.#tree.root.descendants()].filter(({ props }) => {
+      const box = this.places[props.testID as string]?.box
+      return box && x >= box.x && x < box.x + box.width && y >= box.y && y < box.y + box.height
+    })
+    return under.at(-1)?.id ?? null
   }
 
   #placeOf(id: number): Place | undefined {
