@@ -24,6 +24,9 @@ pageCommands.places = (ids: number[]): (Place | undefined)[] => {
 /** The element that would get a touch there. */
 pageCommands.touched = (x: number, y: number): number | undefined => nodeAt(touchedAt({ x, y }) ?? null)?.id
 
+/** Boxes that only touch the edge of a window may reach into it by a hair. */
+const leastSeen = 0.5
+
 function placeOf(id: number, clips: Map<Element, Rect>): Place | undefined {
   const node = nodeById(id)
   if (!node) return undefined
@@ -31,7 +34,7 @@ function placeOf(id: number, clips: Map<Element, Rect>): Place | undefined {
   const box = rectOf(dom)
   const seen = intersect(box, clipAround(dom, clips))
   const isHidden = !dom.checkVisibility({ opacityProperty: true, visibilityProperty: true })
-  if (seen.width <= 0 || seen.height <= 0) return { box, isHidden, isCovered: false }
+  if (Math.min(seen.width, seen.height) < leastSeen) return { box, isHidden, isCovered: false }
   return {
     box,
     seen,
