@@ -13,6 +13,7 @@ import { CoreDeveloperInfoView } from './core_info.tsx'
 import { DatabaseDebugInfo } from './database_info.tsx'
 import type { DevPanelSection } from './dev_panel_section.ts'
 import { ImageCacheInfo } from './image_cache_info.tsx'
+import { LogsInfo } from './logs/logs_info.tsx'
 import { PageCacheInfo } from './page_cache_info.tsx'
 import { PreferencesManagerInfo } from './preferences_info.tsx'
 import { BugForm, DevLog } from './report_a_bug.tsx'
@@ -34,6 +35,7 @@ export const devPanelSections: readonly DevPanelSection[] = [
   { title: 'Startup profiling', Content: StartupProfilingInfo },
   { title: 'Dev Log', Content: DevLog },
   { title: 'Database debug info', Content: DatabaseDebugInfo },
+  { title: 'Logs', Content: LogsInfo },
   { title: 'Bits', Content: BitsInfo, Action: RefreshBits },
   {
     title: 'UI Benchmark Results',

@@ -61,6 +61,11 @@ export class LogFileWriter implements LogFileSink {
     return this.#file !== undefined && !this.#hasEnded
   }
 
+  /** It takes no more lines: it was disposed, or the disk has failed it. */
+  get hasEnded(): boolean {
+    return this.#hasEnded
+  }
+
   /** Goes on with today's last file unless that is full. */
   async start(directory: string): Promise<void> {
     if (this.#hasEnded) return

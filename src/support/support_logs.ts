@@ -57,6 +57,13 @@ export class SupportLogsImpl {
     return Bits.get(`${uploadBit}.by_user.enabled`).value === true
   }
 
+  /** Whether log files are being kept; `failed` when one could not be written, which ends it until it is switched on anew. */
+  get recording(): 'off' | 'starting' | 'on' | 'failed' {
+    if (!this.#writer) return 'off'
+    if (this.#writer.hasEnded) return 'failed'
+    return this.#writer.isOpen ? 'on' : 'starting'
+  }
+
   get logDirectory(): string {
     return join(directories.support, 'logs')
   }

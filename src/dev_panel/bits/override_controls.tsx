@@ -36,16 +36,17 @@ export function BitOverrideControl(props: BitProps) {
   return <FreeformOverrideControl {...props} />
 }
 
+export type OverrideOption = boolean | string
 const none = 'none'
 
 export function DropdownOverrideControl({
   bit,
   options,
   style,
-}: BitProps & { options: readonly (boolean | string)[] }) {
+}: BitProps & { options: readonly OverrideOption[] }) {
   useLastBusEvent('bits.updated')
   const { overrideValue } = new BitOverrideView(bit)
-  const isSame = (option: boolean | string) =>
+  const isSame = (option: OverrideOption) =>
     String(option).toUpperCase() === String(overrideValue).toUpperCase()
   const chosen = overrideValue === undefined ? undefined : options.find(isSame)
   const choose = (identifier: string) => {
@@ -60,6 +61,14 @@ export function DropdownOverrideControl({
       menuItems={[none, ...options.map(String)].map(title => ({ identifier: title, title }))}
       selectedItemIdentifier={chosen === undefined ? none : String(chosen)}
       choiceHandler={choose}
+      face={
+        <BodyText
+          bodyTextType="bodyText3"
+          colorId={chosen === undefined ? colorIds.tertiaryText : colorIds.primaryText}
+        >
+          {String(chosen ?? none)}
+        </BodyText>
+      }
       accessibilityLabel={`${bit.name}: ${chosen ?? none}`}
       automationId="dev_panel_bit_override"
       style={style}
@@ -101,7 +110,8 @@ export function FreeformOverrideControl({ bit, style }: BitProps) {
           accessibilityLabel={bit.name}
           automationId="dev_panel_bit_override"
           autoCorrect={false}
-          textStyle={monospaced}
+          textStyle={{ ...monospaced, fontSize: 13 }}
+          fixedHeight={false}
           onSubmitted={apply}
           style={{ flex: 1 }}
         />

@@ -1,0 +1,154 @@
+import { useEffect, useState } from 'react'
+import { unawaited } from '#common/failures.ts'
+import { FileSize } from '#common/file_size.ts'
+import { phone } from '#platform/phone.ts'
+import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
+import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
+import { SearchTextField } from '#src/design_system/controls/text_fields.tsx'
+import { errorNameOf } from '#src/logging/error_name.ts'
+import { Logger, stackOf } from '#src/logging/logger.ts'
+import { SupportLogs } from '#src/support/support_logs.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { Text, View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { messagesKey } from '#toolkit/views/message_host.tsx'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { ButtonRow, PanelButton } from '../panel_button.tsx'
+import { ReadOut } from '../read_out.tsx'
+import { LogBrowser } from './log_browser.ts'
+import type { LogDay } from './log_day.ts'
+import { copiedLog, countText, dayLabel, runsPastMidnight, spanText } from './log_texts.ts'
+import { RecordingSettings } from './recording_settings.tsx'
+
+/** Has the log kept in files, and looks into them. */
+export function LogsInfo() {
+  const [browser] = useState(() => new LogBrowser(SupportLogs.logDirectory))
+  useListenable(browser)
+  useEffect(() => () => browser.dispose(), [browser])
+  const { days, day, failure } = browser
+  return (
+    <View style={{ gap: 8 }}>
+      <RecordingSettings />
+      {!days && !failure && <Text>Indexing log files…</Text>}
+      {days && !day && <Text>No log files on disk yet.</Text>}
+      {Boolean(failure) && <Text>{`Could not read the log files: ${failure}`}</Text>}
+      {day && <Day day={day} browser={browser} />}
+      <Actions browser={browser} />
+    </View>
+  )
+}
+
+function Day({ day, browser }: { day: LogDay; browser: LogBrowser }) {
+  const { days = [], records, search, slice } = browser
+  const files = days.flatMap(({ files }) => files)
+  const size = FileSize.getReadableSize(days.reduce((sum, { totalBytes }) => sum + totalBytes, 0))
+  const last = day.sliceCount - 1
+  return (
+    <>
+      <PrimaryPopUpMenuButton
+        menuItems={days.toReversed().map(day => ({
+          identifier: day.key,
+          title: `${dayLabel(day)} · ${countText(day.sliceCount, 'slice')}`,
+        }))}
+        selectedItemIdentifier={day.key}
+        choiceHandler={key => {
+          unawaited(browser.selectDay(key), 'reading a day of the log')
+          return key
+        }}
+        automationId="dev_panel_log_day"
+      />
+      <Text>
+        {search
+          ? `${countText(records.length, 'record')} · ${spanText(records)}`
+          : `slice ${slice + 1} / ${day.sliceCount} · ${spanText(records)}`}
+      </Text>
+      {!search && (
+        <PrimaryBasicSlider
+          accessibilityLabel="Slice of the log"
+          minValue={0}
+          maxValue={Math.max(last, 1)}
+          minimumIncrement={last <= 40 ? 1 : undefined}
+          initialValue={slice}
+          enabledState={last > 0 ? 'enabled' : 'disabled'}
+          valueChangeHandler={value => {
+            unawaited(browser.selectSlice(Math.round(value)), 'reading a slice of the log')
+            return Math.round(value)
+          }}
+          automationId="dev_panel_log_slice"
+        />
+      )}
+      {runsPastMidnight(day, records) && (
+        <Text>
+          {`filed under ${dayLabel(day)} — these records run past midnight, so the next day starts after them`}
+        </Text>
+      )}
+      <SearchTextField
+        hintText="search this day"
+        automationId="dev_panel_log_search"
+        onChanged={text => unawaited(browser.searchFor(text), 'searching the log')}
+      />
+      <Records records={records} />
+      <Text>{`${countText(days.length, 'day')} · ${countText(files.length, 'file')} · ${size} on disk`}</Text>
+    </>
+  )
+}
+
+/** The newest first. */
+function Records({ records }: { records: readonly string[] }) {
+  return (
+    <ScrollView keepsPlace style={{ height: 320 }}>
+      <LazyList
+        count={records.length}
+        estimatedRowExtent={24}
+        gap={4}
+        render={index => {
+          const number = records.length - 1 - index
+          return <ReadOut key={number} lines={[records[number]!]} />
+        }}
+      />
+    </ScrollView>
+  )
+}
+
+const logger = Logger.named('LogsInfo')
+
+function Actions({ browser }: { browser: LogBrowser }) {
+  const messages = useInherited(messagesKey)
+  const [isCopying, setIsCopying] = useState(false)
+  const copy = async () => {
+    await SupportLogs.flush()
+    await browser.refresh()
+    const { day, failure, search, slice } = browser
+    if (failure) return `Could not read the log files: ${failure}`
+    if (!day) return 'No log files on disk to copy.'
+    const text = copiedLog(browser, day)
+    try {
+      await phone.clipboard.setText(text)
+    } catch (error) {
+      logger.warning(`Clipboard.setData failed (text length ${text.length})`, error, stackOf(error))
+      return `Copy to clipboard failed: ${errorNameOf(error)}`
+    }
+    return `Copied ${dayLabel(day)} ${search ? `“${search}”` : `slice ${slice + 1} of ${day.sliceCount}`}`
+  }
+  const run = async () => {
+    setIsCopying(true)
+    messages?.show({ text: await copy() })
+    setIsCopying(false)
+  }
+  const enabledState = isCopying ? 'disabled' : 'enabled'
+  return (
+    <ButtonRow>
+      <PanelButton
+        enabledState={browser.day ? enabledState : 'disabled'}
+        onTap={() => unawaited(run(), 'copying the log')}
+        automationId="dev_panel_copy_logs"
+      >
+        Copy Logs
+      </PanelButton>
+      <PanelButton enabledState={enabledState} onTap={() => unawaited(browser.refresh(), 'listing the log')}>
+        Rescan
+      </PanelButton>
+    </ButtonRow>
+  )
+}
