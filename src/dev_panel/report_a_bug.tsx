@@ -41,6 +41,7 @@ export function BugForm({ core }: { core: Core }) {
       <TarnTextField
         editingController={description}
         hintText="What went wrong?"
+        multiline
         automationId="dev_panel_bug_description_field"
       />
       <PanelButton automationId="dev_panel_submit_bug" onTap={send}>

@@ -16,6 +16,7 @@ export const controlsCss = `
   border-radius: 0; outline: none; background: none; color: inherit; font: inherit; letter-spacing: inherit;
   text-align: inherit; user-select: text; scroll-margin: 24px;
 }
+textarea.e-field { box-sizing: content-box; resize: none; field-sizing: content; max-height: 5lh; }
 .e-field::placeholder { color: inherit; opacity: 0.5; }
 .e-field:placeholder-shown { text-overflow: ellipsis; }
 /* While it has the focus, the browser cuts without dots. */

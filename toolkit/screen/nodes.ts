@@ -16,7 +16,7 @@ import { classOf } from './style_sheet.ts'
 
 /** How one type of element is made and kept up to date. */
 export interface ElementKind {
-  tag: string
+  tag: string | ((props: WireProps) => string)
   /** The DOM node that takes the children, where that isn't the element itself. */
   host?(node: ScreenNode): HTMLElement
   create?(node: ScreenNode): void
@@ -60,7 +60,7 @@ export class ScreenNode {
     this.type = type
     this.kind = kind
     this.props = props
-    this.dom = document.createElement(kind.tag)
+    this.dom = document.createElement(typeof kind.tag === 'string' ? kind.tag : kind.tag(props))
     this.dom.screenNode = this
     this.host = kind.host?.(this) ?? this.dom
   }

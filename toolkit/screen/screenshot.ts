@@ -98,6 +98,7 @@ function fontSamples(fonts: CSSFontFaceRule[]): HTMLElement {
 /** What isn't in the document's text: where it is scrolled to, what is typed, how far its motions are. */
 function copyState(from: Element, to: Element): void {
   if (from instanceof HTMLInputElement) to.setAttribute('value', from.value)
+  if (from instanceof HTMLTextAreaElement) to.textContent = from.value
   if (from.scrollTop || from.scrollLeft) {
     // Moved by a margin, what is pinned stays pinned.
     const content = to.firstElementChild as HTMLElement | null

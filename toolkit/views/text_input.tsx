@@ -107,6 +107,8 @@ export interface TextInputProps extends ElementProps {
   onFocus?: () => void
   onBlur?: () => void
   autoFocus?: boolean
+  /** Takes several lines, and grows with them up to five; its action key begins a new one. Not to be changed. */
+  multiline?: boolean
   selectTextOnFocus?: boolean
   placeholder?: string
   placeholderStyle?: StyleProp
@@ -132,7 +134,7 @@ interface FieldProps
 }
 const Field = element<FieldProps>('field')
 
-/** A field for one line of text. */
+/** A field for text: one line of it, unless it says otherwise. */
 export function TextInput({
   controller,
   defaultValue,

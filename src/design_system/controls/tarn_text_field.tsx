@@ -9,7 +9,7 @@ import { noFlags } from '../themes/state_property.ts'
 import type { TextStyle } from '../themes/theme_specs.ts'
 import type { FieldProps } from './text_fields.tsx'
 
-export interface TarnTextFieldProps extends FieldProps, Pick<TextInputProps, 'editRules'> {
+export interface TarnTextFieldProps extends FieldProps, Pick<TextInputProps, 'editRules' | 'multiline'> {
   prefixIcon?: ReactNode
   /** Stands at the end, such as a unit. */
   suffix?: ReactNode
@@ -26,7 +26,7 @@ export interface TarnTextFieldProps extends FieldProps, Pick<TextInputProps, 'ed
   fixedHeight?: boolean
 }
 
-/** A field for one line of text. What a person commits is logged. */
+/** A field for text: one line of it, unless it says otherwise. What a person commits is logged. */
 export function TarnTextField({
   editingController,
   focusNode,
@@ -44,7 +44,8 @@ export function TarnTextField({
   filled = false,
   textInputType,
   inputAction,
-  fixedHeight = true,
+  multiline,
+  fixedHeight = !multiline,
   style,
   ...props
 }: TarnTextFieldProps) {
@@ -75,6 +76,7 @@ export function TarnTextField({
       <TextInput
         {...props}
         testID={automationId}
+        multiline={multiline}
         accessibilityLabel={accessibilityLabel}
         controller={editingController}
         focusController={focusNode}

@@ -23,7 +23,7 @@ const inputModes: Record<string, string> = {
 }
 
 defineElement('field', {
-  tag: 'input',
+  tag: ({ multiline }) => (multiline ? 'textarea' : 'input'),
   create(node) {
     const input = inputOf(node)
     addControl(node)
@@ -38,7 +38,7 @@ defineElement('field', {
     })
     input.onselectionchange = () => tell(node)
     input.onkeydown = event => {
-      if (event.key === 'Enter' && !event.isComposing) submit(node)
+      if (event.key === 'Enter' && !event.isComposing && !node.props.multiline) submit(node)
     }
     input.onfocus = () => {
       if (node.props.selectTextOnFocus) input.select()
