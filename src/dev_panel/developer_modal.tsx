@@ -3,7 +3,7 @@ import { di } from '#common/service_locator.ts'
 import type { Core } from '#src/core/core.ts'
 import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
-import { asWideAsScreen } from '#src/design_system/controls/sheet_max_width.tsx'
+import { sheetWidthIn } from '#src/design_system/controls/sheet_max_width.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -25,7 +25,7 @@ export const DeveloperModal = {
   async show(context: ViewContext, core: Core): Promise<void> {
     await showSheet(context, route => <Panel core={core} close={() => route.close()} />, {
       label: title,
-      style: asWideAsScreen,
+      style: sheetWidthIn(context),
     })
   },
 }

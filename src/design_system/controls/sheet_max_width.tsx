@@ -20,6 +20,10 @@ export const useSheetWidth = (): number => useInherited(sheetMaxWidthKey) ?? usu
 /** For sheets whose content sits in a `SheetMaxWidthBox`, and those that fill the screen. */
 export const asWideAsScreen = { maxWidth: '100%' } as const
 
+/** For sheets of one piece: they fill the screen, and on a wide one are as wide as sheets may be. */
+export const sheetWidthIn = (context: ViewContext) =>
+  ({ maxWidth: context.read(sheetMaxWidthKey) ?? '100%' }) as const
+
 /** Holds a sheet's content at the bottom, no wider than sheets may be. */
 export function SheetMaxWidthBox({ children }: { children?: ReactNode }) {
   const maxWidth = useSheetWidth()

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { asWideAsScreen, sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { sheetWidthIn } from '#src/design_system/controls/sheet_max_width.tsx'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
@@ -22,9 +22,10 @@ export async function showFocusSheet(
   build: (route: Route) => ReactNode,
   { label, lowerBy = 0 }: FocusSheetOptions,
 ): Promise<void> {
-  const maxWidth = context.read(sheetMaxWidthKey)
-  const style = maxWidth === undefined ? asWideAsScreen : { maxWidth }
-  await showSheet(context, route => <Frame lowerBy={lowerBy}>{build(route)}</Frame>, { label, style })
+  await showSheet(context, route => <Frame lowerBy={lowerBy}>{build(route)}</Frame>, {
+    label,
+    style: sheetWidthIn(context),
+  })
 }
 
 export const useKeyboardHeight = (): number => useWindow()?.keyboardInset ?? 0
