@@ -5,6 +5,7 @@ import { formatTimeAgo } from '#common/time_ago.ts'
 import type { Core } from '#src/core/core.ts'
 import { TarnTextField } from '#src/design_system/controls/tarn_text_field.tsx'
 import { DeveloperInfo } from '#src/logging/developer_info.ts'
+import { hideSecrets } from '#src/logging/hide_secrets.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -29,9 +30,11 @@ export function BugForm({ core }: { core: Core }) {
   const send = () => {
     const { text } = description
     Logger.named('DeveloperInfo').fine(text)
-    const recent = recentInformation()
-      .map(line => `${line}\n`)
-      .join('')
+    const recent = hideSecrets(
+      recentInformation()
+        .map(line => `${line}\n`)
+        .join(''),
+    )
     const report = core.bugReportingManager.reportBug(new Date(clock.now()), text, recent)
     unawaited(report, 'reporting a bug')
     context.route?.close()

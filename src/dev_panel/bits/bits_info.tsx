@@ -6,6 +6,7 @@ import { Bits } from '#src/bits/bits.ts'
 import { SearchTextField } from '#src/design_system/controls/text_fields.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { hideSecrets } from '#src/logging/hide_secrets.ts'
 import { useLastBusEvent } from '#src/ui/scaffold/following.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
@@ -61,6 +62,10 @@ export function BitsInfo() {
 /** Long names go on in the next line after a dot or an underscore. */
 const wrappableName = (name: string) => name.replace(/[._]/g, '$&\u200b')
 
+/** Some names say that their value is for nobody's eyes. */
+const shownValue = (name: string, value: unknown) =>
+  value === undefined ? '—' : hideSecrets(`${name}: ${bitValueText(value)}`).slice(name.length + 2)
+
 function BitInfo({ bit }: { bit: Bit }) {
   const { hasOverride, serverValue } = new BitOverrideView(bit)
   const mark = useThemeColor(colorIds.accent)
@@ -80,7 +85,7 @@ function BitInfo({ bit }: { bit: Bit }) {
       <Text style={[monospaced, { fontWeight: 700 }]}>{wrappableName(bit.name)}</Text>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
         <Text numberOfLines={1} style={[monospaced, { flex: 2 }]}>
-          {bitValueText(serverValue) || '—'}
+          {shownValue(bit.name, serverValue)}
         </Text>
         <Text>→</Text>
         <BitOverrideControl bit={bit} style={{ flex: 3 }} />
