@@ -12,6 +12,14 @@ import { timeOfClick } from './time_of_click.ts'
 
 // The whole application in the hands of somebody who has collected music for decades, beside one who has just begun.
 
+const token = 'a program of the benchmark'
+const automation = {
+  DRELL_LUMO_ENABLED: 'true',
+  DRELL_LUMO_TOKEN: token,
+  DRELL_LUMO_PORT: '0',
+  DRELL_LUMO_BIND: 'loopback',
+}
+
 interface Visit {
   readonly phone: DrivenPhone
   readonly page: Page
@@ -33,7 +41,7 @@ async function visit(tracks: number, playlists: number): Promise<Visit> {
   const server = fork(new URL('large_library.ts', import.meta.url), [`${tracks}`, `${playlists}`])
   process.once('exit', () => server.kill())
   const [{ environment }] = (await once(server, 'message')) as [LargeLibrary]
-  const phone = new DrivenPhone({ environment })
+  const phone = new DrivenPhone({ environment: { ...environment, ...automation } })
   process.once('exit', () => {
     void phone.stop('SIGKILL')
     rmSync(phone.home, { recursive: true, force: true })
@@ -120,6 +128,37 @@ async function compare(
 }
 
 const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]!
+
+// — A program that reads the screen —
+
+/** The whole answer to a program that asks what there is, and what the browser tells of the same page after a frame. */
+async function timeOfState({ phone, page }: Visit): Promise<{ ours: number; yardstick: number }> {
+  const [, address] = /Test runners find the application at (\S+)/.exec(phone.output) ?? []
+  const tools = await page.context().newCDPSession(page)
+  const timeOf = async (read: () => Promise<unknown>) => {
+    const start = performance.now()
+    await read()
+    return performance.now() - start
+  }
+  const times: [number[], number[]] = [[], []]
+  for (let round = 0; round < 30; round++) {
+    times[0].push(
+      await timeOf(async () => {
+        const answer = await fetch(`${address}/state`, { headers: { authorization: `Bearer ${token}` } })
+        if (!answer.ok) throw new Error(await answer.text())
+        await answer.json()
+      }),
+    )
+    times[1].push(
+      await timeOf(async () => {
+        await page.evaluate(() => new Promise(requestAnimationFrame))
+        await tools.send('Accessibility.getFullAXTree')
+      }),
+    )
+  }
+  await tools.detach()
+  return { ours: median(times[0]), yardstick: median(times[1]) }
+}
 
 // — Memory —
 
@@ -256,6 +295,28 @@ export const benchmarks: Benchmark[] = [
       }
       const times = await compare(timeOfSorting)
       for (const visit of await Promise.all([collector(), beginner()])) await goBack(visit, 'my_music')
+      return times
+    },
+  },
+  {
+    name: 'reading the home page as a program does, against its accessibility tree',
+    limit: 1.5,
+    async run() {
+      const visit = await collector()
+      await openTab(visit, 'home')
+      return timeOfState(visit)
+    },
+  },
+  {
+    name: 'reading a browser of 10,000 albums as a program does, against its accessibility tree',
+    limit: 1.5,
+    async run() {
+      const visit = await collector()
+      await openTab(visit, 'my_music')
+      await timeOfClick(visit.page, 'library_tile_albums', isPageThere)
+      await visit.page.getByTestId('album_row').first().waitFor()
+      const times = await timeOfState(visit)
+      await goBack(visit, 'my_music')
       return times
     },
   },

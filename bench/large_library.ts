@@ -12,6 +12,8 @@ const server = await startDevServer({
 })
 const { cloud, environment, musicServer } = server
 const profileId = profileIds.ada
+// Without it no program may drive the application.
+cloud.bits.values.set('tarnmobile.dev_modal.enabled', true)
 const trackIds = [...musicServer.library.tracks.keys()]
 for (const objectId of trackIds) {
   musicServer.userData.mark({ objectType: 'track', objectId, marker: 'library', profileId })
