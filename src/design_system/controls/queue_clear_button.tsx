@@ -73,6 +73,8 @@ export function ClearButton({
             highlightValue={highlight}
             color="currentColor"
             automationId={derivedAutomationId(automationId, 'label')}
+            // In some languages it is long, and the title beside it matters more.
+            style={{ maxWidth: 120 }}
           >
             {upcoming > 0 ? s.clearUpcoming : s.clearAll}
           </BodyText>

@@ -72,7 +72,7 @@ export const BrowserHeadingMenuSection = ({
 }: BrowserHeadingMenuSectionProps) => (
   <View style={[row, { justifyContent: 'space-between', minHeight: 32 }]}>
     <View style={isLeadingExpanded && { flex: 1 }}>{leading}</View>
-    {sort && wrapSortButton(<SortButton {...sort} />)}
+    {sort && <View style={{ flexShrink: 1 }}>{wrapSortButton(<SortButton {...sort} />)}</View>}
   </View>
 )
 

@@ -55,8 +55,10 @@ export function DownloadActionCard({ action, size = 'standard', ...card }: Downl
     <BaseRowCard {...card} onTap={() => open(context)}>
       <View
         style={[
-          { flexDirection: 'row', alignItems: 'center', gap: 16 },
-          isLarge ? { minHeight: 80, paddingHorizontal: 24 } : { padding: 16, paddingEnd: 8 },
+          { flexDirection: 'row', alignItems: 'center' },
+          isLarge
+            ? { minHeight: 80, gap: 16, paddingHorizontal: 24 }
+            : { gap: 12, padding: 12, paddingEnd: 8 },
         ]}
       >
         <TarnImage image={image} style={{ width: 32, height: 32, color: useThemeColor(colorId) }} />
@@ -65,7 +67,15 @@ export function DownloadActionCard({ action, size = 'standard', ...card }: Downl
             {label(s)}
           </HeadingText>
         ) : (
-          <BodyText {...text} bodyTextType="bodyText1" highlightValue>
+          <BodyText
+            {...text}
+            bodyTextType="bodyText1"
+            highlightValue
+            maxTextLines={3}
+            shrinkToFit
+            wordsMustFit
+            minimumFontSize={12}
+          >
             {label(s)}
           </BodyText>
         )}

@@ -25,7 +25,7 @@ import { ListId } from './list_id.tsx'
 import type { ListMenuItem } from './list_menu.tsx'
 
 export interface RoundTileWithCaptionProps {
-  /** One or two lines. */
+  /** One or two; the first may be long. */
   titles: readonly string[]
   icon: ReactNode
   onTap: (context: ViewContext) => void
@@ -59,7 +59,7 @@ function RoundTileWithCaption({ titles, icon, onTap, logPrefix, automationId }: 
         caption={
           <MultiRunStyledText
             alignment="center"
-            maxTextLines={2}
+            maxTextLines={titles.length + 1}
             overflowType="clip"
             styleRunSpecs={[{ text: titles.join('\n'), textThemeId: textThemeIds.body('bodyText3') }]}
           />

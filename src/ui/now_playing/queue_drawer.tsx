@@ -63,9 +63,11 @@ export function NowPlayingDrawerHeader({ onClose, clearButton }: NowPlayingDrawe
       <SerifHeadingText
         headingType="heading3"
         automationId="queue_title"
-        maxTextLines={1}
+        wrapText={false}
+        shrinkToFit
+        minimumFontSize={20}
         overflowType="ellipsis"
-        style={{ flexShrink: 1 }}
+        style={{ flex: 1 }}
       >
         {s.queue}
       </SerifHeadingText>

@@ -4,7 +4,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
-import { PageEndPadding, StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
+import { PageEndPadding, PageHeadingText, StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { NullPageState } from '#src/ui/pages/page_state.ts'
 import { ToastBar } from '#src/ui/prompts/toasts.tsx'
 import { appUiConfigurationKey, useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
@@ -94,13 +94,17 @@ function useLanguageNotice(): void {
 
 const Header = ({ showSeparator }: { showSeparator?: boolean }) => (
   <StandardAppBarHeaderSliver
-    title={useS().settings}
+    title={
+      <PageHeadingText automationId="settings_title" minimumFontSize={18}>
+        {useS().settings}
+      </PageHeadingText>
+    }
     automationIdPrefix="settings"
     expandedHeight={64}
     collapsedHeight={56}
     showSeparator={showSeparator}
     trailing={
-      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+      <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8, marginStart: 12 }}>
         <View testID="settings_language_icon" accessibilityHidden>
           <Icon name="language" size={23} />
         </View>
