@@ -102,7 +102,7 @@ the quietest revolution in music: no chord changes to speak of, five first takes
 that nobody had rehearsed. "Don't play what's there," he said; "play what's not there." The re-issue adds an alternate
 take of "Flamenco Sketches", 24-bit/192 kHz transfers and liner notes. More at example.com/blue/notes?page=2 or in the
 box set. Антракт: музыка начинается там, где кончаются слова. Wo die Sprache aufhört, fängt die Musik an: Übergänge,
-Streichquartette, Kammermusiksaal… 3,5 % of $20 isn't much; A/B tests and A–Z lists are.`.replaceAll(
+Streich\u00adquartette, Kammer\u00admusik\u00adsaal… 3,5 % of $20 isn't much; A/B tests and A–Z lists are.`.replaceAll(
     '\n',
     ' ',
   )

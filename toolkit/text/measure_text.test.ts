@@ -19,5 +19,8 @@ test.each([
 test('words are measured alone, whatever a line would not part', () => {
   expect(widestWord('Pop/Rock & Co.', style)).toBe(measureText('Pop/Rock', style).width)
   expect(widestWord('a wonderful day', style)).toBe(measureText('wonderful', style).width)
+  expect(widestWord('won\u00adderful', style)).toBe(measureText('derful', style).width)
+  expect(widestWord('wonder\u00adful', style)).toBeCloseTo(measureText('wonder-', style).width, 0)
+  expect(measureText('wonder\u00adful', style).width).toBe(measureText('wonderful', style).width)
   expect(preferredLineHeight({ fontFamily: 'Lato', fontSize: 15 }, 2)).toBe(36)
 })

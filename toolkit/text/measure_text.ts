@@ -180,6 +180,8 @@ interface PlacedRun {
   lineHeight: number | undefined
   faces: readonly FontFace[]
   used: Uint8Array | undefined
+  /** How wide the hyphen of a divided word is. */
+  hyphen: number
 }
 
 class Paragraph {
@@ -203,7 +205,8 @@ class Paragraph {
       }
       const lineHeight = style.lineHeight === undefined ? undefined : snappedDown(style.lineHeight * scale)
       const end = start + text.length
-      this.#runs.push({ start, end, size, lineHeight, faces: set.faces, used })
+      const hyphen = text.includes(softHyphen) ? set.shape('-').ends[0]! * size + spacing : 0
+      this.#runs.push({ start, end, size, lineHeight, faces: set.faces, used, hyphen })
       if (text) origin = this.#ends[end - 1]!
       start = end
     }
@@ -242,7 +245,9 @@ class Paragraph {
   #widthOf(start: number, end: number): number {
     while (end > start && isBlank(this.#text.charCodeAt(end - 1))) end--
     if (end === start) return 0
-    return this.#ends[end - 1]! - (start > 0 ? this.#ends[start - 1]! : 0)
+    const width = this.#ends[end - 1]! - (start > 0 ? this.#ends[start - 1]! : 0)
+    const isDivided = this.#text[end - 1] === softHyphen
+    return isDivided ? width + this.#runs.find(run => end <= run.end)!.hyphen : width
   }
 
   /** A word too wide for a whole line breaks wherever the line is full. */
@@ -280,6 +285,8 @@ class Paragraph {
   }
 }
 
+/** Where a word may be divided; it is seen only there. */
+const softHyphen = '\u00ad'
 const isBlank = (code: number) => code === 0x20 || code === 0x0a || code === 0x0d || code === 0x09
 
 /** The width of the widest word: of what the page keeps in one line as long as that is wide enough. */
