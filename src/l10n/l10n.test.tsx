@@ -3,6 +3,7 @@ import { setFailureSink } from '#common/failures.ts'
 import { mount } from '#toolkit/testing/mount.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { AppLocalizationDelegate } from './app_localization_delegate.ts'
+import { entryMaker } from './catalog.ts'
 import { Locale } from './locale.ts'
 import { Localizations, nearestSupportedLocale, useS } from './localizations.tsx'
 import { messageLookup } from './message_lookup.ts'
@@ -74,6 +75,22 @@ test('each language chooses plural forms by its own rules', () => {
   expect(chosen('ru')).toBe('many one few many one other')
   expect(chosen('xx')).toBe('other one other other other other')
   expect(pluralOf('he')(2, { few: 'few', other: 'other' })).toBe('few')
+})
+
+test("a language has its own forms, its own order, and names that run the other way don't turn its texts around", () => {
+  const s = S.load(locale('de_AT'))
+  expect([0, 1, 2].map(s.xTracks)).toEqual(['', '1 Titel', '2 Titel'])
+  expect(s.xOfYItems(1, 2) + s.skippedXTellUsWhyColon('Herons')).toBe(
+    '1 von 2 Einträgen Herons übersprungen. Sag uns, warum:',
+  )
+  expect(s.xWasDeleted('שיר')).toBe('\u2068שיר\u2069 wurde gelöscht')
+
+  const hebrew = entryMaker('he')('xWasDeleted', 'המחיקה של {itemName} הושלמה') as (name: string) => string
+  expect(['Herons (live)', 'שיר', '1959'].map(name => hebrew(name).slice(10, -7))).toEqual([
+    '\u2068Herons (live)\u2069',
+    'שיר',
+    '1959',
+  ])
 })
 
 test('a text that a language lacks is the whole English one', () => {
