@@ -86,7 +86,7 @@ function TextSizeRow({ cubit }: { cubit: DeveloperInfoCubit }) {
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 16 }}>
       <Text style={label}>Text size</Text>
       <PrimaryBasicSlider
-        automationId="dev_panel"
+        automationId="dev_panel_slider"
         accessibilityLabel="Text size"
         minValue={7}
         maxValue={24}

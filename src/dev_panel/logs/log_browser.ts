@@ -26,6 +26,7 @@ export class LogBrowser extends ChangeNotifier {
   /** What was found in those slices that don't grow any more. */
   readonly #found = new Map<number, readonly string[]>()
   #turn = 0
+  #reading = Promise.resolve()
 
   constructor(directory: string) {
     super()
@@ -83,7 +84,8 @@ export class LogBrowser extends ChangeNotifier {
   async refresh(): Promise<void> {
     try {
       const days = await readLogDays(this.#directory)
-      if (this.isDisposed || isEqual(days, this.#days)) return
+      if (this.isDisposed) return
+      if (isEqual(days, this.#days)) return await this.#reading
       const isLonger = days[0]?.files[0]?.path === this.#days?.[0]?.files[0]?.path
       this.#days = days
       await (isLonger ? this.#read() : this.#readAnew())
@@ -102,9 +104,13 @@ export class LogBrowser extends ChangeNotifier {
     return this.#read()
   }
 
-  async #read(): Promise<void> {
-    const turn = ++this.#turn
+  #read(): Promise<void> {
+    this.#reading = this.#readNow(++this.#turn)
     this.notifyListeners()
+    return this.#reading
+  }
+
+  async #readNow(turn: number): Promise<void> {
     const { day } = this
     const isWanted = () => turn === this.#turn && !this.isDisposed
     try {
