@@ -2,8 +2,12 @@ import type { ValueListenable } from './change_notifier.ts'
 
 // What a car's screen shows and what its driver does there: plain records, the same for every kind of car.
 
+/** Each kind has its own program on the phone, and its own way of showing what the application offers. */
+export type CarKind = 'androidAuto' | 'carPlay'
+
 export type CarIcon =
   | 'home'
+  | 'search'
   | 'library'
   | 'browse'
   | 'downloads'
@@ -15,6 +19,8 @@ export type CarIcon =
   | 'radio'
   | 'shuffle'
 
+export type CarMark = 'downloaded' | 'explicit'
+
 /** A line of a list or a tile of a grid. */
 export interface CarRow {
   readonly id: string
@@ -23,6 +29,7 @@ export interface CarRow {
   /** Its name for `Car.picture`. */
   readonly picture: string | undefined
   readonly icon: CarIcon | undefined
+  readonly marks: readonly CarMark[]
   /** Otherwise it only says something. */
   readonly canBeTapped: boolean
 }
@@ -31,6 +38,8 @@ export interface CarSection {
   readonly title: string | undefined
   readonly isGrid: boolean
   readonly rows: readonly CarRow[]
+  /** Beside the title: it leads to all there is, or plays it. */
+  readonly more: CarRow | undefined
 }
 
 export interface CarPage {
@@ -38,6 +47,8 @@ export interface CarPage {
   readonly id: number
   readonly title: string
   readonly canGoBack: boolean
+  /** For something to search for. */
+  readonly canType: boolean
   readonly isLoading: boolean
   readonly sections: readonly CarSection[]
   /** There is more, but not for somebody who drives. */
@@ -67,9 +78,12 @@ export interface CarPlayer {
   readonly repeat: 'off' | 'one' | 'all'
   readonly favorite: boolean | undefined
   readonly radio: boolean | undefined
+  /** There is a page about it. */
+  readonly canBeOpened: boolean
 }
 
 export interface CarScreen {
+  readonly kind: CarKind
   readonly isPluggedIn: boolean
   readonly isDriving: boolean
   readonly tabs: readonly CarTab[]
@@ -87,8 +101,10 @@ export type CarButton = 'play' | 'previous' | 'next' | 'shuffle' | 'repeat' | 'f
 
 /** What a person in the car can do. */
 export interface CarControls {
+  /** Another car comes. */
+  choose(kind: CarKind): Promise<void>
   plugIn(isPluggedIn: boolean): Promise<void>
-  drive(isDriving: boolean): void
+  drive(isDriving: boolean): Promise<void>
   openTab(id: string): Promise<void>
   tap(rowId: string): Promise<void>
   goBack(): Promise<void>
@@ -99,9 +115,11 @@ export interface CarControls {
   /** To a place in milliseconds. */
   seek(position: number): Promise<void>
   playEntry(queueRowId: string): Promise<void>
+  openPlaying(): Promise<void>
 }
 
 export const carControls = [
+  'choose',
   'plugIn',
   'drive',
   'openTab',
@@ -112,6 +130,7 @@ export const carControls = [
   'press',
   'seek',
   'playEntry',
+  'openPlaying',
 ] as const satisfies readonly (keyof CarControls)[]
 
 export interface Car extends CarControls {

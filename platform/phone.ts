@@ -67,7 +67,7 @@ const playbackEngine = new PlaybackEngineStandIn()
 export const phoneControl = {
   assistant: new Assistant(messenger.otherEnd),
   battery: new BatteryStandIn(),
-  car: new HeadUnit(messenger.otherEnd, playbackEngine.channel),
+  car: new HeadUnit(messenger.otherEnd, playbackEngine),
   clipboard: new ClipboardStandIn(),
   crashReports: new CrashReportsStandIn(),
   device: new DeviceStandIn(),

@@ -95,8 +95,11 @@ export class AndroidAutoHost implements CarHost {
     return { id: 'results', title: text, read }
   }
 
-  async say(text: string): Promise<boolean> {
-    return (await this.application.playFromSearch({ rawQuery: text })) === 'started'
+  async say(text: string): Promise<Place | undefined> {
+    // Assistants tell only what is to be played.
+    const rawQuery = text.replace(/^play\s+/i, '')
+    const dispatch = await this.application.playFromSearch({ rawQuery })
+    return dispatch === 'started' ? undefined : this.results(rawQuery)
   }
 
   async press(button: CarButton): Promise<void> {
@@ -164,7 +167,7 @@ function isTile(
   return siblings === 'grid' || (siblings === 'gridWithListActions' && isBrowsable)
 }
 
-function playerOf(playback: PlaybackStateDto): CarPlayer | undefined {
+function playerOf(playback: PlaybackStateDto): Omit<CarPlayer, 'canBeOpened'> | undefined {
   const { state, title, artist = '', artworkUri, positionMs, durationMs, nextAllowed } = playback
   const { shuffleMode, repeatMode, favorite, radio } = playback
   if (title === undefined) return undefined

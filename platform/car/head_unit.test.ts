@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { MessengerStandIn } from '../channels/messenger.ts'
 import { MethodChannel } from '../channels/method_channel.ts'
 import { callerOf, serve } from '../channels/operations.ts'
-import { EngineChannelStandIn } from '../playback_engine/engine_channel.ts'
+import { PlaybackEngineStandIn } from '../playback_engine/playback_engine.ts'
 import {
   AndroidAutoAppApi,
   type AndroidAutoAppApiServer,
@@ -56,7 +56,7 @@ beforeEach(() => {
     const served = method === 'activate' ? (application as Partial<AndroidAutoAppApiServer>) : undefined
     serve(messenger, AndroidAutoAppApi, served as AndroidAutoAppApiServer | undefined)
   })
-  car = new HeadUnit(messenger.otherEnd, new EngineChannelStandIn())
+  car = new HeadUnit(messenger.otherEnd, new PlaybackEngineStandIn())
 })
 
 const seen = () =>

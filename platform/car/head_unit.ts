@@ -1,14 +1,16 @@
 import { createHash } from 'node:crypto'
-import type { Car, CarButton, CarPage, CarPlayer, CarRow, CarScreen } from '#common/car.ts'
+import type { Car, CarButton, CarKind, CarPage, CarPlayer, CarRow, CarScreen } from '#common/car.ts'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { oneByOne } from '#common/one_by_one.ts'
 import type { Messenger } from '../channels/messenger.ts'
 import { MethodChannel } from '../channels/method_channel.ts'
-import type { EngineChannelStandIn } from '../playback_engine/engine_channel.ts'
+import type { PlaybackEngineStandIn } from '../playback_engine/playback_engine.ts'
 import { AndroidAutoHost } from './android_auto_host.ts'
 import { carChannels, tell } from './car_channels.ts'
-import type { Content, Place, Row } from './car_host.ts'
+import type { CarHost, Content, HostListener, Place, Row } from './car_host.ts'
+import { carKindAtStart } from './car_kind.ts'
+import { CarPlayHost } from './carplay_host.ts'
 
 const loudspeakers = { deviceId: 'car', name: 'Car', type: 'car' }
 
@@ -32,10 +34,13 @@ interface Page {
  */
 export class HeadUnit implements Car {
   readonly screen: ValueNotifier<CarScreen>
+  /** For who asks the application what nobody can tap on. */
   readonly host: AndroidAutoHost
-  readonly #sound: EngineChannelStandIn
+  readonly #hosts: Readonly<Record<CarKind, CarHost>>
+  readonly #sound: PlaybackEngineStandIn
   readonly #connection: MethodChannel
   readonly #inTurn = oneByOne()
+  #kind = carKindAtStart()
   #isPluggedIn = false
   #isDriving = false
   #tabs: readonly Place[] = []
@@ -45,32 +50,50 @@ export class HeadUnit implements Car {
   #pages: readonly Page[] = []
   #lastPage = 0
   #player: CarPlayer | undefined
+  #playingPlace: Place | undefined
   #queue: readonly Row[] = []
   #notice: CarScreen['notice']
   /** By their names. */
   readonly #pictures = new Map<string, string>()
 
-  constructor(messenger: Messenger, sound: EngineChannelStandIn) {
+  constructor(messenger: Messenger, sound: PlaybackEngineStandIn) {
     this.#sound = sound
     this.#connection = new MethodChannel(carChannels.connection, messenger)
     this.#connection.setHandler(() => this.#isPluggedIn)
-    new MethodChannel(carChannels.session, messenger).setHandler(() => this.#isPluggedIn)
-    this.host = new AndroidAutoHost(messenger, {
-      onPlayer: player => {
-        this.#player = player
+    const isAndroidSession = () => this.#isPluggedIn && this.#kind === 'androidAuto'
+    new MethodChannel(carChannels.session, messenger).setHandler(isAndroidSession)
+    const listener: HostListener = {
+      onPlayer: (player, place) => {
+        this.#playingPlace = place
+        this.#player = player && { ...player, canBeOpened: place !== undefined }
         this.#show()
       },
       onQueue: rows => {
         this.#queue = rows
         this.#show()
       },
-      onNotice: text => {
-        this.#notice = { id: (this.#notice?.id ?? 0) + 1, text }
-        this.#show()
-      },
+      onNotice: text => this.#notify(text),
       onContent: ids => unawaited(this.#follow(ids), 'Reading what a car shows'),
-    })
+      onHome: () => unawaited(this.#leaveTo(1), 'Going home in a car'),
+    }
+    this.host = new AndroidAutoHost(messenger, listener)
+    this.#hosts = {
+      androidAuto: this.host,
+      carPlay: new CarPlayHost(messenger, listener, sound.systemPlayer),
+    }
     this.screen = new ValueNotifier(this.#drawn())
+  }
+
+  get #presentHost(): CarHost {
+    return this.#hosts[this.#kind]
+  }
+
+  async choose(kind: CarKind): Promise<void> {
+    const wasPluggedIn = this.#isPluggedIn
+    await this.plugIn(false)
+    this.#kind = kind
+    this.#show()
+    await this.plugIn(wasPluggedIn)
   }
 
   /** Resolves when the application has come to terms with it. */
@@ -78,20 +101,23 @@ export class HeadUnit implements Car {
     if (isPluggedIn === this.#isPluggedIn) return
     this.#isPluggedIn = isPluggedIn
     this.#clear()
+    const host = this.#presentHost
     const connect = async () => {
       await tell(this.#connection, 'carConnectionChanged', isPluggedIn)
-      await (isPluggedIn ? this.host.begin() : this.host.end())
+      await (isPluggedIn ? host.begin() : host.end())
     }
+    const { channel } = this.#sound
     await Promise.all([
-      isPluggedIn ? this.#sound.changeOutput(loudspeakers) : this.#sound.loseOutput(),
+      isPluggedIn ? channel.changeOutput(loudspeakers) : channel.loseOutput(),
       this.#inTurn(connect),
     ])
     if (this.#isPluggedIn) await this.#follow()
   }
 
-  drive(isDriving: boolean): void {
+  async drive(isDriving: boolean): Promise<void> {
     this.#isDriving = isDriving
     this.#show()
+    for (const host of Object.values(this.#hosts)) await host.drive?.(isDriving)
   }
 
   async openTab(id: string): Promise<void> {
@@ -100,45 +126,47 @@ export class HeadUnit implements Car {
   }
 
   async tap(rowId: string): Promise<void> {
-    const rows = this.#pages.at(-1)?.content?.sections.flatMap(section => section.rows)
-    const row = rows?.find(row => row.id === rowId)
+    const sections = this.#pages.at(-1)?.content?.sections ?? []
+    const rows = sections.flatMap(({ rows, more }) => (more ? [...rows, more] : rows))
+    const row = rows.find(row => row.id === rowId)
     if (row?.opens) await this.#open(row.opens)
     else await row?.play?.()
   }
 
   async goBack(): Promise<void> {
-    if (this.#pages.length < 2) return
-    this.#pages = this.#pages.slice(0, -1)
-    this.#show()
-    await this.#refresh()
+    await this.#leaveTo(this.#pages.length - 1)
   }
 
   async search(text: string): Promise<void> {
-    await this.#open(this.host.results(text))
+    const results = this.#presentHost.results?.(text)
+    if (results) await this.#open(results)
   }
 
   async say(text: string): Promise<void> {
-    // Assistants tell only what is to be played.
-    const wish = text.replace(/^play\s+/i, '')
-    if (!(await this.host.say(wish))) await this.search(wish)
+    const found = await this.#presentHost.say(text)
+    if (found) await this.#open(found)
   }
 
   press(button: CarButton): Promise<void> {
-    return this.host.press(button)
+    return this.#presentHost.press(button)
   }
 
   seek(position: number): Promise<void> {
-    return this.host.seek(position)
+    return this.#presentHost.seek(position)
   }
 
   async playEntry(queueRowId: string): Promise<void> {
     await this.#queue.find(row => row.id === queueRowId)?.play?.()
   }
 
+  async openPlaying(): Promise<void> {
+    if (this.#playingPlace) await this.#open(this.#playingPlace)
+  }
+
   async picture(name: string, pixels: number): Promise<Uint8Array> {
     const reference = this.#pictures.get(name)
     if (reference === undefined) throw new Error('The car shows no such picture')
-    return this.host.picture(reference, pixels)
+    return this.#presentHost.picture(reference, pixels)
   }
 
   // — What the application offers —
@@ -152,20 +180,42 @@ export class HeadUnit implements Car {
 
   async #readTabs(): Promise<void> {
     const read = ++this.#tabReads
-    const tabs = await this.host.tabs().catch(() => [])
-    const whyNoTabs = tabs.length > 0 ? undefined : await this.host.whyNoTabs().catch(() => undefined)
+    const tabs = await this.#presentHost.tabs().catch(() => [])
+    const whyNoTabs = tabs.length > 0 ? undefined : await this.#explain()
     if (read !== this.#tabReads) return
     this.#tabs = tabs
     this.#whyNoTabs = whyNoTabs
-    if (!tabs.length) this.#pages = []
+    if (!tabs.length) this.#setPages([])
     this.#show()
     if (tabs[0] && !this.#pages.length) await this.#open(tabs[0], [])
   }
 
+  #explain(): Promise<string | undefined> | string {
+    return this.#kind === carKindAtStart()
+      ? this.#presentHost.whyNoTabs().catch(() => undefined)
+      : `The phone serves cars of the other kind. LUMO_CAR=${this.#kind} makes it serve this one.`
+  }
+
   async #open(place: Place, below = this.#pages): Promise<void> {
-    this.#pages = [...below, { id: ++this.#lastPage, place, reads: 0, isStale: true }]
+    if (below.length === this.#presentHost.deepest)
+      return this.#notify('This car opens no more pages above each other.')
+    this.#setPages([...below, { id: ++this.#lastPage, place, reads: 0, isStale: true }])
     this.#show()
     await this.#refresh()
+  }
+
+  /** Closes the pages above the first ones. */
+  async #leaveTo(count: number): Promise<void> {
+    if (count < 1 || count >= this.#pages.length) return
+    this.#setPages(this.#pages.slice(0, count))
+    this.#show()
+    await this.#refresh()
+  }
+
+  #setPages(pages: readonly Page[]): void {
+    const closed = this.#pages.filter(page => !pages.includes(page))
+    this.#pages = pages
+    for (const { id, place } of closed) place.close?.(id)
   }
 
   /** Of the page that is seen; the others wait until they are. */
@@ -174,7 +224,7 @@ export class HeadUnit implements Car {
     if (!page?.isStale) return
     page.isStale = false
     const read = ++page.reads
-    const content = await page.place.read().catch(error => ({ sections: [], message: String(error) }))
+    const content = await page.place.read(page.id).catch(error => ({ sections: [], message: String(error) }))
     if (read !== page.reads) return
     page.content = content
     this.#show()
@@ -186,10 +236,15 @@ export class HeadUnit implements Car {
     this.#tabReads++
     this.#tabs = []
     this.#whyNoTabs = undefined
-    this.#pages = []
+    this.#setPages([])
     this.#player = undefined
     this.#queue = []
     this.#pictures.clear()
+    this.#show()
+  }
+
+  #notify(text: string): void {
+    this.#notice = { id: (this.#notice?.id ?? 0) + 1, text }
     this.#show()
   }
 
@@ -200,6 +255,7 @@ export class HeadUnit implements Car {
   #drawn(): CarScreen {
     const page = this.#pages.at(-1)
     return {
+      kind: this.#kind,
       isPluggedIn: this.#isPluggedIn,
       isDriving: this.#isDriving,
       tabs: this.#tabs.map(({ id, title, icon }) => ({ id, title, icon })),
@@ -218,14 +274,16 @@ export class HeadUnit implements Car {
     const sections = all.flatMap(section => {
       const rows = section.rows.slice(0, room)
       room -= rows.length
-      return rows.length > 0 ? [{ ...section, rows: this.#drawnRows(rows) }] : []
+      const more = section.more && this.#drawnRows([section.more])[0]
+      return rows.length > 0 ? [{ ...section, rows: this.#drawnRows(rows), more }] : []
     })
     const count = (list: readonly { readonly rows: readonly unknown[] }[]) =>
       list.reduce((sum, { rows }) => sum + rows.length, 0)
     return {
       id,
-      title: place.title,
+      title: content?.title ?? place.title,
       canGoBack: this.#pages.length > 1,
+      canType: !this.#isDriving && this.#presentHost.results !== undefined,
       isLoading: !content,
       sections,
       isCut: count(sections) < count(all),
@@ -234,9 +292,9 @@ export class HeadUnit implements Car {
   }
 
   #drawnRows(rows: readonly Row[]): readonly CarRow[] {
-    return rows.map(({ id, title, subtitle, picture, icon, opens, play }) => {
+    return rows.map(({ id, title, subtitle, picture, icon, marks = [], opens, play }) => {
       const canBeTapped = opens !== undefined || play !== undefined
-      return { id, title, subtitle, picture: this.#nameOf(picture), icon, canBeTapped }
+      return { id, title, subtitle, picture: this.#nameOf(picture), icon, marks, canBeTapped }
     })
   }
 

@@ -1,11 +1,14 @@
 import { Subscription } from 'rxjs'
 import { unawaited } from '#common/failures.ts'
+import { carKindAtStart } from '#platform/car/car_kind.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { ActivationListener } from './android_auto/activation_listener.ts'
 import { AndroidAutoV2Backend } from './android_auto/android_auto_v2_backend.ts'
+import type { CarIntegrationBackend } from './car_integration_backend.ts'
+import { CarPlayBackend } from './carplay/host/carplay_backend.ts'
 import { CarConnections } from './connection.ts'
 import { PresentCore } from './present_core.ts'
 
@@ -17,29 +20,30 @@ type StatusListener = (before: CarPlayConnectionStatus, status: CarPlayConnectio
 export class CarIntegration {
   readonly #appStart: ConnectivityAppStart
   readonly #core = new PresentCore()
-  readonly #activation: ActivationListener
+  readonly #backend: CarIntegrationBackend
   readonly #changes = new Subscription()
   #status: CarPlayConnectionStatus = 'disconnected'
 
   /** Comes before the first `Core`. */
-  constructor(appStart: ConnectivityAppStart) {
-    const connections = new CarConnections(
-      appStart.starts.current,
-      LoggingCategory.androidAuto.child('connectivity'),
-    )
+  constructor(appStart: ConnectivityAppStart, kind = carKindAtStart()) {
+    const category = kind === 'carPlay' ? LoggingCategory.carPlayV2 : LoggingCategory.androidAuto
+    const connections = new CarConnections(appStart.starts.current, category.child('connectivity'))
     this.#appStart = appStart
-    this.#activation = new ActivationListener(() => new AndroidAutoV2Backend(this.#core, connections))
+    this.#backend =
+      kind === 'carPlay'
+        ? new CarPlayBackend(this.#core, connections)
+        : new ActivationListener(() => new AndroidAutoV2Backend(this.#core, connections))
   }
 
   /** Needs the application's texts. */
   async init(onStatusChange: StatusListener): Promise<void> {
     Analytics.setSuperProperty('car_integration_version', 'v2')
-    await Promise.all([this.#activation.start(), this.#followConnection(onStatusChange)])
+    await Promise.all([this.#backend.init(), this.#followConnection(onStatusChange)])
   }
 
   dispose(): void {
     this.#changes.unsubscribe()
-    this.#activation.dispose()
+    this.#backend.dispose()
     this.#core.dispose()
   }
 

@@ -1,5 +1,5 @@
 /** The application's side of one kind of car, for as long as such a car may ask something. */
 export interface CarIntegrationBackend {
-  init(): void
+  init(): void | Promise<void>
   dispose(): void
 }

@@ -49,7 +49,10 @@ form input {
 ::placeholder { color: var(--quiet); }
 .rows { flex: 1; overflow-y: auto; padding: 4px 20px 20px; scrollbar-width: none; }
 section + section { margin-top: 20px; }
-section h2 { margin-bottom: 10px; }
+section header { padding: 0; min-height: 36px; margin-bottom: 6px; }
+section header h2 { flex: 1; }
+section header button { width: auto; height: auto; padding: 6px 12px; background: none; font-size: 18px; color: var(--light); }
+section header i { font-size: 26px; }
 .grid { display: grid; grid-template-columns: repeat(3, 168px); gap: 18px 16px; }
 .list { display: grid; gap: 8px; }
 .row { display: flex; align-items: center; gap: 16px; border-radius: 14px; min-width: 0; }
@@ -59,6 +62,10 @@ section h2 { margin-bottom: 10px; }
 .grid .row { flex-direction: column; align-items: stretch; align-self: start; gap: 8px; }
 .grid b { font-size: 20px; white-space: normal; display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2; }
 .row:active:enabled { opacity: 0.6; }
+.mark { flex: none; color: var(--quiet); font-size: 16px; margin-inline-start: auto; }
+.list .mark { padding-inline-end: 10px; }
+.mark i { font-size: 24px; }
+.mark + .mark { margin-inline-start: 0; }
 .texts { display: flex; flex-direction: column; min-width: 0; }
 .picture {
   position: relative; flex: none; width: var(--size); height: var(--size); border-radius: 10px; overflow: hidden;

@@ -18,6 +18,7 @@ document.getElementById('screen')!.innerHTML = `
   <div class="dash">
     <button role="switch" data-switch="plugIn">Plugged in</button>
     <button role="switch" data-switch="drive">Driving</button>
+    <button role="switch" data-switch="choose">CarPlay</button>
     <form data-control="say"><input aria-label="Say something" placeholder="Say something" autocomplete="off"></form>
     <button class="knob" tabindex="-1" aria-label="Knob"></button>
   </div>`
@@ -67,11 +68,11 @@ function waitsFor({ isPluggedIn, tabs, whyNoTabs }: CarScreen): string {
   return tabs.length > 0 ? '' : (whyNoTabs ?? 'Waiting for your phone …')
 }
 
-function showPage(page: NonNullable<CarScreen['page']>, isDriving: boolean): void {
+function showPage(page: NonNullable<CarScreen['page']>): void {
   const rows = at('.rows')
   const before = shown?.page
   if (before) places.set(before.id, rows.scrollTop)
-  showHeader({ title: page.title, canGoBack: page.canGoBack, canType: !isDriving })
+  showHeader({ title: page.title, canGoBack: page.canGoBack, canType: page.canType })
   showRows(page)
   if (before?.id !== page.id) rows.scrollTop = places.get(page.id) ?? 0
 }
@@ -81,11 +82,12 @@ function show(screen: CarScreen | undefined): void {
   unit.inert = !screen?.isPluggedIn
   at('.waiting').textContent = screen ? waitsFor(screen) : 'The phone is not running. Waiting for it …'
   if (!screen) return
-  const { page, player, queue, notice, isPluggedIn, isDriving } = screen
+  const { kind, page, player, queue, notice, isPluggedIn, isDriving } = screen
   at('[data-switch=plugIn]').ariaChecked = `${isPluggedIn}`
   at('[data-switch=drive]').ariaChecked = `${isDriving}`
+  at('[data-switch=choose]').ariaChecked = `${kind === 'carPlay'}`
   showTabs({ tabs: screen.tabs, openTab: screen.openTab })
-  if (page) showPage(page, isDriving)
+  if (page) showPage(page)
   const { position, toldAt, ...still } = player ?? {}
   showPlayer(player && (still as Omit<typeof player, 'position' | 'toldAt'>))
   showQueue(queue)
@@ -114,6 +116,9 @@ for (const control of ['plugIn', 'drive'] as const) {
   const button = at(`[data-switch=${control}]`)
   button.addEventListener('click', () => act(control, button.ariaChecked !== 'true'))
 }
+at('[data-switch=choose]').addEventListener('click', () =>
+  act('choose', shown?.kind === 'carPlay' ? 'androidAuto' : 'carPlay'),
+)
 followKeys(() => act('goBack'))
 followKnob(at('.knob'))
 setInterval(() => showTime(shown?.player), 250)

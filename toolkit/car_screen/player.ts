@@ -18,7 +18,8 @@ export function playerParts(
   player: Omit<CarPlayer, 'position' | 'toldAt'> | undefined,
 ): readonly HTMLElement[] {
   if (!player) return [make('p', { class: 'message' }, 'Nothing plays.')]
-  const { title, artist, picture: name, state, hasNext, length, shuffle, repeat, favorite, radio } = player
+  const { title, artist, picture: name, state, hasNext, length, canBeOpened } = player
+  const { shuffle, repeat, favorite, radio } = player
   const isBusy = state === 'playing' || state === 'loading'
   const next = button('next', 'Next', 'next')
   next.toggleAttribute('disabled', !hasNext)
@@ -26,9 +27,13 @@ export function playerParts(
   return [
     make(
       'div',
-      { class: 'playing', 'aria-label': 'What plays', role: 'group' },
-      picture(name, 120, 'track'),
-      make('span', { class: 'texts' }, make('b', {}, title), make('small', {}, artist)),
+      { 'aria-label': 'What plays', role: 'group' },
+      make(
+        canBeOpened ? 'button' : 'div',
+        { class: 'playing', 'data-id': 'playing', click: () => act('openPlaying') },
+        picture(name, 120, 'track'),
+        make('span', { class: 'texts' }, make('b', {}, title), make('small', {}, artist)),
+      ),
     ),
     make(
       'div',

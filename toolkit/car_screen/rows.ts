@@ -1,10 +1,11 @@
-import type { CarIcon, CarPage, CarRow, CarSection } from '#common/car.ts'
+import type { CarIcon, CarMark, CarPage, CarRow, CarSection } from '#common/car.ts'
 import type { IconName } from '../text/icon_names.ts'
 import { icon, make } from './elements.ts'
 import { act } from './phone.ts'
 
 export const icons: Readonly<Record<CarIcon, IconName>> = {
   home: 'homeTab',
+  search: 'search',
   library: 'libraryTab',
   browse: 'grid',
   downloads: 'downloads',
@@ -20,7 +21,8 @@ export const icons: Readonly<Record<CarIcon, IconName>> = {
 /** The icon stays where there is no picture. */
 export function picture(name: string | undefined, pixels: number, substitute: IconName): HTMLElement {
   const size = Math.round(pixels * devicePixelRatio)
-  const image = name && make('img', { src: `car/pictures/${size}/${name}`, alt: '', error: hide })
+  const image =
+    name && make('img', { src: `car/pictures/${size}/${name}`, alt: '', loading: 'lazy', error: hide })
   return make(
     'span',
     { class: 'picture', style: `--size: ${pixels}px` },
@@ -32,35 +34,56 @@ export function picture(name: string | undefined, pixels: number, substitute: Ic
 const hide = ({ target }: Event) => (target as HTMLElement).remove()
 
 export function row(
-  { id, title, subtitle, picture: name, icon, canBeTapped }: CarRow,
+  { id, title, subtitle, picture: name, icon: face, marks, canBeTapped }: CarRow,
   { pixels, onTap, isTile = false }: { pixels: number; onTap: () => void; isTile?: boolean },
 ): HTMLElement {
   return make(
     'button',
     { class: 'row', 'data-id': id, disabled: !canBeTapped, click: onTap },
-    name || icon || isTile ? picture(name, pixels, icon ? icons[icon] : 'track') : undefined,
+    name || face || isTile ? picture(name, pixels, face ? icons[face] : 'track') : undefined,
     make(
       'span',
       { class: 'texts' },
       make('b', {}, title),
       subtitle === undefined ? undefined : make('small', {}, subtitle),
     ),
+    ...marks.map(mark => marksOf[mark]()),
   )
 }
 
-const section = ({ title, isGrid, rows }: CarSection): HTMLElement =>
+const marksOf: Readonly<Record<CarMark, () => HTMLElement>> = {
+  downloaded: () => make('span', { class: 'mark', title: 'Downloaded' }, icon('downloadComplete')),
+  explicit: () => make('span', { class: 'mark', title: 'Explicit' }, 'E'),
+}
+
+/** The title, and the way to all there is of it. */
+const heading = ({ title = '', more }: CarSection): HTMLElement =>
   make(
+    'header',
+    {},
+    make('h2', {}, title),
+    more &&
+      make(
+        'button',
+        { 'data-id': more.id, 'aria-label': `${more.title}: ${title}`, click: () => act('tap', more.id) },
+        more.icon ? icon(icons[more.icon]) : more.title,
+      ),
+  )
+
+function section(shown: CarSection): HTMLElement {
+  const { title, isGrid, rows, more } = shown
+  const pixels = isGrid ? 168 : 60
+  return make(
     'section',
     {},
-    title === undefined ? undefined : make('h2', {}, title),
+    title === undefined && !more ? undefined : heading(shown),
     make(
       'div',
       { class: isGrid ? 'grid' : 'list' },
-      ...rows.map(each =>
-        row(each, { pixels: isGrid ? 168 : 60, isTile: isGrid, onTap: () => act('tap', each.id) }),
-      ),
+      ...rows.map(each => row(each, { pixels, isTile: isGrid, onTap: () => act('tap', each.id) })),
     ),
   )
+}
 
 export function pageParts({ sections, isLoading, isCut, message }: CarPage): readonly HTMLElement[] {
   if (isLoading) return [make('p', { class: 'message' }, 'One moment …')]

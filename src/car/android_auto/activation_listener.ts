@@ -7,6 +7,7 @@ import { askPhone } from '#src/connectivity/car/ask_phone.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import type { CarIntegrationBackend } from '../car_integration_backend.ts'
+import type { AndroidAutoV2Backend } from './android_auto_v2_backend.ts'
 
 const logger = Loggers.androidAuto
 
@@ -14,18 +15,18 @@ const logger = Loggers.androidAuto
 const mark = (text: string) => console.info(`AndroidAuto teardown: ${text}`)
 
 /** Has a backend as long as the phone says that an Android car is there to use it. */
-export class ActivationListener {
-  readonly #createBackend: () => CarIntegrationBackend
+export class ActivationListener implements CarIntegrationBackend {
+  readonly #createBackend: () => AndroidAutoV2Backend
   readonly #activation = new MethodChannel(carChannels.activation, phone.messenger)
-  #backend: CarIntegrationBackend | undefined
+  #backend: AndroidAutoV2Backend | undefined
   #hasHeard = false
 
-  constructor(createBackend: () => CarIntegrationBackend) {
+  constructor(createBackend: () => AndroidAutoV2Backend) {
     this.#createBackend = createBackend
   }
 
   /** The car may have been there before the application. */
-  async start(): Promise<void> {
+  async init(): Promise<void> {
     this.#activation.setHandler(method => this.#onCall(method))
     const isLive = await askPhone(new MethodChannel(carChannels.session, phone.messenger), 'v2SessionLive')
     if (isLive && !this.#hasHeard) this.#activate()

@@ -8,7 +8,6 @@ import type { Core } from '#src/core/core.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
-import type { CarIntegrationBackend } from '../car_integration_backend.ts'
 import type { CarConnection, CarConnections } from '../connection.ts'
 import { HostPushes } from '../host_pushes.ts'
 import { AndroidAutoRepository } from './android_auto_repository.ts'
@@ -28,7 +27,7 @@ const sweepingEvents = ['core.profile.changed', 'app.locale.changed']
  * One session of an Android car. Its calls are answered from the first moment to the last; the music comes and goes with the
  * `Core`.
  */
-export class AndroidAutoV2Backend implements CarIntegrationBackend {
+export class AndroidAutoV2Backend {
   readonly #core: ValueListenable<Core | undefined>
   readonly #connections: CarConnections
   readonly #pushes = new HostPushes(

@@ -1,0 +1,75 @@
+import type { Subscription } from 'rxjs'
+import type { ValueListenable } from '#common/change_notifier.ts'
+import { unawaited } from '#common/failures.ts'
+import { di } from '#common/service_locator.ts'
+import { CarPlayHostApi } from '#platform/car/carplay_api.ts'
+import { callerOf } from '#platform/channels/operations.ts'
+import { phone } from '#platform/phone.ts'
+import { CarPlayGridPreference } from '#src/bits/feature_flags.ts'
+import type { Core } from '#src/core/core.ts'
+import { bus } from '#src/events/event_bus.ts'
+import { S } from '#src/l10n/s.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import type { CarIntegrationBackend } from '../../car_integration_backend.ts'
+import type { CarConnections } from '../../connection.ts'
+import { HostPushes } from '../../host_pushes.ts'
+import { CarPlayGridRules } from '../grid_rules.ts'
+import { CarPlayBridge } from './carplay_bridge.ts'
+
+const localeEvent = 'app.locale.changed'
+
+/** Serves cars that come and go as long as the application runs, whenever there is a server's `Core`. */
+export class CarPlayBackend implements CarIntegrationBackend {
+  readonly #core: ValueListenable<Core | undefined>
+  readonly #connections: CarConnections
+  readonly #gridRules = new CarPlayGridRules(di.get(CarPlayGridPreference))
+  readonly #host = new HostPushes(callerOf(phone.messenger, CarPlayHostApi), Loggers.carPlayV2)
+  #connectionChanges: Subscription | undefined
+  #bridge: CarPlayBridge | undefined
+  /** What the host says while there is no bridge. */
+  #message: string | undefined
+
+  constructor(core: ValueListenable<Core | undefined>, connections: CarConnections) {
+    this.#core = core
+    this.#connections = connections
+  }
+
+  init(): void {
+    this.#core.addListener(this.#follow)
+    bus.addEventHandler(localeEvent, this.#beginAnew)
+    this.#connectionChanges = this.#connections.changes.subscribe(this.#follow)
+  }
+
+  dispose(): void {
+    this.#connectionChanges?.unsubscribe()
+    bus.removeEventHandler(localeEvent, this.#beginAnew)
+    this.#core.removeListener(this.#follow)
+    this.#bridge?.dispose()
+    this.#bridge = undefined
+  }
+
+  readonly #follow = () => {
+    unawaited(this.#explain(), 'telling the car why there is no music')
+    const core = this.#connections.current === 'noCore' ? undefined : this.#core.value
+    if (core === this.#bridge?.core) return
+    this.#bridge?.dispose()
+    this.#bridge = core && new CarPlayBridge(core, this.#connections, this.#gridRules, this.#host)
+  }
+
+  /** The host has kept texts in another language. */
+  readonly #beginAnew = () => {
+    this.#bridge?.dispose()
+    this.#bridge = undefined
+    this.#follow()
+  }
+
+  async #explain(): Promise<void> {
+    const { pleaseLoginToUseLumo, carPlayPleaseConnectToCore } = S.current
+    const isSignedOut = this.#connections.current === 'notSignedIn'
+    const message = isSignedOut ? pleaseLoginToUseLumo : carPlayPleaseConnectToCore
+    if (message === this.#message) return
+    this.#message = message
+    const hasArrived = await this.#host.push('setUnavailableMessage', message)
+    if (!hasArrived && this.#message === message) this.#message = undefined
+  }
+}

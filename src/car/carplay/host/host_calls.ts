@@ -1,0 +1,112 @@
+import { clock } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
+import { di } from '#common/service_locator.ts'
+import type {
+  ActionRef,
+  ActionResult,
+  CarPlayAppApiServer,
+  HostLimits,
+  ImageKey,
+  LogLevel,
+  NowPlayingConfig,
+  RootState,
+  ScreenData,
+  ScreenRef,
+} from '#platform/car/carplay_api.ts'
+import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
+import { levels, stackOf } from '#src/logging/logger.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
+import { executeAction } from '../action_handler.ts'
+import type { CarPlayOrchestrator } from '../orchestrator.ts'
+import type { AppSources } from '../sources/app_sources.ts'
+
+const log = Loggers.carPlayV2
+
+/** Answers all that the car's host asks while there is a `Core`. */
+export class HostCalls implements CarPlayAppApiServer {
+  readonly #sources: AppSources
+  readonly #orchestrator: CarPlayOrchestrator
+  /** The highest number that has come of each scene. */
+  readonly #sceneNumbers = new Map<string, number>()
+
+  constructor(sources: AppSources, orchestrator: CarPlayOrchestrator) {
+    this.#sources = sources
+    this.#orchestrator = orchestrator
+  }
+
+  // — What is shown —
+
+  getRootState(): RootState {
+    return this.#orchestrator.rootState
+  }
+
+  async getScreenData(ref: ScreenRef, screenId: string, registrationId: string): Promise<ScreenData> {
+    const startedAt = clock.elapsed()
+    const after = () => `ref=${ref.kind} in ${Math.trunc(clock.elapsed() - startedAt)}ms`
+    try {
+      const data = await this.#orchestrator.screens.open({ ref, screenId, registrationId })
+      log.fine(() => `screen: loaded ${after()}`)
+      return data
+    } catch (error) {
+      log.severe(`screen: failed ${after()}`, error, stackOf(error))
+      throw error
+    }
+  }
+
+  onScreenDisposed(screenId: string, registrationId: string): void {
+    this.#orchestrator.screens.close({ screenId, registrationId })
+  }
+
+  onTabSelected(tabId: string): void {
+    log.fine(`tab selected: ${tabId}`)
+  }
+
+  getNowPlayingConfig(): NowPlayingConfig {
+    return this.#orchestrator.nowPlaying
+  }
+
+  requestImage(key: ImageKey, pixels: number): Promise<Uint8Array | undefined> {
+    return this.#sources.artwork.loadImage(key, pixels)
+  }
+
+  limitsChanged(limits: HostLimits): void {
+    this.#orchestrator.setLimits(limits)
+  }
+
+  // — What the driver does —
+
+  executeAction(action: ActionRef): Promise<ActionResult> {
+    return executeAction(this.#sources.transport, action)
+  }
+
+  onCarPlayConnected(sceneId: string, number: number, isOtherAudio: boolean): void {
+    if (!this.#isNews(sceneId, number)) return
+    log.info(`scene: connected id=${sceneId} otherAudio=${isOtherAudio}`)
+    this.#orchestrator.attach(sceneId, isOtherAudio)
+    // Whoever gets into the car has often been listening elsewhere.
+    unawaited(di.get(ContinueListeningCubit).refresh(), 'looking for something to go on with')
+  }
+
+  onCarPlayDisconnected(sceneId: string, number: number): void {
+    if (!this.#isNews(sceneId, number)) return
+    log.info(`scene: disconnected id=${sceneId}`)
+    this.#orchestrator.detach(sceneId)
+  }
+
+  /** What is told of a car may arrive in another order than it was sent. */
+  #isNews(sceneId: string, number: number): boolean {
+    const last = this.#sceneNumbers.get(sceneId)
+    if (last !== undefined && number <= last) {
+      log.info(`scene: ignoring what is out of order id=${sceneId} seq=${number} seen=${last}`)
+      return false
+    }
+    this.#sceneNumbers.set(sceneId, number)
+    return true
+  }
+
+  // — The host's own log —
+
+  log(level: LogLevel, tag: string, message: string): void {
+    log.log(levels[level], `${tag} ${message}`)
+  }
+}
