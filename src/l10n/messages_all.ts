@@ -5,26 +5,8 @@ import { englishMessages } from './messages_en.ts'
 
 /** All that have a catalog, but English. */
 export const translatedLocales = [
-  ...[
-    'ar',
-    'ar_EG',
-    'bg',
-    'cs',
-    'da',
-    'de',
-    'el',
-    'es',
-    'fi',
-    'fr',
-    'he',
-    'hu',
-    'it',
-    'ja',
-    'ko',
-    'nl',
-    'no',
-  ],
-  ...['pl', 'pt', 'pt_BR', 'ro', 'ru', 'sv', 'th', 'tr', 'uk', 'vi', 'zh_Hans', 'zh_Hant'],
+  ...['ar', 'ar_EG', 'bg', 'cs', 'da', 'de', 'el', 'es', 'fi', 'fr', 'he', 'hu', 'it', 'ja', 'ko'],
+  ...['nl', 'no', 'pl', 'pt', 'pt_BR', 'ro', 'ru', 'sv', 'th', 'tr', 'uk', 'vi', 'zh_Hans', 'zh_Hant'],
 ]
 
 const english: MessageLookup = {
