@@ -38,15 +38,14 @@ afterEach(async () => {
 })
 
 /** Plays, and has a server that takes its time to answer that it doesn't. */
-function playingCore(chance: Seeded): PlayingCore {
+function playingCore(latency: () => number): PlayingCore {
   const core = new PlayingCore()
-  const latency = () => delay(chance.pick([0, 100, 5000, 30_000]))
   const { api } = core
   const slowApi = new Proxy(api, {
     get: (_, call: string) => {
       if (call in api && !call.startsWith('get')) return api[call as keyof typeof api]
-      if (call.endsWith('Page')) return () => from(latency()).pipe(ignoreElements())
-      return () => latency().then(() => ({ error: new Error('No server in this test') }))
+      if (call.endsWith('Page')) return () => from(delay(latency())).pipe(ignoreElements())
+      return () => delay(latency()).then(() => ({ error: new Error('No server in this test') }))
     },
   })
   const downloadManager = { completedDownloads: async () => [], areAllTracksDownloaded: () => false }
@@ -59,7 +58,7 @@ function playingCore(chance: Seeded): PlayingCore {
 }
 
 /** The application without its views, and with a `Core` that comes and goes as a test wants it. */
-async function givenPhone(chance = new Seeded(0)) {
+async function givenPhone(latency = () => 5000) {
   const connectivity = await givenConnected()
   const start = new ValueNotifier({ carFeed: new CarFeed(connectivity.controller) })
   const appStart = { starts: { current: start }, carConnection: new CarConnection() }
@@ -76,7 +75,7 @@ async function givenPhone(chance = new Seeded(0)) {
     },
     init: () => integration.init((_, status) => statuses.push(status)),
     async beginCore() {
-      phone.core = playingCore(chance)
+      phone.core = playingCore(latency)
       await phone.core.play(5, 1)
       bus.emit(new Event('CoreEvent.coreCreationSuccess', phone.core))
     },
@@ -136,6 +135,20 @@ test('a car that was there before the application is served at once', async () =
   phone.integration.dispose()
 })
 
+test('rows that a server no longer has are not shown, though it took them long to come', async () => {
+  const phone = await givenPhone()
+  await phone.init()
+  await car.plugIn(true)
+  await phone.beginCore()
+  await app.time.advance(0)
+  const genres = car.host.application.getChildren('tarn://browse', undefined)
+  await app.time.advance(0)
+  phone.endCore()
+  await app.time.advance(60_000)
+  expect(await genres).toEqual({ items: [] })
+  phone.integration.dispose()
+})
+
 test('the driver hears of a trouble once in a while, and of each wish that comes to nothing', async () => {
   const phone = await givenPhone()
   await phone.init()
@@ -160,7 +173,7 @@ test.each(Array.from({ length: 30 }, (_, seed) => seed))(
   'whatever history %s brings, the car and the phone agree and every call is answered',
   async seed => {
     const chance = new Seeded(`car ${seed}`)
-    const phone = await givenPhone(chance)
+    const phone = await givenPhone(() => chance.pick([0, 100, 5000, 30_000]))
     const { controller, session, transport } = phone
     await phone.init()
 
@@ -204,10 +217,23 @@ test.each(Array.from({ length: 30 }, (_, seed) => seed))(
       chance.pick(chance.pick([driver, life]))()
       await app.time.advance(chance.pick([0, 0, 100, 3000]))
     }
+    // Only with a server there is something on this page.
+    await car.openTab('tarn://library')
+    chance.pick(life)()
     await app.time.advance(120_000)
     expect([[...waiting], failures]).toEqual([[], []])
     const { car: seen, phone: expected } = bothScreens(phone)
     expect(seen).toEqual(expected)
+
+    // Whoever reads it anew sees the same.
+    const sections = () => {
+      const { tabs, page } = car.screen.value
+      return tabs.length > 0 ? page?.sections : undefined
+    }
+    const shown = sections()
+    bus.emit(new Event('core.profile.changed', 'ada'))
+    await app.time.advance(60_000)
+    expect(sections()).toEqual(shown)
     phone.integration.dispose()
   },
 )
