@@ -50,6 +50,8 @@ interface OpenScreen {
   readonly placeId: string
   readonly screenId: string
   readonly registrationId: string
+  readonly opened: Promise<ScreenData>
+  /** What came last. */
   data?: ScreenData
 }
 
@@ -176,18 +178,21 @@ export class CarPlayHost implements CarHost {
   }
 
   async #read(page: number, ref: ScreenRef, placeId: string): Promise<Content> {
-    const known = this.#screens.get(page)?.data
-    if (known) return this.#contentOf(known)
-    const screenId = `page ${page}`
-    const screen: OpenScreen = { placeId, screenId, registrationId: `${++this.#lastRegistration}` }
-    this.#screens.set(page, screen)
+    const screen = this.#screens.getOrInsertComputed(page, () => this.#open(page, ref, placeId))
     try {
-      const data = await this.application.getScreenData(ref, screenId, screen.registrationId)
-      screen.data ??= data
+      const first = await screen.opened
+      screen.data ??= first
       return this.#contentOf(screen.data)
     } catch {
       return { sections: [], message: this.#texts?.couldNotLoadPage }
     }
+  }
+
+  #open(page: number, ref: ScreenRef, placeId: string): OpenScreen {
+    const screenId = `page ${page}`
+    const registrationId = `${++this.#lastRegistration}`
+    const opened = this.application.getScreenData(ref, screenId, registrationId)
+    return { placeId, screenId, registrationId, opened }
   }
 
   #close(page: number): void {

@@ -30,7 +30,8 @@ b, small, h1 { overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
 
 .unit {
   position: relative; width: 1048px; height: 624px; border: 12px solid #000; border-radius: 26px; overflow: hidden;
-  background: var(--back); display: grid; grid-template-columns: 112px 1fr 336px; box-shadow: 0 12px 40px #0006;
+  background: var(--back); display: grid; grid-template: minmax(0, 1fr) / 112px 1fr 336px;
+  box-shadow: 0 12px 40px #0006;
 }
 nav { display: flex; flex-direction: column; background: var(--front); padding: 8px; gap: 8px; }
 nav button {
