@@ -1,3 +1,4 @@
+import { isEqual } from '#common/equality.ts'
 import type { Json } from '#toolkit/protocol.ts'
 import type { TreeElement } from '#toolkit/tree/tree_element.ts'
 import type { InstanceMap } from '../element_walker.ts'
@@ -59,8 +60,25 @@ async function dispatch(
   if (!action && type !== 'reveal') throw notSupported()
   await settleRoutes(root)
   if (!action) return reveal(root, told, request)
-  const find = await readTargets(root, told)
-  const target = find(id)
+  const { target, find } = await standingTarget(root, told, id)
   if (target.node.state.enabled === false) throw new Refusal(422, 'Disabled')
   return action(target, request, find)
+}
+
+/** What still moves then may never come to rest. */
+const mostMoves = 60
+
+/** Waits while the target is on its way: a finger would come to where it has been. */
+async function standingTarget(
+  root: TreeElement,
+  told: InstanceMap,
+  id: number | string,
+): Promise<{ target: Target; find: FindTarget }> {
+  for (let moves = 0; ; moves++) {
+    const find = await readTargets(root, told)
+    const target = find(id)
+    await root.tree.nextFrame()
+    const [place] = await root.tree.places([target.element])
+    if (isEqual(place?.seen, target.node.properties.bounds) || moves === mostMoves) return { target, find }
+  }
 }
