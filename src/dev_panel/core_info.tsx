@@ -1,9 +1,8 @@
-import { unawaited } from '#common/failures.ts'
 import { formatTimeAgo } from '#common/time_ago.ts'
 import type { Core } from '#src/core/core.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { PanelButton } from './panel_button.tsx'
 import { ReadOut, usePolled } from './read_out.tsx'
+import { SyncButton } from './sync_button.tsx'
 
 type WorkingCore = Pick<Core, 'isSyncInProgress' | 'lastSuccessfulSync' | 'lastSyncDuration' | 'taskRunner'>
 
@@ -32,8 +31,6 @@ export function coreLines(core: WorkingCore): string[] {
 export const CoreDeveloperInfoView = ({ core }: { core: Core }) => (
   <View style={{ gap: 8 }}>
     <ReadOut lines={usePolled(() => coreLines(core))} />
-    <PanelButton onTap={() => unawaited(core.sync({ cause: 'developer' }), 'synchronising')}>
-      Sync Now
-    </PanelButton>
+    <SyncButton core={core} />
   </View>
 )

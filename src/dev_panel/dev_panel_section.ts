@@ -1,5 +1,7 @@
 import type { ComponentType } from 'react'
 import type { Core } from '#src/core/core.ts'
+import { inheritedKey } from '#toolkit/tree/inherited.tsx'
+import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
 /** One line of the table in `sections.tsx`. What it has to say in passing goes to `messagesKey`, which the panel has around it. */
 export interface DevPanelSection {
@@ -12,3 +14,6 @@ export interface DevPanelSection {
   /** Always shown unless told otherwise. Asked whenever the list is built. */
   readonly isShown?: () => boolean
 }
+
+/** Of the view that opened the panel, for what is to outlast it. */
+export const openerKey = inheritedKey<ViewContext>('opener of the developer panel')

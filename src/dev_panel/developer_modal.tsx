@@ -8,11 +8,14 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { MessageHost } from '#toolkit/views/message_host.tsx'
+import type { Route } from '#toolkit/views/route.ts'
 import { showSheet } from '#toolkit/views/sheet.tsx'
+import { openerKey } from './dev_panel_section.ts'
 import { DeveloperInfoCubit } from './developer_info_cubit.ts'
 import { SectionList } from './section_list.tsx'
 
@@ -23,10 +26,12 @@ const gapAbove = 24
 export const DeveloperModal = {
   /** Settles when it is closed. */
   async show(context: ViewContext, core: Core): Promise<void> {
-    await showSheet(context, route => <Panel core={core} close={() => route.close()} />, {
-      label: title,
-      style: sheetWidthIn(context),
-    })
+    const build = (route: Route) => (
+      <Inherited of={openerKey} value={context}>
+        <Panel core={core} close={() => route.close()} />
+      </Inherited>
+    )
+    await showSheet(context, build, { label: title, style: sheetWidthIn(context) })
   },
 }
 

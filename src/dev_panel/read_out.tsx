@@ -8,6 +8,12 @@ import type { StyleProp } from '#toolkit/views/style.ts'
 /** Letters of one width, at the size that the panel gives. */
 export const monospaced = { fontFamily: 'Menlo' } as const
 
+export const Heading = ({ children }: { children: string }) => (
+  <Text accessibilityRole="header" style={{ fontWeight: 700 }}>
+    {children}
+  </Text>
+)
+
 /** What a section tells, line by line, without anything that must stay secret. */
 export const ReadOut = ({ lines, style }: { lines: readonly string[]; style?: StyleProp }) => (
   <Text style={[monospaced, style]}>{hideSecrets(lines.join('\n'))}</Text>

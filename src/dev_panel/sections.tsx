@@ -7,15 +7,22 @@ import { CommonEphemeralStore } from '#src/ui/app_body/common_ephemeral_store.ts
 import { BenchmarkResults } from './benchmark_results.tsx'
 import { BitsInfo, RefreshBits } from './bits/bits_info.tsx'
 import { BrowseSettingsInfo } from './browse_settings_info.tsx'
+import { CarReportInfo } from './car_report_info.tsx'
 import { ClientInfoWidget } from './client_info.tsx'
 import { ConnectivityStateInfo } from './connection_info.tsx'
 import { CoreDeveloperInfoView } from './core_info.tsx'
 import { DatabaseDebugInfo } from './database_info.tsx'
 import type { DevPanelSection } from './dev_panel_section.ts'
+import { DownloadsInfo } from './downloads/downloads_info.tsx'
 import { ImageCacheInfo } from './image_cache_info.tsx'
 import { LogsInfo } from './logs/logs_info.tsx'
 import { PageCacheInfo } from './page_cache_info.tsx'
+import { PlaybackInfo } from './playing/playback_info.tsx'
+import { QueueInfo } from './playing/queue_info.tsx'
+import { ScrobblingInfo } from './playing/scrobbling_info.tsx'
+import { PlaylistDuplicatesInfo } from './playlist_duplicates_info.tsx'
 import { PreferencesManagerInfo } from './preferences_info.tsx'
+import { RecentsInfo } from './recents/recents_info.tsx'
 import { BugForm, DevLog } from './report_a_bug.tsx'
 import { SpeechAssistantDeveloperInfoWidget } from './speech_assistant_info.tsx'
 import { StartupProfilingInfo } from './startup_profiling_info.tsx'
@@ -33,9 +40,15 @@ export const devPanelSections: readonly DevPanelSection[] = [
     isShown: () => !SpeechAssistantReportsModel.instance.isEmpty,
   },
   { title: 'Startup profiling', Content: StartupProfilingInfo },
+  { title: 'Playback', Content: PlaybackInfo },
+  { title: 'Scrobbling', Content: ScrobblingInfo },
+  { title: 'Queue', Content: QueueInfo },
   { title: 'Dev Log', Content: DevLog },
+  { title: 'Downloads', Content: DownloadsInfo },
   { title: 'Database debug info', Content: DatabaseDebugInfo },
+  { title: 'Recents', Content: RecentsInfo },
   { title: 'Logs', Content: LogsInfo },
+  { title: 'Android Auto Report', Content: CarReportInfo },
   { title: 'Bits', Content: BitsInfo, Action: RefreshBits },
   {
     title: 'UI Benchmark Results',
@@ -52,4 +65,5 @@ export const devPanelSections: readonly DevPanelSection[] = [
     Content: ShowHideContentDebugInfo,
     isShown: () => showHideContentManager.hasActiveIds,
   },
+  { title: 'Playlist duplicates', Content: PlaylistDuplicatesInfo },
 ]

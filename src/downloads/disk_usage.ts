@@ -6,6 +6,12 @@ import { phone } from '#platform/phone.ts'
 
 export const bytesOf = (megabytes: number | undefined) => Math.round((megabytes ?? 0) * 1_048_576)
 
+export interface SizedFile {
+  readonly path: string
+  /** In bytes. */
+  readonly size: number
+}
+
 /** How full a storage is; all numbers are bytes. */
 export class DiskUsage {
   readonly totalDiskSize: number
@@ -32,26 +38,31 @@ export class DiskUsage {
     return bytesOf(await phone.disk.totalSpace())
   }
 
-  /** All files below a directory. What isn't there or can't be read counts nothing; links aren't followed. */
-  static async directorySize(path: string): Promise<number> {
+  /** All files below a directory, with their sizes. What isn't there or can't be read is left out; links aren't followed. */
+  static async filesBelow(path: string): Promise<readonly SizedFile[]> {
     const entries = await readdir(path, { recursive: true, withFileTypes: true }).catch(() => [])
-    const files = entries.filter(entry => entry.isFile()).values()
-    let size = 0
-    const stage = new ParallelAsyncStage<(typeof entries)[number], number>({
+    const paths = entries.filter(entry => entry.isFile()).map(entry => join(entry.parentPath, entry.name))
+    const waiting = paths.values()
+    const files: SizedFile[] = []
+    const stage = new ParallelAsyncStage<string, SizedFile>({
       maxParallel: 10,
-      take: () => files.next().value,
+      take: () => waiting.next().value,
       process: async item => ({
         isSuccess: true,
         item,
-        result: (await stat(join(item.parentPath, item.name))).size,
+        result: { path: item, size: (await stat(item)).size },
       }),
       onResult: result => {
-        if (result.isSuccess) size += result.result
+        if (result.isSuccess) files.push(result.result)
       },
     })
     stage.wake()
     await stage.untilIdle()
-    return size
+    return files
+  }
+
+  static async directorySize(path: string): Promise<number> {
+    return (await DiskUsage.filesBelow(path)).reduce((sum, { size }) => sum + size, 0)
   }
 
   static async getDiskUsage(

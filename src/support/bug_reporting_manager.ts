@@ -24,7 +24,8 @@ const paths: readonly [ReportType, string][] = [
 /** Sends the reports of developers and testers to the maker. Until one is taken there, it is stored. */
 export class BugReportingManager {
   readonly #core: ReportingCore
-  readonly #isEnabled = environmentValue('BUG_REPORTING_TOKEN') !== undefined
+  /** Otherwise nothing is reported. */
+  readonly isEnabled = environmentValue('BUG_REPORTING_TOKEN') !== undefined
 
   constructor(core: ReportingCore) {
     this.#core = core
@@ -49,7 +50,7 @@ export class BugReportingManager {
   }
 
   async #report(type: ReportType, time: Date, message: string, text: string): Promise<void> {
-    if (!this.#isEnabled) return
+    if (!this.isEnabled) return
     const payload = await bugReportPayloadOf(this.#core.connectivity, message, text, time)
     Loggers.dbOperation.fine('Storing bug report')
     this.#core.store.box(BugReportEntity).put(new BugReportEntity({ payload, type }))

@@ -11,6 +11,8 @@ export interface Message {
   action?: { label: string; onPress: () => void }
   /** In milliseconds; 4 seconds unless told otherwise. */
   duration?: number
+  /** Laid over the host's look. */
+  style?: StyleProp
 }
 
 /** Short messages that wait for their turn; each goes by itself. */
@@ -94,7 +96,7 @@ function MessageBar({ messages, style }: { messages: Messages; style: StyleProp 
   if (!current) return null
   const { text, action } = current
   return (
-    <View testID="message_bar" accessibilityRole="alert" style={[barLook, style]}>
+    <View testID="message_bar" accessibilityRole="alert" style={[barLook, style, current.style]}>
       <Text style={{ flex: 1 }}>{text}</Text>
       {action && (
         <Pressable

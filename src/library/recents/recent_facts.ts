@@ -26,7 +26,8 @@ const subjects: readonly [objectType: keyof Subject, idOf: (recent: Recent) => s
   ['station', ({ station }) => station?.stationId],
   ['genre', ({ genre }) => genre?.name],
 ]
-const subjectOf = (recent: Recent) => subjects.find(([objectType]) => recent[objectType] !== undefined)
+/** The word for it, and how its id is found. */
+export const subjectOf = (recent: Recent) => subjects.find(([objectType]) => recent[objectType] !== undefined)
 
 /** None for a recent that is about nothing, of which the log is told. */
 export function recentObjectType(recent: Recent): keyof Subject | undefined {

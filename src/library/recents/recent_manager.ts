@@ -12,6 +12,12 @@ import { Recent } from '#src/server_answers/recent.ts'
 import { dedupeKeys, isSameRecent, recentFromMutation, recentObjectType } from './recent_facts.ts'
 import { recordRecent } from './record_recent.ts'
 
+/** What the list of what was played has in it. */
+export const played = {
+  types: ['play', 'radio'],
+  objectTypes: ['album', 'track', 'playlist', 'artist', 'composition'],
+}
+
 /** So many are shown without waiting for the rest. */
 const firstCount = 4
 
@@ -48,8 +54,7 @@ export class RecentManager extends ChangeNotifier {
 
   /** Each list first comes with its beginning, when that is there before the rest, and then whole. */
   getRecentlyPlayed({ n = 50 } = {}): Observable<Recent[]> {
-    const objectTypes = ['album', 'track', 'playlist', 'artist', 'composition']
-    return this.#getRecents({ count: n, types: ['play', 'radio'], objectTypes })
+    return this.#getRecents({ count: n, ...played })
   }
 
   getRecentlyAdded(): Observable<Recent[]> {

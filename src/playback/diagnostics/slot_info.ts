@@ -118,13 +118,23 @@ export class SlotInfo {
     this.#log('error', error.id)
   }
 
+  /** In words. */
+  get format(): string | undefined {
+    return this.trackFormat && formatText(this.trackFormat)
+  }
+
+  /** Of what the engine wants to have buffered: "45.0%". */
+  get buffered(): string {
+    const { secsBuffered, bufferTarget } = this
+    return `${new Double(bufferTarget === 0 ? 0 : (secsBuffered / bufferTarget) * 100)}%`
+  }
+
   /** One line: how far it is, the format, the buffer and what it plays. */
   get status(): string {
-    const { state, playFeedback, trackFormat, secsBuffered, bufferTarget } = this
+    const { state, playFeedback, format = '', buffered } = this
     const word =
       state === 'SentToPBE' && playFeedback ? playFeedbackTexts[playFeedback] : targetLoadStateTexts[state]
-    const buffered = new Double(bufferTarget === 0 ? 0 : (secsBuffered / bufferTarget) * 100)
-    return `${word} ${trackFormat ? formatText(trackFormat) : ''} [buff: ${buffered}%] - ${nameOf(this.target)}`
+    return `${word} ${format} [buff: ${buffered}] - ${nameOf(this.target)}`
   }
 
   /** The newest lines first; equal ones in a row are one with their number. */

@@ -31,6 +31,9 @@ type Recovery = ResumedPlay &
 const secondsOf = (milliseconds: number | undefined) =>
   milliseconds === undefined ? '?' : (milliseconds / 1000).toFixed(1)
 
+const wholeSecondsOf = (milliseconds: number | undefined) =>
+  milliseconds === undefined ? undefined : Math.round(milliseconds / 1000)
+
 /** Measures how long each track is really heard, and reports every play to the server. */
 export class UsageReportManager implements UsageReports {
   debugEventListener: ((event: ScrobbleEvent) => void) | undefined
@@ -302,7 +305,9 @@ export class UsageReportManager implements UsageReports {
     const play = this.#play
     if (!play) return
     usglog.info(`[scrobble] simulate-play ${secondsOf(play.playTimeMs)}s "${play.track}"`)
-    this.#tellDeveloper('simulatePlay', play.track, Math.round(play.playTimeMs / 1000))
+    const playTime = Math.round(play.playTimeMs / 1000)
+    const durationSeconds = wholeSecondsOf(play.durationMs)
+    this.#tellDeveloper('simulatePlay', play.track, playTime, { durationSeconds })
     this.#finalizeCurrentTrack({ signalPath: this.#playQueue.currentSignalPath })
   }
 
@@ -326,9 +331,11 @@ export class UsageReportManager implements UsageReports {
     play.playTimeMs += milliseconds
     this.#dirty = true
     this.storeState()
-    const duration = play.durationMs === undefined ? '' : `/${Math.round(play.durationMs / 1000)}`
+    const durationSeconds = wholeSecondsOf(play.durationMs)
+    const duration = durationSeconds === undefined ? '' : `/${durationSeconds}`
     usglog.info(`[scrobble] simulate-listen ${secondsOf(play.playTimeMs)}${duration}s (${reason})`)
-    this.#tellDeveloper('simulateListen', play.track, Math.round(play.playTimeMs / 1000), { reason })
+    const playTime = Math.round(play.playTimeMs / 1000)
+    this.#tellDeveloper('simulateListen', play.track, playTime, { durationSeconds, reason })
     this.#playQueue.seek(position)
   }
 }

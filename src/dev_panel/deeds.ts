@@ -1,0 +1,33 @@
+import { unawaited } from '#common/failures.ts'
+import { phone } from '#platform/phone.ts'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { hideSecrets } from '#src/logging/hide_secrets.ts'
+import { Logger, stackOf } from '#src/logging/logger.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { messagesKey } from '#toolkit/views/message_host.tsx'
+
+/** Says what it has done. */
+type Deed = () => string | Promise<string>
+
+const logger = Logger.named('DeveloperInfo')
+
+/** Gives a function that does what a button is for, and tells the person what became of it: "Copy failed: …". */
+export function useDeeds(): (name: string, deed: Deed) => void {
+  const messages = useInherited(messagesKey)
+  const backgroundColor = useThemeColor(colorIds.alert)
+  return (name, deed) => {
+    const told = Promise.try(deed).then(
+      text => messages?.show({ text }),
+      error => {
+        logger.warning(`${name} failed`, error, stackOf(error))
+        const reason = error instanceof Error ? error.message : String(error)
+        messages?.show({ text: hideSecrets(`${name} failed: ${reason}`), style: { backgroundColor } })
+      },
+    )
+    unawaited(told, name)
+  }
+}
+
+/** Puts a text on the clipboard, without anything that must stay secret. */
+export const copyText = (text: string): Promise<void> => phone.clipboard.setText(hideSecrets(text))

@@ -1,0 +1,111 @@
+import { FileSize } from '#common/file_size.ts'
+import { di } from '#common/service_locator.ts'
+import type { Core } from '#src/core/core.ts'
+import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
+import { DiskUsage } from '#src/downloads/disk_usage.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { usePromised } from '#src/ui/scaffold/following.ts'
+import { Text, View } from '#toolkit/views/basic.ts'
+import { useDeeds } from '../deeds.ts'
+import { PanelButton } from '../panel_button.tsx'
+import { Heading } from '../read_out.tsx'
+import { DownloadsSummary } from './downloads_summary.tsx'
+import { FlowStateInfo } from './flow_state_info.tsx'
+import { type ListedItem, listDownloads } from './stored_downloads.ts'
+import { Table } from './table.tsx'
+
+/** What the phone downloads, and what it has. */
+export const DownloadsInfo = ({ core }: { core: Core }) => (
+  <View style={{ gap: 12 }}>
+    <FlowStateInfo downloads={core.downloadManager} />
+    <DownloadsSummary store={core.store} />
+    <Listed core={core} />
+    <PromptResets />
+  </View>
+)
+
+async function readTables({ store, mediaDirectory, playlistManager }: Core) {
+  const [listed, files] = await Promise.all([
+    StoreBackgroundOpQueueManager.executeOperation(store, listDownloads, 'generalQueryOp'),
+    DiskUsage.filesBelow(mediaDirectory),
+  ])
+  const { items = [], tracks = [] } = listed ?? {}
+  const nameOf = ({ objectType, objectId, title }: ListedItem) =>
+    objectType === 'playlist' ? playlistManager.getPlaylist(objectId)?.name : title
+  return {
+    items: items.flatMap(item => {
+      const name = nameOf(item)
+      const { objectType, objectId, requestContext = '', status } = item
+      return name === undefined ? [] : [[name, objectType, objectId, requestContext, status]]
+    }),
+    tracks: tracks.map(({ title, referencedBy, trackId }) => [title, referencedBy.join(', '), trackId]),
+    files: files.map(({ path, size }) => [path, FileSize.getReadableSize(size)]),
+  }
+}
+
+const columns = {
+  items: [
+    ['Item name', 25],
+    ['Item type', 15],
+    ['Item id', 27],
+    ['Req. Type', 13],
+    ['Status', 20],
+  ],
+  tracks: [
+    ['Track title', 1],
+    ['Referenced by', 1],
+    ['Track id', 1],
+  ],
+  files: [
+    ['File path', 3],
+    ['File size', 1],
+  ],
+} as const
+
+/** As it was when the section was opened. */
+function Listed({ core }: { core: Core }) {
+  const tables = usePromised(() => readTables(core), undefined)
+  if (!tables) return null
+  const { items, tracks, files } = tables
+  const hasAny = [items, tracks, files].some(({ length }) => length > 0)
+  return (
+    <>
+      <Heading>Downloaded Items</Heading>
+      {hasAny ? (
+        <>
+          <Table columns={columns.items} rows={items} />
+          <Heading>Downloaded Tracks</Heading>
+          <Table columns={columns.tracks} rows={tracks} />
+          <Heading>Downloaded Files</Heading>
+          <Table columns={columns.files} rows={files} />
+        </>
+      ) : (
+        <Text style={{ textAlign: 'center' }}>no downloads yet</Text>
+      )}
+    </>
+  )
+}
+
+function PromptResets() {
+  const { downloadPromptPreferences, smartDownloadPreferences } = di.get(PreferencesManager)
+  const act = useDeeds()
+  const resetRequirement = () => {
+    downloadPromptPreferences.showMarginalBackgroundDownloadsSupportPrompt = true
+    return 'The download requirement will be shown again'
+  }
+  const resetStatus = () => {
+    smartDownloadPreferences.showSmartDownloadsRequirementPrompt = true
+    return 'The Smart Downloads status will be shown again'
+  }
+  return (
+    <View style={{ alignItems: 'center', gap: 8 }}>
+      <Heading>Prompt Display Refrain Reset</Heading>
+      <PanelButton onTap={() => act('Reset', resetRequirement)}>
+        Reset download requirement 'show again' flag
+      </PanelButton>
+      <PanelButton onTap={() => act('Reset', resetStatus)}>
+        Reset Smart Downloads status prompt 'show again' flag
+      </PanelButton>
+    </View>
+  )
+}

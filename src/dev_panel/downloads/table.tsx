@@ -1,0 +1,36 @@
+import { Text, View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { monospaced, ReadOut } from '../read_out.tsx'
+
+interface TableProps {
+  /** With the part of the width that each has. */
+  columns: readonly (readonly [title: string, share: number])[]
+  rows: readonly (readonly string[])[]
+}
+
+const line = { flexDirection: 'row', gap: 8 } as const
+
+/** Of any length. */
+export const Table = ({ columns, rows }: TableProps) => (
+  <View>
+    <View style={line}>
+      {columns.map(([title, share]) => (
+        <Text key={title} style={[monospaced, { flex: share, fontWeight: 700 }]}>
+          {title}
+        </Text>
+      ))}
+    </View>
+    <LazyList
+      count={rows.length}
+      estimatedRowExtent={28}
+      gap={4}
+      render={index => (
+        <View key={index} style={line}>
+          {columns.map(([title, share], column) => (
+            <ReadOut key={title} lines={[rows[index]![column]!]} style={{ flex: share }} />
+          ))}
+        </View>
+      )}
+    />
+  </View>
+)

@@ -1,0 +1,77 @@
+import { clock } from '#common/clock.ts'
+import type { Core } from '#src/core/core.ts'
+import type { PlaybackEventHandler } from '#src/playback/diagnostics/playback_event_handler.ts'
+import type { SlotInfo } from '#src/playback/diagnostics/slot_info.ts'
+import type { PlayQueueState } from '#src/transport/play_queue_state.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { ageText } from '../age_text.ts'
+import { useDeeds } from '../deeds.ts'
+import { ButtonRow, PanelButton } from '../panel_button.tsx'
+import { ReadOut, usePolled } from '../read_out.tsx'
+
+const stateTexts = {
+  loading: 'Loading',
+  playing: 'Playing',
+  paused: 'Paused',
+  stopped: 'Stopped',
+} satisfies Record<PlayQueueState, string>
+
+const slotLines = (name: string, { status, buffered, format, historySummary }: SlotInfo) => [
+  '',
+  ` === ${name}: ${status}`,
+  `Buffered: ${buffered}`,
+  `Format: ${format ?? 'null'}`,
+  '',
+  historySummary,
+]
+
+export const playbackLines = (events: PlaybackEventHandler): string[] => [
+  `State: ${stateTexts[events.state]}`,
+  `Previous state: ${events.previousState ? stateTexts[events.previousState] : 'null'}`,
+  `Since last state change: ${ageText(clock.now() - events.timeSinceStateChange)}`,
+  ...slotLines('Play Slot', events.playSlot),
+  ...slotLines('Queue Slot', events.queueSlot),
+]
+
+const mostStarts = 40
+
+/** What the engine does with the playing track and the next one, and how long tracks took to start. */
+export function PlaybackInfo({ core }: { core: Core }) {
+  const { transport, eventHandlersManager, bugReportingManager } = core
+  const { playbackStartupProfiler } = transport
+  const starts = usePolled(() => playbackStartupProfiler.generateProfilingReport({ limit: mostStarts }))
+  const act = useDeeds()
+  const flush = () => {
+    transport.invalidateCache()
+    return 'Playback cache flushed'
+  }
+  const report = async () => {
+    if (!bugReportingManager.isEnabled) return 'This build sends no reports'
+    const all = playbackStartupProfiler.generateProfilingReport()
+    await bugReportingManager.reportPerformanceData(
+      new Date(clock.now()),
+      'Playback startup profiling report',
+      all,
+    )
+    return 'Profiling data reported'
+  }
+  const clear = () => {
+    playbackStartupProfiler.clearDataPoints()
+    return 'Profiling data cleared'
+  }
+  return (
+    <View style={{ gap: 8 }}>
+      <ButtonRow>
+        <PanelButton onTap={() => act('Flush', flush)}>Flush Playback Cache</PanelButton>
+        {starts !== '' && (
+          <>
+            <PanelButton onTap={() => act('Report', report)}>Report Profiling Data</PanelButton>
+            <PanelButton onTap={() => act('Clear', clear)}>Clear Profiling Data</PanelButton>
+          </>
+        )}
+      </ButtonRow>
+      {starts !== '' && <ReadOut lines={[starts]} />}
+      <ReadOut lines={usePolled(() => playbackLines(eventHandlersManager.playbackEventHandler))} />
+    </View>
+  )
+}
