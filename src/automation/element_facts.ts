@@ -63,9 +63,10 @@ const readers: Readonly<Record<string, Reader>> = {
   text(_, element) {
     // A run within a text is part of that, unless it is something by itself.
     const isRun = element.parent?.type === 'text' && !hasPressHandler(element) && !automationIdOf(element)
+    const letters = isRun ? '' : element.text
     // Icons are letters that no script has.
-    const text = isRun ? '' : element.text.replace(/\p{Co}/gu, '')
-    return { text, isPicture: !isRun && text === '' }
+    const text = letters.replace(/\p{Co}/gu, '')
+    return { text, isPicture: text === '' && letters !== '' }
   },
   image: picture,
   svg: picture,

@@ -10,21 +10,21 @@ export class DrellLumoNotRenderingException extends Error {
   override name = 'DrellLumoNotRenderingException'
 }
 
-/** What the page is asked to do, but doesn't, counts as not drawn. */
+const limit = 10_000
+
+/** What the page is asked for, but doesn't answer in time or at all, counts as not drawn. */
 export async function answerOfPage<T>(answer: Promise<T>, what: string): Promise<T> {
   try {
     return await answer
   } catch (error) {
     if (!(error instanceof NoPageError || error instanceof TimeoutError)) throw error
-    throw new DrellLumoNotRenderingException(`${error.message}, cannot ${what}`)
+    throw new DrellLumoNotRenderingException(`no frame within ${limit}ms, cannot ${what}`)
   }
 }
 
 /** The screen as a PNG, in the pixels of the display. */
 export const captureDrellLumoScreenshot = (tree: ScreenTree): Promise<Buffer> =>
   answerOfPage(takeScreenshot(tree), 'capture')
-
-const readingLimit = 10_000
 
 export type State = {
   windows: [UiNode]
@@ -51,7 +51,7 @@ export class StateCapture {
       await tree.nextFrame()
       return walkElements(root, () => ++this.#lastId)
     }
-    const snapshot = await answerOfPage(withTimeout(read(), readingLimit), 'snapshot')
+    const snapshot = await answerOfPage(withTimeout(read(), limit), 'snapshot')
     this.#instances = snapshot.instances
     const { width = 0, height = 0, pixelRatio = 1 } = tree.window.value ?? {}
     return { windows: [snapshot.root], scene: { width, height, scale: pixelRatio } }
