@@ -53,7 +53,7 @@ const listing = (library: Library, album: Album) => ({
     trackId: track.id,
     credits: creditsOf(library, track),
     isCompositionInteresting: track.compositionId !== undefined,
-    sectionName: null,
+    sectionName: library.compositions.get(track.compositionId ?? '')?.title ?? null,
     partName: track.partName ?? null,
     isTrackHidden: false,
   })),

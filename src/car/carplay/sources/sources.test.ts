@@ -1,0 +1,148 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { profileIds } from '#dev_server/music_server/user_data.ts'
+import type { MediaKind, PlayTarget } from '#platform/car/carplay_api.ts'
+import { readPicture } from '#platform/painter/picture.ts'
+import { phoneControl } from '#platform/phone.ts'
+import type { Core } from '#src/core/core.ts'
+import { givenCore } from '#src/core/testing/core_phone.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
+import { Locale } from '#src/l10n/locale.ts'
+import { S } from '#src/l10n/s.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { CarConnections } from '../../connection.ts'
+import type { LibraryListing, MediaItem } from '../facades.ts'
+import { AppSources } from './app_sources.ts'
+
+const phone = givenCore()
+let core: Core
+let sources: AppSources
+beforeEach(async () => {
+  S.load(new Locale('en'))
+  core = await phone.start()
+  await core.init()
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
+  core.profileManager.selectProfile(profileIds.ada)
+  sources = new AppSources(core, {} as CarConnections)
+})
+
+const firstOf = ([item]: readonly MediaItem[]) =>
+  item && `${item.kind} ${item.title} (${item.subtitle ?? ''})`
+const box = '47:1:winters-box'
+
+test('the car finds things by their lists and pages, each with its picture in the size that it wants', async () => {
+  const { browse, library, artwork } = sources
+  const lists = await Promise.all([
+    browse.dailyMixes(1),
+    browse.playlistsByTarn(),
+    browse.searchGenres(),
+    browse.recentlyPlayed(2, false),
+    vi.waitUntil(async () => {
+      const later = await browse.listenLater()
+      return later.length > 0 && later
+    }),
+  ])
+  expect(lists.map(firstOf)).toEqual([
+    'mix Halden & the Long Winter Mix (Featuring Halden & the Long Winter and Maren Skjelvik)',
+    'tarnPlaylist Slow Mornings (Playlist by The Tarn Desk)',
+    'genre Pop/Rock ()',
+    'album Far Side of the Fjord (Halden & the Long Winter)',
+    'album Summer Tape (Yuki Tanamori)',
+  ])
+  const [[mix], [editorial], [genre]] = lists
+  const pages = [browse.mixDetail(mix!.id), browse.tarnPlaylistDetail(editorial!.id)]
+  expect((await Promise.all(pages)).map(({ title, tracks }) => [title, tracks.length > 5])).toEqual([
+    [mix!.title, true],
+    [editorial!.title, true],
+  ])
+  expect(await browse.genrePage(genre!.id)).toMatchObject({ name: 'Pop/Rock' })
+  const { name, canPlay, popularTracks } = await browse.artistPage('49:1:halden-winter')
+  expect([name, canPlay, firstOf(popularTracks)]).toEqual([
+    'Halden & the Long Winter',
+    true,
+    'track Your Brother’s Coat (Halden & the Long Winter)',
+  ])
+
+  const playlistId = core.playlistManager.createPlaylist('Mine')
+  await vi.waitFor(() => expect(browse.continueListening()).toBeDefined())
+  const pictures: [MediaKind, string][] = [
+    ['album', box],
+    ['artist', '49:1:halden-winter'],
+    ['mix', mix!.id],
+    ['genre', genre!.id],
+    ['playlist', editorial!.id],
+    ['playlist', playlistId],
+    ['image', browse.continueListening()!.imageId],
+  ]
+  for (const [kind, objectId] of pictures) {
+    const bytes = await artwork.loadImage({ kind, objectId }, 120)
+    expect((await readPicture(bytes!))?.width, kind).toBe(120)
+  }
+  for (const kind of ['album', 'track', 'image'] as const)
+    expect(await artwork.loadImage({ kind, objectId: 'none' }, 120)).toBeUndefined()
+
+  const headingsOf = async (albumId: string) => {
+    const { performances } = await library.albumDetail(albumId)
+    return performances.map(({ kind, title, tracks }) => `${kind} ${title}: ${tracks.length}`)
+  }
+  expect((await headingsOf(box))[1]).toBe('disc Far Side of the Fjord: 8')
+  expect(await headingsOf('47:1:everling-piano')).toEqual(['work Six Intermezzi for Piano, op. 44: 6'])
+})
+
+test('long lists come in parts, which keep their order though the user chooses another', async () => {
+  const { library } = sources
+  for (let index = 0; index < 520; index++)
+    core.playlistManager.createPlaylist(`${index % 2 ? 'A' : 'B'}${index}`)
+  const listing = await library.listing('playlist', 500)
+  if (!('sections' in listing)) throw new Error('The list is in one piece')
+  const { sortKey, sections } = listing
+  const countOf = (part: LibraryListing) => ('items' in part ? part.items.length : 'parts')
+  di.get(PreferencesManager).carLibraryPreferences.playlistSort = 'trackCount'
+  expect(countOf(await library.section('playlist', { sortKey, ...sections[0]! }, 100))).toBe(100)
+  expect(countOf(await library.section('playlist', { sortKey, ...sections[0]! }, 500))).toBe(260)
+  expect(countOf(await library.listing('playlist', 500))).toBe(499)
+
+  await library.albumDetail(box)
+  const completed = { objectId: box, objectType: 'album', dbStatus: 'completed' } as const
+  core.store.box(DownloadableEntity).put(new DownloadableEntity(completed))
+  onTestFinished(() => phoneControl.networkState.report('wifi'))
+  phoneControl.networkState.report('none')
+  await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false))
+  expect(firstOf(await library.downloaded('album', 5))).toContain('Winters')
+})
+
+test('what the driver taps on plays, from there on', async () => {
+  const { library, transport } = sources
+  const { performances } = await library.albumDetail(box)
+  const third = performances[1]!.tracks[2]!
+  const play = async (target: Omit<PlayTarget, 'shuffle'>) => {
+    await transport.play({ shuffle: false, ...target })
+    const { current, upcoming } = await transport.queue(50)
+    return `${current?.title} and ${upcoming.length} more`
+  }
+  const fromThird = { objectId: box, fromTrackId: third.id }
+  expect([
+    await play({ behavior: 'album', ...fromThird }),
+    await play({ behavior: 'albumDisc', ...fromThird }),
+    await play({ behavior: 'artistPopular', objectId: '49:1:halden-winter' }),
+    await play({ behavior: 'track', objectId: third.id }),
+  ]).toEqual([
+    `${third.title} and 15 more`,
+    `${third.title} and 5 more`,
+    'Your Brother’s Coat and 9 more',
+    `${third.title} and 0 more`,
+  ])
+  expect(transport.current).toMatchObject({
+    hasQueue: true,
+    albumLink: { name: 'Winters: Everything So Far' },
+    artistLink: { name: 'Halden & the Long Winter' },
+  })
+  const failing: Omit<PlayTarget, 'shuffle'>[] = [
+    { behavior: 'album', objectId: box, fromTrackId: 'gone' },
+    { behavior: 'queueJump', objectId: 'gone' },
+    { behavior: 'playlist', objectId: 'gone' },
+    { behavior: 'downloads', objectId: '' },
+  ]
+  for (const target of failing) await expect(play(target), target.behavior).rejects.toThrow(target.behavior)
+  expect((await transport.queue(1)).current?.title).toBe(third.title)
+})
