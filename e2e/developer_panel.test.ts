@@ -1,0 +1,38 @@
+import { appendFileSync, globSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { localDateText } from '#common/date_text.ts'
+import { PhoneVisit } from './phone_visit.ts'
+
+const visit = new PhoneVisit()
+
+test('over any page a developer follows the log, takes some of it along, and sees what a lockout looks like', async () => {
+  visit.server.cloud.bits.values.set('tarnmobile.dev_modal.enabled', true)
+  await visit.arrive()
+  const { page } = visit
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
+  const panel = page.getByTestId('dev_panel')
+  const section = (title: string) => panel.getByText(title, { exact: true }).locator('xpath=../..')
+  const open = (title: string) => section(title).getByTestId('dev_panel_section_toggle').click()
+
+  await visit.tap('dev_fab')
+  await open('Logs')
+  await page.getByTestId('dev_panel_log_search').fill('herons')
+  await panel.getByText(/^0 records/).waitFor()
+  const [file] = globSync(`${visit.phone.home}/**/lumo_log.*`)
+  appendFileSync(file!, `${localDateText(new Date())} INFO: [Test] The herons have landed, token=seven\n`)
+  await panel.getByText(/The herons have landed, token=<hidden>/).waitFor()
+  await visit.tap('dev_panel_copy_logs')
+  await panel.getByText(/^Copied/).waitFor()
+  const copied = await page.evaluate(() => navigator.clipboard.readText())
+  expect(copied).toMatch(/^LUMO LOG SLICE BEGIN\n.*search: herons\n.*\n\S+ INFO: \[Test\] The herons/s)
+  expect(copied).not.toContain('seven')
+
+  await open('Connection')
+  await panel.getByText('Force Lock out PC').click()
+  await panel.waitFor({ state: 'detached' })
+  await visit.tap('lockout_developer_panel')
+  await panel.waitFor()
+  await visit.tap('sheet_close')
+  await page.getByText('Clear force lockout').click()
+  await page.getByRole('tablist').last().waitFor()
+})
