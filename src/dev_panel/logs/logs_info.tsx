@@ -1,19 +1,15 @@
 import { useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { FileSize } from '#common/file_size.ts'
-import { phone } from '#platform/phone.ts'
 import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
 import { SearchTextField } from '#src/design_system/controls/text_fields.tsx'
-import { errorNameOf } from '#src/logging/error_name.ts'
-import { Logger, stackOf } from '#src/logging/logger.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
-import { messagesKey } from '#toolkit/views/message_host.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { copyText, useDeeds } from '../deeds.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'
 import { ReadOut } from '../read_out.tsx'
 import { LogBrowser } from './log_browser.ts'
@@ -111,44 +107,27 @@ function Records({ records }: { records: readonly string[] }) {
   )
 }
 
-const logger = Logger.named('LogsInfo')
-
 function Actions({ browser }: { browser: LogBrowser }) {
-  const messages = useInherited(messagesKey)
-  const [isCopying, setIsCopying] = useState(false)
+  const act = useDeeds()
   const copy = async () => {
     await SupportLogs.flush()
     await browser.refresh()
     const { day, failure, search, slice } = browser
-    if (failure) return `Could not read the log files: ${failure}`
+    if (failure) throw failure
     if (!day) return 'No log files on disk to copy.'
-    const text = copiedLog(browser, day)
-    try {
-      await phone.clipboard.setText(text)
-    } catch (error) {
-      logger.warning(`Clipboard.setData failed (text length ${text.length})`, error, stackOf(error))
-      return `Copy to clipboard failed: ${errorNameOf(error)}`
-    }
+    await copyText(copiedLog(browser, day))
     return `Copied ${dayLabel(day)} ${search ? `“${search}”` : `slice ${slice + 1} of ${day.sliceCount}`}`
   }
-  const run = async () => {
-    setIsCopying(true)
-    messages?.show({ text: await copy() })
-    setIsCopying(false)
-  }
-  const enabledState = isCopying ? 'disabled' : 'enabled'
   return (
     <ButtonRow>
       <PanelButton
-        enabledState={browser.day ? enabledState : 'disabled'}
-        onTap={() => unawaited(run(), 'copying the log')}
+        enabledState={browser.day ? 'enabled' : 'disabled'}
+        onTap={() => act('Copy to clipboard', copy)}
         automationId="dev_panel_copy_logs"
       >
         Copy Logs
       </PanelButton>
-      <PanelButton enabledState={enabledState} onTap={() => unawaited(browser.refresh(), 'listing the log')}>
-        Rescan
-      </PanelButton>
+      <PanelButton onTap={() => unawaited(browser.refresh(), 'listing the log')}>Rescan</PanelButton>
     </ButtonRow>
   )
 }
