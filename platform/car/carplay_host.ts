@@ -136,7 +136,8 @@ export class CarPlayHost implements CarHost {
 
   async #greet(): Promise<void> {
     this.#screens.clear()
-    if (this.#instance !== undefined && this.#isPluggedIn) {
+    if (this.#instance === undefined) this.#take(undefined)
+    else if (this.#isPluggedIn) {
       await this.application.limitsChanged(this.#limits)
       await this.application.onCarPlayConnected(scene, ++this.#lastNumber, false)
       this.#take(await this.application.getNowPlayingConfig())
@@ -229,7 +230,7 @@ export class CarPlayHost implements CarHost {
 
   // — What plays —
 
-  #take(config: NowPlayingConfig): void {
+  #take(config: NowPlayingConfig | undefined): void {
     this.#config = config
     this.#tellPlayer()
     this.#tell(() => this.#showQueue())

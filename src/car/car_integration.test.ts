@@ -1,5 +1,5 @@
 import { EMPTY, from, ignoreElements } from 'rxjs'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { delay } from '#common/clock.ts'
 import { setFailureSink } from '#common/failures.ts'
@@ -7,6 +7,7 @@ import { di } from '#common/service_locator.ts'
 import { Seeded } from '#dev_server/library/seeded.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { CarPlayGridPreference } from '#src/bits/feature_flags.ts'
 import { CarConnection } from '#src/connectivity/car/car_connection.ts'
 import { CarFeed } from '#src/connectivity/car/car_feed.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
@@ -30,11 +31,13 @@ beforeEach(() => {
   vi.spyOn(console, 'info').mockImplementation(() => {})
   const nothing = { state: {}, stream: EMPTY, refresh: async () => false }
   di.registerSingleton(ContinueListeningCubit, nothing as unknown as ContinueListeningCubit)
+  di.registerSingleton(CarPlayGridPreference, new CarPlayGridPreference(app.preferences))
 })
 afterEach(async () => {
   await car.plugIn(false)
   setFailureSink(undefined)
   vi.restoreAllMocks()
+  vi.unstubAllEnvs()
 })
 
 /** Plays, and has a server that takes its time to answer that it doesn't. */
@@ -48,7 +51,8 @@ function playingCore(latency: () => number): PlayingCore {
       return () => delay(latency()).then(() => ({ error: new Error('No server in this test') }))
     },
   })
-  const downloadManager = { completedDownloads: async () => [], areAllTracksDownloaded: () => false }
+  const no = () => false
+  const downloadManager = { completedDownloads: async () => [], areAllTracksDownloaded: no, isDownloaded: no }
   const speechAssistantHandler = { nextRequestId: () => 1 }
   return Object.defineProperties(core, {
     api: { value: slowApi },
@@ -169,54 +173,61 @@ test('the driver hears of a trouble once in a while, and of each wish that comes
   phone.integration.dispose()
 })
 
-test.each(Array.from({ length: 30 }, (_, seed) => seed))(
+/** Lets the driver do anything, while anything happens around him. Gives the calls that still wait for an answer. */
+async function liveThrough(phone: Phone, chance: Seeded) {
+  const { controller, session, transport } = phone
+  const waiting = new Set<string>()
+  const ask = (what: string, answer: Promise<unknown>) => {
+    const call = `${what} ${waiting.size}`
+    waiting.add(call)
+    const isUnplugged = (error: { code?: string }) => error.code === 'channel-error'
+    answer.then(
+      () => waiting.delete(call),
+      error => {
+        waiting.delete(call)
+        if (!isUnplugged(error)) failures.push(`${call}: ${error}`)
+      },
+    )
+  }
+  const rows = () => car.screen.value.page?.sections.flatMap(section => section.rows) ?? []
+  const idOf = (items: readonly { readonly id: string }[]) => chance.pick(items)?.id ?? 'none'
+  const buttons = ['play', 'next', 'previous', 'shuffle', 'repeat', 'favorite', 'radio'] as const
+  const driver = [
+    () => ask('tap', car.tap(idOf(rows()))),
+    () => ask('tab', car.openTab(idOf(car.screen.value.tabs))),
+    () => ask('say', car.say(chance.pick(['music', 'blue']))),
+    () => ask('press', car.press(chance.pick(buttons))),
+  ]
+  const life = [
+    () => ask('plug', car.plugIn(chance.below(4) > 0)),
+    () => phone.beginCore(),
+    () => phone.endCore(),
+    () => bus.emit(new Event('core.profile.changed', 'ada')),
+    () => bus.emit(new Event('app.locale.changed', new Locale('en'))),
+    () => session.logout(),
+    () => session.onLoggedIn(keyOf('ada')),
+    () => controller.selectServer(bindingOf('core', { profileId: chance.pick(['ada', undefined]) })),
+    () => controller.unpair(),
+    () => transport.servers.set('http://home/', chance.pick(['usual', 'silent', 500])),
+    () => controller.setForcedOffline(chance.below(2) === 0),
+    () => controller.onOsConnectivity(chance.below(2) === 0, { type: 'wifi' }),
+  ]
+  for (let step = 0; step < 40; step++) {
+    chance.pick(chance.pick([driver, life]))()
+    await app.time.advance(chance.pick([0, 0, 100, 3000]))
+  }
+  return { waiting, life }
+}
+
+const seeds = Array.from({ length: 30 }, (_, seed) => seed)
+
+test.each(seeds)(
   'whatever history %s brings, the car and the phone agree and every call is answered',
   async seed => {
     const chance = new Seeded(`car ${seed}`)
     const phone = await givenPhone(() => chance.pick([0, 100, 5000, 30_000]))
-    const { controller, session, transport } = phone
     await phone.init()
-
-    const waiting = new Set<string>()
-    const ask = (what: string, answer: Promise<unknown>) => {
-      const call = `${what} ${waiting.size}`
-      waiting.add(call)
-      const isUnplugged = (error: { code?: string }) => error.code === 'channel-error'
-      answer.then(
-        () => waiting.delete(call),
-        error => {
-          waiting.delete(call)
-          if (!isUnplugged(error)) failures.push(`${call}: ${error}`)
-        },
-      )
-    }
-    const rows = () => car.screen.value.page?.sections.flatMap(section => section.rows) ?? []
-    const idOf = (items: readonly { readonly id: string }[]) => chance.pick(items)?.id ?? 'none'
-    const buttons = ['play', 'next', 'previous', 'shuffle', 'repeat', 'favorite', 'radio'] as const
-    const driver = [
-      () => ask('tap', car.tap(idOf(rows()))),
-      () => ask('tab', car.openTab(idOf(car.screen.value.tabs))),
-      () => ask('say', car.say(chance.pick(['music', 'blue']))),
-      () => ask('press', car.press(chance.pick(buttons))),
-    ]
-    const life = [
-      () => ask('plug', car.plugIn(chance.below(4) > 0)),
-      () => phone.beginCore(),
-      () => phone.endCore(),
-      () => bus.emit(new Event('core.profile.changed', 'ada')),
-      () => bus.emit(new Event('app.locale.changed', new Locale('en'))),
-      () => session.logout(),
-      () => session.onLoggedIn(keyOf('ada')),
-      () => controller.selectServer(bindingOf('core', { profileId: chance.pick(['ada', undefined]) })),
-      () => controller.unpair(),
-      () => transport.servers.set('http://home/', chance.pick(['usual', 'silent', 500])),
-      () => controller.setForcedOffline(chance.below(2) === 0),
-      () => controller.onOsConnectivity(chance.below(2) === 0, { type: 'wifi' }),
-    ]
-    for (let step = 0; step < 40; step++) {
-      chance.pick(chance.pick([driver, life]))()
-      await app.time.advance(chance.pick([0, 0, 100, 3000]))
-    }
+    const { waiting, life } = await liveThrough(phone, chance)
     // Only with a server there is something on this page.
     await car.openTab('tarn://library')
     chance.pick(life)()
@@ -237,3 +248,27 @@ test.each(Array.from({ length: 30 }, (_, seed) => seed))(
     phone.integration.dispose()
   },
 )
+
+test.each(seeds)('so do a car of the other kind and the phone after history %s', async seed => {
+  vi.stubEnv('LUMO_CAR', 'carplay')
+  await car.choose('carPlay')
+  onTestFinished(() => car.choose('androidAuto'))
+  const chance = new Seeded(`other car ${seed}`)
+  const phone = await givenPhone(() => chance.pick([0, 100, 5000, 30_000]))
+  await phone.init()
+  const { waiting } = await liveThrough(phone, chance)
+  await app.time.advance(120_000)
+  expect([[...waiting], failures]).toEqual([[], []])
+
+  const { isPluggedIn, tabs, whyNoTabs, page, queue } = car.screen.value
+  const { core, answer } = phone
+  const { current, upcomingLength = 0 } = core?.playing.playQueue.queue ?? {}
+  const isServed = isPluggedIn && core !== undefined && answer !== 'noServer'
+  const excuse = answer === 'notSignedIn' ? 'Please login to use Lumo' : 'Please connect to your Core'
+  expect([tabs.length, whyNoTabs, page?.isLoading, queue.length]).toEqual(
+    isServed
+      ? [4, undefined, false, current ? 1 + upcomingLength : 0]
+      : [0, isPluggedIn ? excuse : undefined, undefined, 0],
+  )
+  phone.integration.dispose()
+})
