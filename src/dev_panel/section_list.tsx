@@ -1,4 +1,5 @@
 import { memo, useState } from 'react'
+import { unawaited } from '#common/failures.ts'
 import { sortedBy } from '#common/sorted_by.ts'
 import { phone } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
@@ -48,7 +49,7 @@ export function SectionList({ core, cubit }: { core: Core; cubit: DeveloperInfoC
       ]}
       <TransparentButton
         automationId="dev_panel_native_crash"
-        onTap={() => phone.crashReports.crash()}
+        onTap={() => unawaited(phone.crashReports.crash(), 'crashing')}
         style={{ marginTop: 16 }}
       >
         Native Crash

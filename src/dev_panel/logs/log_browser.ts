@@ -23,6 +23,8 @@ export class LogBrowser extends ChangeNotifier {
   /** None: the last. */
   #slice: number | undefined
   #search = ''
+  /** Of what is shown. */
+  #searched = ''
   /** What was found in those slices that don't grow any more. */
   readonly #found = new Map<number, readonly string[]>()
   #turn = 0
@@ -57,6 +59,11 @@ export class LogBrowser extends ChangeNotifier {
     return this.#search
   }
 
+  /** What is shown has not been searched for yet. */
+  get isSearching(): boolean {
+    return this.#search !== this.#searched
+  }
+
   /** What is shown, from old to new. */
   get records(): readonly string[] {
     return this.#records
@@ -64,8 +71,7 @@ export class LogBrowser extends ChangeNotifier {
 
   selectDay(key: string): Promise<void> {
     this.#dayKey = key
-    this.#slice = 0
-    return this.#readAnew()
+    return this.selectSlice(0)
   }
 
   selectSlice(index: number): Promise<void> {
@@ -111,14 +117,15 @@ export class LogBrowser extends ChangeNotifier {
   }
 
   async #readNow(turn: number): Promise<void> {
-    const { day } = this
+    const { day, search } = this
     const isWanted = () => turn === this.#turn && !this.isDisposed
     try {
-      const records = this.#search
+      const records = search
         ? await this.#findIn(day, isWanted)
         : recordsIn((await day?.readSlice(this.slice)) ?? '')
       if (!isWanted()) return
       this.#records = records
+      this.#searched = search
       this.#failure = undefined
       this.notifyListeners()
     } catch (error) {
@@ -130,10 +137,11 @@ export class LogBrowser extends ChangeNotifier {
     const has = (text: string) => text.toLowerCase().includes(this.#search)
     const found: (readonly string[])[] = []
     const last = (day?.sliceCount ?? 0) - 1
-    for (let index = last, count = 0; index >= 0 && count < mostFound && isWanted(); index--) {
+    for (let index = last, count = 0; index >= 0 && count < mostFound; index--) {
       let matching = this.#found.get(index)
       if (!matching) {
         const text = await day!.readSlice(index)
+        if (!isWanted()) return []
         // Most slices have nothing that is worth taking apart.
         matching = has(text) ? recordsIn(text).filter(has) : []
         if (index < last) this.#found.set(index, matching)

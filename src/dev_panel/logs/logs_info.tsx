@@ -4,6 +4,8 @@ import { FileSize } from '#common/file_size.ts'
 import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
 import { SearchTextField } from '#src/design_system/controls/text_fields.tsx'
+import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
@@ -22,13 +24,16 @@ export function LogsInfo() {
   const [browser] = useState(() => new LogBrowser(SupportLogs.logDirectory))
   useListenable(browser)
   useEffect(() => () => browser.dispose(), [browser])
+  const alert = useThemeColor(colorIds.alert)
   const { days, day, failure } = browser
   return (
     <View style={{ gap: 8 }}>
       <RecordingSettings />
       {!days && !failure && <Text>Indexing log files…</Text>}
       {days && !day && <Text>No log files on disk yet.</Text>}
-      {Boolean(failure) && <Text>{`Could not read the log files: ${failure}`}</Text>}
+      {Boolean(failure) && (
+        <Text style={{ color: alert }}>{`Could not index the log files: ${failure}`}</Text>
+      )}
       {day && <Day day={day} browser={browser} />}
       <Actions browser={browser} />
     </View>
@@ -36,7 +41,8 @@ export function LogsInfo() {
 }
 
 function Day({ day, browser }: { day: LogDay; browser: LogBrowser }) {
-  const { days = [], records, search, slice } = browser
+  const { days = [], isSearching, records, search, slice } = browser
+  const part = search ? countText(records.length, 'record') : `slice ${slice + 1} / ${day.sliceCount}`
   const files = days.flatMap(({ files }) => files)
   const size = FileSize.getReadableSize(days.reduce((sum, { totalBytes }) => sum + totalBytes, 0))
   const last = day.sliceCount - 1
@@ -54,11 +60,7 @@ function Day({ day, browser }: { day: LogDay; browser: LogBrowser }) {
         }}
         automationId="dev_panel_log_day"
       />
-      <Text>
-        {search
-          ? `${countText(records.length, 'record')} · ${spanText(records)}`
-          : `slice ${slice + 1} / ${day.sliceCount} · ${spanText(records)}`}
-      </Text>
+      <Text>{isSearching ? 'searching…' : `${part} · ${spanText(records)}`}</Text>
       {!search && (
         <PrimaryBasicSlider
           accessibilityLabel="Slice of the log"
@@ -113,7 +115,7 @@ function Actions({ browser }: { browser: LogBrowser }) {
     await SupportLogs.flush()
     await browser.refresh()
     const { day, failure, search, slice } = browser
-    if (failure) throw failure
+    if (failure) return `Could not read the log files: ${failure}`
     if (!day) return 'No log files on disk to copy.'
     await copyText(copiedLog(browser, day))
     return `Copied ${dayLabel(day)} ${search ? `“${search}”` : `slice ${slice + 1} of ${day.sliceCount}`}`
