@@ -9,6 +9,7 @@ import type {
 import type { CarChunk } from '#src/car_library/car_lists.ts'
 import type { LibraryKind } from '#src/library/kinds/library_kinds.ts'
 import type { CarConnections } from '../connection.ts'
+import type { ContinueOffer } from '../continue_offer.ts'
 import type { SortedKind } from '../sorted_lists.ts'
 
 // What the car's screens need of the application. Whatever can't be had fails. Texts are read from `S.current` at each
@@ -91,7 +92,7 @@ export interface BrowseSource {
   dailyMixes(count: number): Promise<Items>
   newReleases(count: number): Promise<Items>
   playlistsByTarn(): Promise<Items>
-  continueListening(): ContinueListeningEntry | undefined
+  continueListening(): ContinueOffer | undefined
   /** The user's choice. */
   readonly showListenLaterOnHome: boolean
   /** Of what was played last, is to be listened to later or could be continued. */
@@ -104,11 +105,6 @@ export interface BrowseSource {
   tarnPlaylistDetail(playlistId: string): Promise<TrackList>
 }
 
-export interface ContinueListeningEntry {
-  readonly title: string
-  readonly subtitle: string
-  readonly imageId: string
-}
 export interface ArtistPage {
   readonly name: string
   readonly canPlay: boolean

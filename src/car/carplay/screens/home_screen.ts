@@ -4,8 +4,8 @@ import type { RowData, SectionData } from '#platform/car/carplay_api.ts'
 import { S } from '#src/l10n/s.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { isOffline } from '../../connection.ts'
+import type { ContinueOffer } from '../../continue_offer.ts'
 import { OfflineGate } from '../../offline_gate.ts'
-import type { ContinueListeningEntry } from '../facades.ts'
 import { type CarPlayLimits, showsCoverGrid } from '../limits.ts'
 import { LateShelves } from './late_shelves.ts'
 import { itemRow, nothing, opening, playRow } from './rows.ts'
@@ -20,7 +20,7 @@ const log = Loggers.carPlayV2
 const rowsOfList = 6
 const coversOfStrip = 7
 
-const offerRow = ({ title, subtitle, imageId }: ContinueListeningEntry): RowData => ({
+const offerRow = ({ title, subtitle, imageId }: ContinueOffer): RowData => ({
   ...playRow('continue_listening', title, 'album', { behavior: 'continueListening', objectId: '' }),
   subtitle,
   imageKey: { kind: 'image', objectId: imageId },
