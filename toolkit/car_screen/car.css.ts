@@ -76,7 +76,7 @@ section header i { font-size: 26px; }
 .message { padding: 24px 8px; color: var(--quiet); white-space: pre-line; text-align: center; }
 
 aside { background: var(--front); padding: 20px 20px 0; display: flex; flex-direction: column; min-height: 0; }
-.playing { display: flex; gap: 16px; align-items: center; }
+.playing { display: flex; gap: 16px; align-items: center; width: 100%; }
 .playing b { white-space: normal; max-height: 3.75em; }
 .time { display: flex; align-items: center; gap: 12px; margin: 14px 0 6px; font-size: 18px; color: var(--quiet); }
 .time input { flex: 1; min-width: 0; height: 36px; accent-color: var(--light); }
