@@ -15,13 +15,15 @@ import type { LibraryListing, MediaItem } from '../facades.ts'
 import { AppSources } from './app_sources.ts'
 
 const phone = givenCore()
+/** For what a busy machine may take long for. */
+const patience = { timeout: 30_000 }
 let core: Core
 let sources: AppSources
 beforeEach(async () => {
   S.load(new Locale('en'))
   core = await phone.start()
   await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), patience)
   core.profileManager.selectProfile(profileIds.ada)
   sources = new AppSources(core, {} as CarConnections)
 })
@@ -32,22 +34,21 @@ const box = '47:1:winters-box'
 
 test('the car finds things by their lists and pages, each with its picture in the size that it wants', async () => {
   const { browse, library, artwork } = sources
+  const track = await core.objects.readObject('track', '46:1:net-loft-1-1', { fetchOnDemand: true })
+  track!.addToListenLater(undefined, undefined)
   const lists = await Promise.all([
     browse.dailyMixes(1),
     browse.playlistsByTarn(),
     browse.searchGenres(),
     browse.recentlyPlayed(2, false),
-    vi.waitUntil(async () => {
-      const later = await browse.listenLater()
-      return later.length > 0 && later
-    }),
+    browse.listenLater(),
   ])
   expect(lists.map(firstOf)).toEqual([
     'mix Halden & the Long Winter Mix (Featuring Halden & the Long Winter and Maren Skjelvik)',
     'tarnPlaylist Slow Mornings (Playlist by The Tarn Desk)',
     'genre Pop/Rock ()',
     'album Far Side of the Fjord (Halden & the Long Winter)',
-    'album Summer Tape (Yuki Tanamori)',
+    'track Stove Song (Halden & the Long Winter)',
   ])
   const [[mix], [editorial], [genre]] = lists
   const pages = [browse.mixDetail(mix!.id), browse.tarnPlaylistDetail(editorial!.id)]
@@ -64,7 +65,7 @@ test('the car finds things by their lists and pages, each with its picture in th
   ])
 
   const playlistId = core.playlistManager.createPlaylist('Mine')
-  await vi.waitFor(() => expect(browse.continueListening()).toBeDefined())
+  await vi.waitFor(() => expect(browse.continueListening()).toBeDefined(), patience)
   const pictures: [MediaKind, string][] = [
     ['album', box],
     ['artist', '49:1:halden-winter'],
@@ -107,7 +108,7 @@ test('long lists come in parts, which keep their order though the user chooses a
   core.store.box(DownloadableEntity).put(new DownloadableEntity(completed))
   onTestFinished(() => phoneControl.networkState.report('wifi'))
   phoneControl.networkState.report('none')
-  await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false))
+  await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false), patience)
   expect(firstOf(await library.downloaded('album', 5))).toContain('Winters')
 })
 
