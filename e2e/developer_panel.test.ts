@@ -36,3 +36,21 @@ test('over any page a developer follows the log, takes some of it along, and see
   await page.getByText('Clear force lockout').click()
   await page.getByRole('tablist').last().waitFor()
 })
+
+test('no section shows what the phone keeps secret', async () => {
+  visit.server.cloud.bits.values.set('tarnmobile.dev_modal.enabled', true)
+  await visit.arrive()
+  await visit.playAlbum()
+  const { page } = visit
+  await visit.tap('dev_fab')
+  const shown = page.getByTestId('dev_panel')
+  await shown.waitFor()
+  for (const toggle of await page.getByTestId('dev_panel_section_toggle').all()) await toggle.click()
+  await page.getByText('Log all', { exact: true }).click()
+  await shown
+    .getByText(/PreferencesNamespace/)
+    .first()
+    .waitFor()
+  const text = await shown.innerText()
+  expect([...visit.server.cloud.secrets.all].filter(secret => text.includes(secret))).toEqual([])
+})
