@@ -3,6 +3,7 @@ import { unawaited } from '#common/failures.ts'
 import { FileSize } from '#common/file_size.ts'
 import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { SearchTextField } from '#src/design_system/controls/text_fields.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
@@ -40,6 +41,8 @@ export function LogsInfo() {
   )
 }
 
+const titleOf = (day: LogDay) => `${dayLabel(day)} · ${countText(day.sliceCount, 'slice')}`
+
 function Day({ day, browser }: { day: LogDay; browser: LogBrowser }) {
   const { days = [], isSearching, records, search, slice } = browser
   const part = search ? countText(records.length, 'record') : `slice ${slice + 1} / ${day.sliceCount}`
@@ -49,10 +52,8 @@ function Day({ day, browser }: { day: LogDay; browser: LogBrowser }) {
   return (
     <>
       <PrimaryPopUpMenuButton
-        menuItems={days.toReversed().map(day => ({
-          identifier: day.key,
-          title: `${dayLabel(day)} · ${countText(day.sliceCount, 'slice')}`,
-        }))}
+        menuItems={days.toReversed().map(day => ({ identifier: day.key, title: titleOf(day) }))}
+        face={<BodyText bodyTextType="bodyText3">{titleOf(day)}</BodyText>}
         selectedItemIdentifier={day.key}
         choiceHandler={key => {
           unawaited(browser.selectDay(key), 'reading a day of the log')
@@ -74,6 +75,7 @@ function Day({ day, browser }: { day: LogDay; browser: LogBrowser }) {
             return Math.round(value)
           }}
           automationId="dev_panel_log_slice"
+          style={{ marginVertical: -12 }}
         />
       )}
       {runsPastMidnight(day, records) && (
