@@ -41,6 +41,8 @@ interface Request {
   facts: SoundFacts | undefined
   gainDb: number
   hasPlayed: boolean
+  /** As it was last told. */
+  bufferedTenths: number
 }
 
 const format = z.object({
@@ -129,6 +131,7 @@ export class Engine {
       facts: undefined,
       gainDb: 0,
       hasPlayed: false,
+      bufferedTenths: 0,
     }
     if (record.mode === 0) {
       this.#end(this.#playing, feedback.stoppedUser)
@@ -303,6 +306,7 @@ export class Engine {
       case 'time':
         if (!playing) return
         this.#tell(playing, feedback.time, { ms: report.at })
+        for (const request of this.#requests) this.#tellBuffer(request, request === playing ? report.at : 0)
         if (report.isClipping === this.#isClipping) return
         this.#isClipping = report.isClipping
         return this.#tellInfo(playing, 'clipping', this.#isClipping ? '1' : '0')
@@ -415,11 +419,24 @@ export class Engine {
     this.#tellInfo(request, 'signal_path', ObfuscationHelper.obfuscate(text))
   }
 
-  /** For diagnostics alone. */
+  // For diagnostics alone.
+
+  /** How much of the next seconds is there, whenever that is another tenth. */
+  #tellBuffer(request: Request, at: number): void {
+    const { source, facts } = request
+    const wanted = facts ? Math.min(wantedAhead, facts.length - at) : 0
+    if (!source || !facts || wanted <= 0) return
+    const ahead = (source.bytes.part ?? 1) * facts.length - at
+    const tenths = Math.round((10 * Math.max(0, Math.min(wanted, ahead))) / wanted)
+    if (tenths === request.bufferedTenths) return
+    request.bufferedTenths = tenths
+    const [secsBuffered, bufferTarget] = [(wanted * tenths) / 10_000, wanted / 1000]
+    this.#messenger.bus({ subject: 'buffering', ...trackOf(request), secsBuffered, bufferTarget })
+  }
+
   #tellBus(request: Request): void {
-    const { record, source, facts } = request
-    const quality = source?.isFromCache ? `-${record.mediaUrl.split(':')[1]}` : ''
-    const track = { trackId: record.trackId + quality, id: record.requestId }
+    const { source, facts } = request
+    const track = trackOf(request)
     if (source?.isFromCache) this.#messenger.bus({ subject: 'cacheTest', ...track, fullyCached: true })
     if (facts) {
       this.#messenger.bus({
@@ -438,6 +455,15 @@ export class Engine {
 }
 
 let nextSound = 1
+
+/** Milliseconds of sound that had better be there before they are heard. */
+const wantedAhead = 10_000
+
+/** As the application's diagnostics know it. */
+const trackOf = ({ record, source }: Request) => {
+  const quality = source?.isFromCache ? `-${record.mediaUrl.split(':')[1]}` : ''
+  return { trackId: record.trackId + quality, id: record.requestId }
+}
 
 const isDownloaded = ({ mediaUrl }: PlayRecord) => isAbsolute(mediaUrl)
 

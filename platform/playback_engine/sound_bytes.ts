@@ -4,6 +4,8 @@ import { unawaited } from '#common/failures.ts'
 
 /** The bytes of one sound, for any number of readers. */
 export interface SoundBytes {
+  /** How much of them has come, from 0 to 1: all unless it says otherwise. */
+  readonly part?: number
   /** Answers as a web server does that knows ranges; it may give less than was asked for. */
   answer(range?: string): Promise<Response>
   /** Nobody needs them any more. */
@@ -150,6 +152,10 @@ export class IncomingBytes implements SoundBytes {
     if (start >= this.#received) return beyond(this.#received)
     const end = Math.min(this.#received, last + 1)
     return part(start, end, this.#isComplete ? this.#received : undefined, this.#read(start, end))
+  }
+
+  get part(): number {
+    return this.#isComplete ? 1 : this.#received / (this.#incoming.size ?? Number.POSITIVE_INFINITY)
   }
 
   release(): void {

@@ -152,6 +152,34 @@ test('a stream is found in the cache afterwards; what cannot be played says why'
   expect(lost).toEqual(['current device info', 'connectivity error'])
 })
 
+test('a stream that stays away is told of before it is missed', async () => {
+  const sound = readFileSync(toneFile('stream.wav', 20))
+  const rest = Promise.withResolvers<void>()
+  const server = createServer(async (_, response) => {
+    response.writeHead(200, { 'content-length': sound.length }).write(sound.subarray(0, sound.length / 2))
+    await rest.promise
+    response.end(sound.subarray(sound.length / 2))
+  }).listen(0, '127.0.0.1')
+  await new Promise(resolve => server.once('listening', resolve))
+  await player.start()
+  const buffered: unknown[] = []
+  player.engine.subscribeStatusFeedback(({ msg }) => {
+    const { subject, secsBuffered } = JSON.parse(String(msg ?? '{}'))
+    if (subject === 'buffering') buffered.push(secsBuffered)
+  })
+  player.play('Play', 1, `http://127.0.0.1:${(server.address() as AddressInfo).port}/stream`)
+  await player.hears(1, 'Playing')
+  await app.time.advance(5000)
+  await player.until(() => buffered.at(-1) === 5)
+  rest.resolve()
+  const goOn = async () => {
+    await app.time.advance(500)
+    return buffered.at(-1)
+  }
+  await expect.poll(goOn).toBe(10)
+  server.close()
+})
+
 test('each question for formats is answered with its token', async () => {
   await player.start()
   const heard: { id?: unknown; msg?: string }[] = []

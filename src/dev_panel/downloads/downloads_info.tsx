@@ -45,8 +45,8 @@ async function readTables({ store, mediaDirectory, playlistManager }: Core) {
 
 const columns = {
   items: [
-    ['Item name', 25],
-    ['Item type', 15],
+    ['Item name', 24],
+    ['Item type', 16],
     ['Item id', 27],
     ['Req. Type', 13],
     ['Status', 20],

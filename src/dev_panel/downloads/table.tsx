@@ -8,11 +8,12 @@ interface TableProps {
   rows: readonly (readonly string[])[]
 }
 
-const line = { flexDirection: 'row', gap: 8 } as const
+const gap = 4
+const line = { flexDirection: 'row', gap } as const
 
 /** Of any length. */
 export const Table = ({ columns, rows }: TableProps) => (
-  <View>
+  <View style={{ gap }}>
     <View style={line}>
       {columns.map(([title, share]) => (
         <Text key={title} style={[monospaced, { flex: share, fontWeight: 700 }]}>
@@ -23,7 +24,7 @@ export const Table = ({ columns, rows }: TableProps) => (
     <LazyList
       count={rows.length}
       estimatedRowExtent={28}
-      gap={4}
+      gap={gap}
       render={index => (
         <View key={index} style={line}>
           {columns.map(([title, share], column) => (
