@@ -95,3 +95,16 @@ test('a plug that is pulled out at once leaves nothing behind', async () => {
   expect(car.screen.value).toMatchObject({ isPluggedIn: false, tabs: [], page: undefined })
   await expect(host.onBrowseContentChanged([])).rejects.toMatchObject({ code: 'channel-error' })
 })
+
+test('what the application still tells after the plug was pulled out is not shown', async () => {
+  await car.plugIn(true)
+  const playback = {
+    ...({ state: 'paused', title: 'Herons', positionMs: 0, nextAllowed: true, isDownloaded: false } as const),
+    ...({ shuffleMode: 'off', repeatMode: 'off', favorite: 'unavailable', radio: 'off' } as const),
+  }
+  await host.onPlaybackStateChanged(playback)
+  expect(car.screen.value.player?.title).toBe('Herons')
+  const pulledOut = car.plugIn(false)
+  await Promise.all([host.onPlaybackStateChanged(playback), host.onBrowseContentChanged(['home']), pulledOut])
+  expect(car.screen.value).toMatchObject({ player: undefined, tabs: [], page: undefined })
+})

@@ -62,19 +62,25 @@ export class HeadUnit implements Car {
     this.#connection.setHandler(() => this.#isPluggedIn)
     const isAndroidSession = () => this.#isPluggedIn && this.#kind === 'androidAuto'
     new MethodChannel(carChannels.session, messenger).setHandler(isAndroidSession)
+    /** The application goes on telling until it has noticed that the plug is out. */
+    const whilePluggedIn =
+      <News extends unknown[]>(take: (...news: News) => void) =>
+      (...news: News) => {
+        if (this.#isPluggedIn) take(...news)
+      }
     const listener: HostListener = {
-      onPlayer: (player, place) => {
+      onPlayer: whilePluggedIn((player, place) => {
         this.#playingPlace = place
         this.#player = player && { ...player, canBeOpened: place !== undefined }
         this.#show()
-      },
-      onQueue: rows => {
+      }),
+      onQueue: whilePluggedIn(rows => {
         this.#queue = rows
         this.#show()
-      },
-      onNotice: text => this.#notify(text),
-      onContent: ids => unawaited(this.#follow(ids), 'Reading what a car shows'),
-      onHome: () => unawaited(this.#leaveTo(1), 'Going home in a car'),
+      }),
+      onNotice: whilePluggedIn(text => this.#notify(text)),
+      onContent: whilePluggedIn(ids => unawaited(this.#follow(ids), 'Reading what a car shows')),
+      onHome: whilePluggedIn(() => unawaited(this.#leaveTo(1), 'Going home in a car')),
     }
     this.host = new AndroidAutoHost(messenger, listener)
     this.#hosts = {
