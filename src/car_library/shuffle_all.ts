@@ -1,3 +1,4 @@
+import { latestWish } from '#src/library/play_requests/latest_wish.ts'
 import {
   type PlayAllOutcome,
   PlayShuffleAllHelper,
@@ -5,29 +6,50 @@ import {
 import type { CarLibraryCore } from './car_library_core.ts'
 import { CarPlayRepository } from './car_play_repository.ts'
 
-/** Plays what there is in the library, in any order. Resolves when music is about to play. */
-export async function shuffleLibrary(core: CarLibraryCore): Promise<PlayAllOutcome> {
-  return shuffle(core, 'albums', await new CarPlayRepository(core).getLibraryAlbumIds(), [])
+/**
+ * Plays what there is in the library, in any order. Resolves when music is about to play, be it something else that was asked
+ * for meanwhile. Nothing does once the signal is aborted.
+ */
+export function shuffleLibrary(core: CarLibraryCore, signal?: AbortSignal): Promise<PlayAllOutcome> {
+  const find = async () => ({
+    albumIds: await new CarPlayRepository(core).getLibraryAlbumIds(),
+    playlistIds: [],
+  })
+  return shuffle(core, 'albums', find, signal)
 }
 
 /** The same with the albums and playlists that are on the phone. */
-export async function shuffleDownloads(core: CarLibraryCore): Promise<PlayAllOutcome> {
-  const downloads = await core.downloadManager.completedDownloads()
-  const idsOf = (type: 'album' | 'playlist') =>
-    downloads.filter(({ objectType }) => objectType === type).map(({ objectId }) => objectId)
-  return shuffle(core, 'downloads', idsOf('album'), idsOf('playlist'))
+export function shuffleDownloads(core: CarLibraryCore, signal?: AbortSignal): Promise<PlayAllOutcome> {
+  const find = async () => {
+    const downloads = await core.downloadManager.completedDownloads()
+    const idsOf = (type: 'album' | 'playlist') =>
+      downloads.filter(({ objectType }) => objectType === type).map(({ objectId }) => objectId)
+    return { albumIds: idsOf('album'), playlistIds: idsOf('playlist') }
+  }
+  return shuffle(core, 'downloads', find, signal)
 }
 
-async function shuffle(
+interface Found {
+  readonly albumIds: readonly string[]
+  readonly playlistIds: readonly string[]
+}
+
+const shuffle = (
   core: CarLibraryCore,
   playAllBrowser: 'albums' | 'downloads',
-  albumIds: readonly string[],
-  playlistIds: readonly string[],
-): Promise<PlayAllOutcome> {
-  const itemCount = albumIds.length + playlistIds.length
-  // What plays goes on.
-  if (itemCount === 0) return 'noPlayableTracks'
-  const itemType = playlistIds.length === 0 ? 'album' : albumIds.length === 0 ? 'playlist' : 'download'
-  const request = { albumIds, playlistIds, itemType, itemCount, playAllBrowser, shuffle: true }
-  return PlayShuffleAllHelper.startAll(core, request)
-}
+  find: () => Promise<Found>,
+  signal: AbortSignal | undefined,
+): Promise<PlayAllOutcome> =>
+  latestWish<PlayAllOutcome>(
+    async isWanted => {
+      const { albumIds, playlistIds } = await find()
+      const itemCount = albumIds.length + playlistIds.length
+      // What plays goes on.
+      if (itemCount === 0 || !isWanted()) return 'noPlayableTracks'
+      const itemType = playlistIds.length === 0 ? 'album' : albumIds.length === 0 ? 'playlist' : 'download'
+      const request = { albumIds, playlistIds, itemType, itemCount, playAllBrowser, shuffle: true }
+      return PlayShuffleAllHelper.startAll(core, request)
+    },
+    'accepted',
+    signal,
+  )

@@ -3,6 +3,7 @@ import { isEqual } from '#common/equality.ts'
 import { unawaited } from '#common/failures.ts'
 import { StateHolder } from '#common/state_holder.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
+import { latestWish } from '#src/library/play_requests/latest_wish.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
 import {
@@ -171,8 +172,8 @@ export class ContinueListeningCubit extends StateHolder<ContinueListeningState> 
 
   // — What the user does —
 
-  /** Says whether it plays. */
-  async play(surface: ContinueListeningSurface): Promise<boolean> {
+  /** Says whether it plays, or something else that was asked for later. Once the signal is aborted, nothing begins to play. */
+  async play(surface: ContinueListeningSurface, signal?: AbortSignal): Promise<boolean> {
     const { state } = this
     if (state.type !== 'available') return state.type === 'starting'
     const { actions, store, playsLocally, listenerCommands } = this.#options
@@ -196,8 +197,11 @@ export class ContinueListeningCubit extends StateHolder<ContinueListeningState> 
     const isFirst = carSession?.claimFirstPlay() ?? false
     this.#show({ type: 'starting', session })
 
-    const latest = await this.#latestOf(session)
-    const started = isSameScope() && (await this.#start(latest, hasMovedOn))
+    const start = async (isWanted: () => boolean) => {
+      const latest = await this.#latestOf(session)
+      return isSameScope() && this.#start(latest, () => !isWanted() || hasMovedOn())
+    }
+    const started = await latestWish(start, true, signal)
     if (isFirst) carSession?.settleFirstPlay(started)
     if (this.isClosed) return started
     const record = async () => {

@@ -2,10 +2,7 @@ import { clock, delay } from '#common/clock.ts'
 import { shuffleDownloads, shuffleLibrary } from '#src/car_library/shuffle_all.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { type PlayOutcome, type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
-import {
-  type PlayAllOutcome,
-  PlayShuffleAllHelper,
-} from '#src/library/play_requests/play_shuffle_all_helper.ts'
+import type { PlayAllOutcome } from '#src/library/play_requests/play_shuffle_all_helper.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import type { TransportError } from '#src/transport/transport_errors.ts'
@@ -69,7 +66,7 @@ async function shuffle(
   }
   const ways = [shuffleDownloads, shuffleLibrary]
   for (const start of plan === 'shuffleMyLibrary' ? ways.toReversed() : ways) {
-    const outcome = await begun(budget, 'shuffling', true, () => start(core))
+    const outcome = await begun(budget, 'shuffling', () => start(core))
     if (outcome === undefined) return 'notStarted'
     if (outcome === 'accepted') return startOf(core.transport, budget)
   }
@@ -87,7 +84,7 @@ async function play(
   const isQueued = request.queueLocation !== 'now' && transport.hasCurrentTrack
   const action = isQueued ? request.playAction : playActionNow(request, offer)
   const begin = () => playFromLibrary(core, { ...whatPlays(offer), action, isByVoice: true })
-  const outcome = await begun(budget, `playing ${offer.title}`, !isQueued, begin)
+  const outcome = await begun(budget, `playing ${offer.title}`, begin)
   if (outcome !== 'started') return outcome ? 'failed' : 'notStarted'
   if (isQueued) return 'queued'
   const start = await startOf(transport, budget)
@@ -116,7 +113,6 @@ function whatPlays({ result, tracks }: Offer): Pick<PlayWish, 'kind' | 'id' | 't
 function begun(
   budget: VoiceWaitBudget,
   what: string,
-  replacesQueue: boolean,
   begin: () => Promise<PlayOutcome | PlayAllOutcome>,
 ): Promise<PlayOutcome | PlayAllOutcome | undefined> {
   const beginning = async () => {
@@ -124,7 +120,6 @@ function begun(
       let outcome = await begin()
       // A long list that was asked for before is still on its way into the queue.
       while (outcome === 'busy' && budget.cap(restWhileBusy) > 0) {
-        if (replacesQueue) PlayShuffleAllHelper.giveWay()
         await delay(restWhileBusy)
         outcome = await begin()
       }

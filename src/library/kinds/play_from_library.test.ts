@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
+import { delay } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
+import { Seeded } from '#dev_server/library/seeded.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
@@ -71,7 +73,54 @@ test.each<[PlayWish, outcome: string, ...played: string[]]>([
   const { core, playlistId, played } = await givenLibrary()
   await using _ = core
   const id = wish.id === 'mine' ? playlistId : wish.id
-  // The playlist of the last test may still be on its way into the queue.
-  await expect.poll(() => playFromLibrary(core, { ...wish, id })).toBe(outcome)
+  expect(await playFromLibrary(core, { ...wish, id })).toBe(outcome)
   expect(played()).toEqual(expected)
+})
+
+test('whatever is asked for in a hurry, the last thing plays and nothing else', async () => {
+  const { core, playlistId } = await givenLibrary()
+  await using _ = core
+  const chance = new Seeded('hurry')
+  const { getAlbumTracks } = core.api
+  const slow: typeof getAlbumTracks = async (...asked) => {
+    await delay(chance.pick([0, 500, 5000]))
+    if (chance.below(5) === 0) throw new Error('no answer')
+    return getAlbumTracks(...asked)
+  }
+  Object.assign(core.api, { getAlbumTracks: slow, getMixTracks: slow })
+  core.playlistManager.getPlaylist(playlistId)!.addItems(Array.from({ length: 40 }, () => 't0'))
+  const wishes: readonly PlayWish[] = [
+    ofAlbum,
+    { kind: 'mix', id: 'm' },
+    { kind: 'playlist', id: playlistId },
+    { kind: 'artist', id: 'artist' },
+  ]
+  for (let history = 0; history < 100; history++) {
+    core.played.length = 0
+    const asked = Array.from({ length: 4 }, () => chance.pick(wishes))
+    const outcomes: Promise<string>[] = []
+    for (const wish of asked) {
+      outcomes.push(playFromLibrary(core, wish).catch(() => 'failed'))
+      await app.time.advance(chance.pick([0, 0, 100, 1000]))
+    }
+    await app.time.advance(10_000)
+    if ((await outcomes.at(-1)) === 'failed') continue
+    const commands = core.played.filter(([command]) => command !== 'clear')
+    const start = commands.findLastIndex(([, , action]) => action !== 'queue')
+    const heard = commands.slice(start).map(([command, ...ids]) => ids[command === 'playTracks' ? 0 : 1])
+    expect([...new Set(heard)], `history ${history}`).toEqual([asked.at(-1)!.id])
+  }
+})
+
+test('who has gone hears neither music nor of a failure', async () => {
+  const { core, played } = await givenLibrary()
+  await using _ = core
+  const noAnswer = () => Promise.reject(new Error('no answer'))
+  for (const getAlbumTracks of [core.api.getAlbumTracks, noAnswer]) {
+    Object.assign(core.api, { getAlbumTracks })
+    const gone = new AbortController()
+    const outcome = playFromLibrary(core, { ...ofAlbum, signal: gone.signal })
+    gone.abort()
+    expect([await outcome, played()]).toEqual(['started', []])
+  }
 })

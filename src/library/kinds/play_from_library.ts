@@ -2,6 +2,7 @@ import type { PlayRequestContextHint } from '#src/library/objects/behaviours.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import { convertFromHerePlayAction } from '#src/library/objects/play_procedures.ts'
 import type { Track } from '#src/library/objects/track.ts'
+import { latestWish } from '#src/library/play_requests/latest_wish.ts'
 import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
 import { type PlayAction, playActionFacts } from '#src/records/play_action.ts'
 import { type KindOfThing, type LibraryKind, type LibraryThings, libraryKinds } from './library_kinds.ts'
@@ -17,6 +18,8 @@ export interface PlayWish {
   /** The track that was chosen; those before it don't play. Shuffling plays all. */
   readonly start?: ListStart | undefined
   readonly isByVoice?: boolean
+  /** Aborted when nobody is there any more who wants to hear it. */
+  readonly signal?: AbortSignal | undefined
 }
 
 export interface ListStart {
@@ -50,15 +53,28 @@ export function itemsFrom<Item>(
 
 /**
  * The one way to play something, whoever asks. Resolves when music is about to play, or is in the queue; fails when the
- * tracks can't be had.
+ * tracks can't be had. Who asks for something else meanwhile gets that alone, which is no failure.
  */
 export async function playFromLibrary(core: ObjectCore, wish: PlayWish): Promise<PlayOutcome> {
-  const { kind, id, trackIds, isByVoice = false } = wish
   if (!core.profileManager.selectedProfile) return 'noProfile'
+  const { signal } = wish
+  const action = convertFromHerePlayAction(wish.action ?? 'playNow')
+  return playActionFacts[action].priority === 'now'
+    ? latestWish(isWanted => play(core, wish, action, isWanted), 'started', signal)
+    : play(core, wish, action, () => !signal?.aborted)
+}
+
+async function play(
+  core: ObjectCore,
+  wish: PlayWish,
+  action: PlayAction,
+  isWanted: () => boolean,
+): Promise<PlayOutcome> {
+  const { kind, id, trackIds, isByVoice = false } = wish
   const facts: KindOfThing<LibraryThings[LibraryKind]> = libraryKinds[kind]
   const thing = await facts.find(core, id)
   if (!thing) return 'notFound'
-  const action = convertFromHerePlayAction(wish.action ?? 'playNow')
+  if (!isWanted()) return 'started'
 
   const playable = facts.playable?.(thing, core)
   if (action === 'startRadio' || !playable || !(trackIds || facts.tracks)) {
@@ -82,6 +98,7 @@ export async function playFromLibrary(core: ObjectCore, wish: PlayWish): Promise
   }
 
   const tracks = trackIds ? await tracksOfIds(core, trackIds) : await facts.tracks!(thing, core)
+  if (!isWanted()) return 'started'
   const chosen = itemsFrom(tracks, start, (track, id) => track.id === id)
   if (!chosen) return 'trackGone'
   const offered = chosen.map(track => ({ track }))

@@ -123,28 +123,38 @@ function* shuffledTracks(refs: readonly PlayTrackRef[], store: Store): Generator
 }
 
 const logger = Logger.named('PlayShuffleAllHelper')
-let isRunning = false
+
+/** A collection on its way into the queue. */
+interface Gathering {
+  /** Behind what there is. */
+  readonly isAppended: boolean
+  /** Of the `PlayRequestManager`, when this last had something played. */
+  startCount: number
+}
+let gathering: Gathering | undefined
+
+/** Whoever has something else played meanwhile doesn't want the rest of this behind it. */
+const isSuperseded = ({ isAppended, startCount }: Gathering) =>
+  !isAppended && startCount !== PlayRequestManager.startCount
 
 /** Plays large collections: the first tracks at once, and the others as they are found. */
 export const PlayShuffleAllHelper = {
   async playAll(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllOutcome> {
     const { trackIds, albumIds, playlistIds, shuffle } = request
     const what = `${shuffle ? 'Shuffle' : 'PlayAll'}: ${trackIds?.length ?? null} trackIds, ${albumIds?.length ?? null} albumIds, ${playlistIds?.length ?? null} playlistIds`
+    const isBusy = gathering !== undefined && !isSuperseded(gathering)
     logger.info(
-      `PlayShuffleAllHelper.playAll: ${isRunning ? 'already running, call debounced' : 'start'}: ${what}`,
+      `PlayShuffleAllHelper.playAll: ${isBusy ? 'already running, call debounced' : 'start'}: ${what}`,
     )
-    if (isRunning) return 'busy'
-    isRunning = true
+    if (isBusy) return 'busy'
+    const { playAction } = request
+    const isAppended = playAction === 'addNext' || playAction === 'queue'
+    const own = (gathering = { isAppended, startCount: PlayRequestManager.startCount })
     try {
-      return await play(core, request)
+      return await play(core, request, own)
     } finally {
-      isRunning = false
+      if (gathering === own) gathering = undefined
     }
-  },
-
-  /** Something else is wanted: what is still on its way into the queue needn't come. */
-  giveWay(): void {
-    PlayRequestManager.startCount++
   },
 
   /** The same for who waits for the music: resolves as soon as it is about to play, and the rest follows by itself. */
@@ -157,11 +167,11 @@ export const PlayShuffleAllHelper = {
   },
 }
 
-async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllOutcome> {
+async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): Promise<PlayAllOutcome> {
   const { playAction = 'playNow', shuffle, itemType, itemCount, playAllBrowser } = request
   const { sourceObjectId, playRequestContextHint, voiceAssistant = false } = request
   const isNext = playAction === 'addNext'
-  const isAppended = isNext || playAction === 'queue'
+  const { isAppended } = own
   if (!isAppended) core.transport.clear('upcoming')
   const start = clock.elapsed()
   const source = {
@@ -172,9 +182,6 @@ async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllO
   }
   const manager = new PlayRequestManager(core)
   let count = 0
-  let { startCount } = PlayRequestManager
-  /** Whoever has something else played meanwhile doesn't want the rest of this behind it. */
-  const isSuperseded = () => !isAppended && startCount !== PlayRequestManager.startCount
   const playList = async (refs: readonly PlayTrackRef[]) => {
     const tracks = await playableTracks(core, refs)
     const allowed = manager.allowedTracks(
@@ -182,11 +189,11 @@ async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllO
       tracks,
       playRequestContextHint,
     )
-    if (allowed.length === 0 || isSuperseded()) return
+    if (allowed.length === 0 || isSuperseded(own)) return
     const isFirst = count === 0
     count += allowed.length
     manager.playTracks(isNext ? 'addNext' : isAppended || !isFirst ? 'queue' : 'playNow', tracks, source)
-    startCount = PlayRequestManager.startCount
+    own.startCount = PlayRequestManager.startCount
     if (!isFirst) return
     logger.fine(`playAll: playedFirstTrackOrTrackList: ${Math.round(clock.elapsed() - start)}ms`)
     if (!isNext) request.onPlaybackAccepted?.()
@@ -194,7 +201,7 @@ async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllO
   // What comes next must come in one piece, or the lists would stand in reverse.
   const next: PlayTrackRef[] = []
   for (const refs of listsOf(core, request)) {
-    if (isSuperseded()) break
+    if (isSuperseded(own)) break
     if (isNext) next.push(...refs)
     else await playList(refs)
     await nextTurn()
@@ -206,7 +213,7 @@ async function play(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllO
     const details = { isShuffle: shuffle, isPlayAll: true, playAllBrowser }
     reportPlayActionAnalyticsEvent(itemCount, itemType, playAction, profileId, details)
   }
-  return count > 0 || isSuperseded() ? 'accepted' : 'noPlayableTracks'
+  return count > 0 || isSuperseded(own) ? 'accepted' : 'noPlayableTracks'
 }
 
 /** Each is looked for when the one before it has been played. */
