@@ -153,6 +153,22 @@ test('rows that a server no longer has are not shown, though it took them long t
   phone.integration.dispose()
 })
 
+test.each([true, false])('what takes long plays only in the car (still there: %s)', async staysIn => {
+  const phone = await givenPhone()
+  await phone.init()
+  await car.plugIn(true)
+  await phone.beginCore()
+  await app.time.advance(0)
+  const playArtist = vi.fn()
+  Object.assign(phone.core!.objects, { readObject: () => delay(5000).then(() => ({ playArtist })) })
+  const asked = car.host.application.playMediaId('tarn://artist/joni?action=playNow', undefined)
+  await app.time.advance(1000)
+  await car.plugIn(staysIn)
+  await app.time.advance(10_000)
+  expect([await asked, playArtist.mock.calls.length]).toEqual(['started', staysIn ? 1 : 0])
+  phone.integration.dispose()
+})
+
 test('the driver hears of a trouble once in a while, and of each wish that comes to nothing', async () => {
   const phone = await givenPhone()
   await phone.init()

@@ -35,15 +35,18 @@ export class AndroidAutoRepository {
   readonly contentChanges: Observable<readonly string[]>
   readonly #core: Core
   readonly #connections: CarConnections
+  readonly #signal: AbortSignal
   readonly #home: AndroidAutoHomeSource
   readonly #voice: VoiceSearchPlayer
 
-  constructor(core: Core, connections: CarConnections) {
+  /** After the signal, nothing begins to play any more. */
+  constructor(core: Core, connections: CarConnections, signal: AbortSignal) {
     this.#core = core
     this.#connections = connections
+    this.#signal = signal
     this.artwork = new AndroidAutoArtworkSource(core)
     this.downloads = new AndroidAutoDownloadsSource(core)
-    this.player = new AndroidAutoTransportSource(core)
+    this.player = new AndroidAutoTransportSource(core, signal)
     this.#home = new AndroidAutoHomeSource(core)
     this.browse = new BrowseResolver({
       search: new AndroidAutoBrowseSource(core),
@@ -65,7 +68,7 @@ export class AndroidAutoRepository {
   async playMediaId(mediaId: string, options?: PlayOptions): Promise<PlayDispatch> {
     if (this.#isSignedOut('playMediaId')) return 'nothingToPlay'
     const node = BrowseUriCodec.decode(mediaId)
-    if (node?.type === 'continueListening') await this.#home.playContinueListening()
+    if (node?.type === 'continueListening') await this.#home.playContinueListening(this.#signal)
     else if (node?.type === 'categoryPlay') {
       if (node.action === 'shuffle' && node.category === 'downloads') await this.player.shuffleDownloads()
       else if (node.action === 'shuffle' && node.category === 'albums') await this.player.shuffleAll('album')

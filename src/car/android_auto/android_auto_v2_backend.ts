@@ -85,9 +85,11 @@ export class AndroidAutoV2Backend {
     const core = this.#core.value
     if (!core) return
     try {
-      const repository = new AndroidAutoRepository(core, this.#connections)
+      const use = new AbortController()
+      const repository = new AndroidAutoRepository(core, this.#connections, use.signal)
       this.#calls.repository = repository
       this.#follow(repository)
+      this.#news.add(() => use.abort())
       logger.info('Android Auto v2 brain attached to Core')
     } catch (error) {
       logger.severe('attaching the v2 brain failed', error, stackOf(error))

@@ -78,7 +78,7 @@ export interface HomeSource {
   listenLater(limit: number): Promise<Summaries | undefined>
   discovery(limit: number, parts?: { readonly newReleases: boolean }): Promise<Discovery>
   continueListening(): ContinueOffer | undefined
-  playContinueListening(): Promise<void>
+  playContinueListening(signal?: AbortSignal): Promise<void>
   /** What was recently played, or could be continued, may have changed. */
   readonly recentlyPlayedChanged: Observable<unknown>
 }

@@ -63,8 +63,8 @@ export class AndroidAutoHomeSource implements HomeSource {
     return continueOffer('androidAuto')
   }
 
-  async playContinueListening(): Promise<void> {
-    if (!(await this.#offers.play('androidAuto')))
+  async playContinueListening(signal?: AbortSignal): Promise<void> {
+    if (!(await this.#offers.play('androidAuto', signal)))
       throw new SourceFailure('playbackRejected', 'the Continue Listening session did not start')
   }
 }

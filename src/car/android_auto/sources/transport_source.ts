@@ -47,10 +47,13 @@ function isExpected(last: Moment, now: Moment): boolean {
 export class AndroidAutoTransportSource implements CarPlayer {
   readonly #core: Core
   readonly #player: PhonePlayer
+  readonly #signal: AbortSignal | undefined
   readonly #resyncs = new Subject<void>()
 
-  constructor(core: Core) {
+  /** What is still looked for when the signal comes doesn't play. */
+  constructor(core: Core, signal?: AbortSignal) {
     this.#core = core
+    this.#signal = signal
     this.#player = new PhonePlayer(core)
   }
 
@@ -170,16 +173,19 @@ export class AndroidAutoTransportSource implements CarPlayer {
   /** Fails when nothing comes of it, like the next two. */
   async play(wish: PlayWish): Promise<void> {
     const what = `${wish.kind} ${wish.id}`
-    const outcome = await orOffline(`playing ${what}`, playFromLibrary(this.#core, wish))
+    const outcome = await orOffline(
+      `playing ${what}`,
+      playFromLibrary(this.#core, { ...wish, signal: this.#signal }),
+    )
     if (outcome !== 'started') throw new SourceFailure('playbackRejected', `${what}: ${outcome}`)
   }
 
   async shuffleAll(_kind: 'album'): Promise<void> {
-    accept('albums', await orOffline('shuffling albums', shuffleLibrary(this.#core)))
+    accept('albums', await orOffline('shuffling albums', shuffleLibrary(this.#core, this.#signal)))
   }
 
   async shuffleDownloads(): Promise<void> {
-    accept('downloads', await shuffleDownloads(this.#core))
+    accept('downloads', await shuffleDownloads(this.#core, this.#signal))
   }
 
   async resume(): Promise<void> {
