@@ -10,9 +10,9 @@ import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
-import { useDeeds } from './deeds.ts'
-import { openerKey } from './dev_panel_section.ts'
-import { ButtonRow, PanelButton } from './panel_button.tsx'
+import { useDeeds } from '../deeds.ts'
+import { openerKey } from '../dev_panel_section.ts'
+import { ButtonRow, PanelButton } from '../panel_button.tsx'
 
 type PlaylistCore = Pick<Core, 'playlistManager'>
 

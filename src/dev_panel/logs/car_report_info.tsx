@@ -7,9 +7,9 @@ import { SupportLogs } from '#src/support/support_logs.ts'
 import { useLastBusEvent, usePromised } from '#src/ui/scaffold/following.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { TextController } from '#toolkit/views/text_input.tsx'
-import { useDeeds } from './deeds.ts'
-import { PanelButton } from './panel_button.tsx'
-import { ReadOut, usePolled } from './read_out.tsx'
+import { useDeeds } from '../deeds.ts'
+import { PanelButton } from '../panel_button.tsx'
+import { ReadOut, usePolled } from '../read_out.tsx'
 
 /** Why there are no log files to send: as a note, and as the answer to who tries it all the same. */
 const hindrances = {
