@@ -10,6 +10,7 @@ export async function latestWish<Outcome>(
   overtaken: Outcome,
   signal?: AbortSignal,
 ): Promise<Outcome> {
+  if (signal?.aborted) return overtaken
   const own = ++PlayRequestManager.startCount
   const isWanted = () => own === PlayRequestManager.startCount && !signal?.aborted
   try {
