@@ -4,7 +4,7 @@ import type { MessageLookup } from './message_lookup.ts'
 import { type Piece, readText } from './message_text.ts'
 import { englishMessages } from './messages_en.ts'
 import { type Plural, pluralOf } from './plural.ts'
-import { setApart } from './set_apart.ts'
+import { isLeftToRight, setApart } from './set_apart.ts'
 
 /** As translators write it: their words for the terms of the application, and its texts by their keys. */
 export interface CatalogFile {
@@ -42,7 +42,10 @@ export function entryMaker(localeName: string): (key: string, text: string) => E
         })
         .join('')
     const pieces = readText(text)
-    return (...args) => write(pieces, args)
+    // "-3 dB" would be read "dB 3-" among Arabic words.
+    const isUnit =
+      direction === 'rtl' && isLeftToRight(pieces.filter(piece => typeof piece === 'string').join(''))
+    return (...args) => (isUnit ? setApart(write(pieces, args), direction) : write(pieces, args))
   }
 }
 

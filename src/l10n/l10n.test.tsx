@@ -91,6 +91,8 @@ test("a language has its own forms, its own order, and names that run the other 
     'שיר',
     '1959',
   ])
+  const gain = entryMaker('he')('dbString', '{dbString} dB') as (decibels: string) => string
+  expect(gain('-3')).toBe('\u2068-3 dB\u2069')
 })
 
 test('a text that a language lacks is the whole English one', () => {

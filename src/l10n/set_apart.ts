@@ -3,5 +3,8 @@ const rightToLeft = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/
 const leftToRight = /(?![\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc])\p{L}/u
 
 /** For a name in a text that runs the other way: it doesn't turn what stands around it. */
-export const setApart = (name: string | number, textRuns: 'ltr' | 'rtl' = 'ltr'): string | number =>
-  (textRuns === 'ltr' ? rightToLeft : leftToRight).test(String(name)) ? `\u2068${name}\u2069` : name
+export const setApart = (name: string | number, textRuns: 'ltr' | 'rtl' = 'ltr'): string =>
+  (textRuns === 'ltr' ? rightToLeft : leftToRight).test(String(name)) ? `\u2068${name}\u2069` : String(name)
+
+/** Whether a text has letters, and only such that run from left to right. */
+export const isLeftToRight = (text: string): boolean => leftToRight.test(text) && !rightToLeft.test(text)
