@@ -50,8 +50,9 @@ interface OpenScreen {
   readonly placeId: string
   readonly screenId: string
   readonly registrationId: string
-  readonly opened: Promise<ScreenData>
-  /** What came last. */
+  /** Resolves when the application has answered, be it that it has nothing to show yet. */
+  readonly answered: Promise<void>
+  /** What came last, as an answer or as news. */
   data?: ScreenData
 }
 
@@ -180,20 +181,23 @@ export class CarPlayHost implements CarHost {
 
   async #read(page: number, ref: ScreenRef, placeId: string): Promise<Content> {
     const screen = this.#screens.getOrInsertComputed(page, () => this.#open(page, ref, placeId))
-    try {
-      const first = await screen.opened
-      screen.data ??= first
-      return this.#contentOf(screen.data)
-    } catch {
-      return { sections: [], message: this.#texts?.couldNotLoadPage }
-    }
+    if (!screen.data) await screen.answered
+    return screen.data
+      ? this.#contentOf(screen.data)
+      : { sections: [], message: this.#texts?.couldNotLoadPage }
   }
 
   #open(page: number, ref: ScreenRef, placeId: string): OpenScreen {
     const screenId = `page ${page}`
     const registrationId = `${++this.#lastRegistration}`
-    const opened = this.application.getScreenData(ref, screenId, registrationId)
-    return { placeId, screenId, registrationId, opened }
+    const answered = this.application.getScreenData(ref, screenId, registrationId).then(
+      data => {
+        screen.data ??= data
+      },
+      () => {},
+    )
+    const screen: OpenScreen = { placeId, screenId, registrationId, answered }
+    return screen
   }
 
   #close(page: number): void {
