@@ -36,13 +36,15 @@ class OpenScreen {
   }
 
   async open(): Promise<ScreenData> {
+    // Of no effect any more once the screen is closed.
+    const updates = this.#updates
     try {
       const data = await this.#build()
       // There may have been an update meanwhile.
       this.#shown ??= data
     } catch (error) {
       if (!this.#shown) {
-        this.refresh()
+        updates.schedule()
         throw error
       }
     }

@@ -187,6 +187,20 @@ test('a screen that fails stays as it is, unless it is another user’s', async 
   expect(await after(200)).toEqual(['pop', 'artistDetail5:  No items to display'])
 })
 
+test('a screen that was left while it was built isn’t built again, though it has failed', async () => {
+  const { sources, orchestrator, open, after } = givenCar()
+  let builds = 0
+  sources.browse.artistPage = async () => {
+    builds++
+    await delay(1000)
+    throw new Error('the server has gone')
+  }
+  await open('artistDetail', '5')
+  orchestrator.dispose()
+  expect(await after(60_000)).toEqual(['opened failed: the server has gone'])
+  expect(builds).toBe(1)
+})
+
 test('in a tunnel nothing waits any more for the server', async () => {
   const { sources, open, after } = givenCar()
   sources.library.listing = () => new Promise(() => {})
