@@ -19,7 +19,7 @@ const queueLines = (name: string, { queueSize, ongoingSize }: DownloadFlowQueueS
 ]
 
 /** `totalBytes` and `scarceBytes`, with less than which users are warned, are the disk's. */
-export function flowStateLines(downloads: Followed, totalBytes: number, scarceBytes: number): string[] {
+function flowStateLines(downloads: Followed, totalBytes: number, scarceBytes: number): string[] {
   const { flowState, storageBufferSizeBytes: kept } = downloads
   const { connection } = flowState
   const size = (bytes: number) => FileSize.getReadableSize(bytes)

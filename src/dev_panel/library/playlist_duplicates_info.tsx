@@ -20,7 +20,7 @@ const testNames = ['DevPlaylist1', 'DevPlaylist2'] as const
 const mostTracks = 5
 
 /** Tracks to try things with: those of the test playlists first, then any that some playlist has. */
-export function tracksToTry({ playlistManager }: PlaylistCore): string[] {
+function tracksToTry({ playlistManager }: PlaylistCore): string[] {
   const placeOf = ({ name }: Playlist) => (testNames as readonly string[]).indexOf(name)
   const playlists = Object.groupBy(playlistManager.browsePlaylists(), playlist => placeOf(playlist))
   const trackIds = new Set<string>()

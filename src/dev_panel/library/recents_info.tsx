@@ -14,7 +14,7 @@ const refreshInterval = 2000
 /** Of which the types are counted. */
 const countedRows = 500
 
-export function newestText({ time, type, objectType, recentId, recent }: RecentEntry): string {
+function newestText({ time, type, objectType, recentId, recent }: RecentEntry): string {
   const date = localDateText(new Date(time)).slice(0, 19)
   const label = recent?.text ? [`"${recent.text}"`] : []
   return [`${date} (${ageText(time)} ago)`, type, objectType ?? '<unknown>', recentId, ...label].join(' · ')
@@ -23,7 +23,7 @@ export function newestText({ time, type, objectType, recentId, recent }: RecentE
 type ListedCore = Pick<Core, 'connectivity' | 'isSyncInProgress' | 'recentManager' | 'store'>
 
 /** Each with its heading. */
-export function recentsLines({ connectivity, isSyncInProgress, recentManager, store }: ListedCore) {
+function recentsLines({ connectivity, isSyncInProgress, recentManager, store }: ListedCore) {
   const stored = store.box(RecentData)
   const newest = stored.query({}, { orderBy: { time: 'descending' }, limit: countedRows })
   const first = newest.findFirst()

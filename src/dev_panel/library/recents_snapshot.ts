@@ -143,7 +143,7 @@ interface PlayedFilter {
 }
 
 /** Whether the list of what was played has it, and else why not. */
-export function playedVerdict(entry: RecentEntry, filter: PlayedFilter): string {
+function playedVerdict(entry: RecentEntry, filter: PlayedFilter): string {
   const { recentId, type, objectType, profileId, recent } = entry
   if (profileId !== undefined && profileId !== filter.profileId) return 'excluded:profile_mismatch'
   if (!played.types.includes(type)) return 'excluded:type_not_played'

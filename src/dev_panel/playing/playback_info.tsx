@@ -25,7 +25,7 @@ const slotLines = (name: string, { status, buffered, format, historySummary }: S
   historySummary,
 ]
 
-export const playbackLines = (events: PlaybackEventHandler): string[] => [
+const playbackLines = (events: PlaybackEventHandler): string[] => [
   `State: ${stateTexts[events.state]}`,
   `Previous state: ${events.previousState ? stateTexts[events.previousState] : 'null'}`,
   `Since last state change: ${ageText(clock.now() - events.timeSinceStateChange)}`,

@@ -5,7 +5,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'
 import { ReadOut, usePolled } from '../read_out.tsx'
 
-export function queueLines({ currentlyPlaying, currentTrackIndex, queue }: PlayQueue): string[] {
+function queueLines({ currentlyPlaying, currentTrackIndex, queue }: PlayQueue): string[] {
   const { title, album } = currentlyPlaying?.track.state ?? {}
   return [
     ` === Current index: ${currentTrackIndex ?? 'null'}`,

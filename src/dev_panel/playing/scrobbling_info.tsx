@@ -40,7 +40,7 @@ function playText({ playTime, durationSeconds, reason }: ScrobbleEvent): string 
   return `${playTime}s${duration}${reason === undefined ? '' : ` (${reason})`}`
 }
 
-export const eventLine = (event: ScrobbleEvent): string =>
+const eventLine = (event: ScrobbleEvent): string =>
   `${timeText(event)}  ${typeTexts[event.type]} ${playText(event)} "${event.trackText}"`
 
 const copiedLine = (event: ScrobbleEvent) =>
@@ -101,7 +101,7 @@ export function ScrobblingInfo({ core: { transport } }: { core: Core }) {
           Copy Log
         </PanelButton>
       </ButtonRow>
-      <ReadOut lines={usePolled(() => [tools.debugThresholds, tools.debugCountdown, tools.debugPlayState])} />
+      <ReadOut lines={texts} />
       {events.length > 0 && <ReadOut lines={['Event Log:', ...events.map(eventLine)]} />}
     </View>
   )
