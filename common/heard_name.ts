@@ -1,25 +1,30 @@
 import { SortKey } from './sort_key.ts'
 
-/** Written as words or as digits, whoever hears them can't know. "The fourth symphony" is number 4. */
-const numbers = [
-  'zero null cero',
-  'one eins uno first erste primera',
-  'two zwei dos deux second zweite segunda deuxième',
-  'three drei tres trois third dritte tercera troisième',
-  'four vier cuatro quatre fourth vierte cuarta quatrième',
-  'five fünf cinco cinq fifth fünfte quinta cinquième',
-  'six sechs seis sixth sechste sexta sixième',
-  'seven sieben siete sept seventh siebte séptima septième',
-  'eight acht ocho huit eighth achte octava huitième',
-  'nine neun nueve neuf ninth neunte novena neuvième',
-  'ten zehn diez dix',
-  'eleven elf once onze',
-  'twelve zwölf doce douze',
-]
+/** Written as words or as digits, whoever hears them can't know; "the fourth symphony" is number 4, in any language. */
+const senses = {
+  0: 'zero null cero',
+  1: 'one eins uno first erste ersten primera primer premier',
+  2: 'two zwei dos deux second zweite zweiten segunda segundo deuxième',
+  3: 'three drei tres trois third dritte dritten tercera tercer troisième',
+  4: 'four vier cuatro quatre fourth vierte vierten cuarta cuarto quatrième',
+  5: 'five fünf cinco cinq fifth fünfte quinta cinquième',
+  6: 'six sechs seis sixth sechste sexta sixième',
+  7: 'seven sieben siete sept seventh siebte séptima septième',
+  8: 'eight acht ocho huit eighth achte octava huitième',
+  9: 'nine neun nueve neuf ninth neunte novena neuvième',
+  10: 'ten zehn diez dix',
+  11: 'eleven elf once onze',
+  12: 'twelve zwölf doce douze',
+  '&': 'and und et y e',
+  no: 'number nummer nr número numéro',
+  symphony: 'sinfonie symphonie sinfonía',
+  concerto: 'konzert concierto concert',
+  classical: 'klassik klassisch klassische clásica classique',
+  movement: 'satz movimiento mouvement',
+}
 const sameWords = new Map(
-  [...numbers.entries(), ['&', 'and und et y e'], ['no', 'number nummer nr número numéro']].flatMap(
-    ([sense, words]) =>
-      `${words}`.split(' ').map((word): [string, string] => [SortKey.defaultMergeKey(word), `${sense}`]),
+  Object.entries(senses).flatMap(([sense, words]) =>
+    words.split(' ').map((word): [string, string] => [SortKey.defaultMergeKey(word), sense]),
   ),
 )
 

@@ -5,8 +5,14 @@ const leastHeard = 0.7
 /** A word that is only nearly the one that was heard. */
 const nearlyWorth = 0.8
 
-const articles = new Set(
-  'the a an der die das ein eine el la los las un una le les une il lo gli i'.split(' '),
+/** People add them and leave them out, and they say what kind of thing is meant rather than which. */
+const smallWords = new Set(
+  heardWords(
+    `the a an and der die das den dem ein eine el la los las un una le les une il lo gli i some any etwas algo
+    by from of von de di par latest newest
+    music song songs track tracks album albums playlist soundtrack musik lied lieder música canción canciones disco musique
+    chanson chansons`,
+  ),
 )
 
 const mistakesIn = ({ length }: string) => (length < 4 ? 0 : length < 8 ? 1 : 2)
@@ -44,9 +50,10 @@ export class VoiceIndex<T> {
       for (const [named, weight] of found) heard.set(named, (heard.get(named) ?? 0) + weight)
     }
     const spoken = this.#weightOf(...words)
+    const isSmall = words.every(word => smallWords.has(word))
     const sure = new Map<T, number>()
     for (const [{ item, words: name }, weight] of heard) {
-      if (weight < leastHeard * spoken) continue
+      if (weight < leastHeard * spoken || (isSmall && name.length > words.length)) continue
       const likeness = Math.min(0.7 * (weight / spoken) + 0.3 * (weight / this.#weightOf(...name)), 1)
       sure.set(item, Math.max(sure.get(item) ?? 0, likeness))
     }
@@ -75,10 +82,10 @@ export class VoiceIndex<T> {
     return [...exact, ...similar.map((known): [string, number] => [known, nearlyWorth])]
   }
 
-  /** Words that are in many names tell little, and articles nothing. */
+  /** Words that are in many names tell little, and small ones next to nothing. */
   #weightOf(...words: string[]): number {
     const shareOf = (word: string) => (this.#byWord.get(word)?.length ?? 1) / this.#named.length
-    const weights = words.map(word => (articles.has(word) ? 0.1 : Math.log(2 + 1 / shareOf(word))))
+    const weights = words.map(word => (smallWords.has(word) ? 0.1 : Math.log(2 + 1 / shareOf(word))))
     return weights.reduce((sum, weight) => sum + weight, 0)
   }
 }

@@ -13,36 +13,42 @@ const text = z.string().nullish()
 const texts = z.array(z.string()).nullish()
 
 function newIndex({ albums, artists, compositions, tracks }: Library) {
-  /** Also with the name of whoever it is by: "Everling intermezzi". */
-  const titles = (title: string, artistId: string | undefined) => [
+  /** Also with the names of those it is by, and of where it is from: "Everling intermezzi", "Gate from The Garden". */
+  const titles = (title: string, artistIds: readonly string[], from?: string) => [
     title,
-    `${artists.get(artistId ?? '')?.name ?? ''} ${title}`,
+    [...artistIds.map(id => artists.get(id)?.name), title].join(' '),
+    from && `${title} ${from}`,
   ]
   return {
     artists: new VoiceIndex(artists.values(), ({ name, nativeName }) => [name, nativeName]),
-    albums: new VoiceIndex(albums.values(), ({ title, artistIds }) => titles(title, artistIds[0])),
-    tracks: new VoiceIndex(tracks.values(), ({ title, artistIds, compositionId = '', partName = '' }) => {
-      const work = compositions.get(compositionId)
-      const part = work && `movement ${work.parts.indexOf(partName) + 1} of ${work.title}`
-      return [...titles(title, artistIds[0]), part]
-    }),
-    compositions: new VoiceIndex(compositions.values(), ({ title, composerId }) => titles(title, composerId)),
+    albums: new VoiceIndex(albums.values(), ({ title, artistIds, version }) =>
+      titles(title, artistIds, version),
+    ),
+    tracks: new VoiceIndex(
+      tracks.values(),
+      ({ albumId, title, artistIds, compositionId = '', partName = '' }) => {
+        const work = compositions.get(compositionId)
+        const part = work && `movement ${work.parts.indexOf(partName) + 1} of ${work.title}`
+        return [...titles(title, artistIds, albums.get(albumId)?.title), part]
+      },
+    ),
+    compositions: new VoiceIndex(compositions.values(), ({ title, composerId }) =>
+      titles(title, [composerId]),
+    ),
     genres: new VoiceIndex([...Object.keys(genreTree), ...Object.values(genreTree).flat()], name => [name]),
   }
 }
 const indexes = new WeakMap<Library, ReturnType<typeof newIndex>>()
 
+/** By how words begin. */
 const moods: readonly [heard: RegExp, genre: string][] = [
-  [/relax|calm|chill|mellow|sleep|entspan|ruhig|schlaf|tranquil|relaj|dormir|calme/i, 'Ambient'],
-  [/sad|melanchol|rain|traurig|triste/i, 'Singer-Songwriter'],
-  [/happy|party|danc|fröhlich|feier|tanz|alegre|fiesta|bail|joyeu|fête/i, 'Latin'],
-  [/focus|study|concentrat|konzentr|lernen|estudiar/i, 'Solo Piano'],
-  [/romantic|love|liebe|romanti|amor/i, 'Bolero'],
-  [/energ|workout|running|sport|entren/i, 'Electronic'],
+  [/^(?:relax|calm|chill|mellow|sleep|entspan|ruhig|schlaf|tranquil|relaj|dormir|calme)/i, 'Ambient'],
+  [/^(?:sad|melanchol|rain|traurig|triste)/i, 'Singer-Songwriter'],
+  [/^(?:happy|party|danc|fröhlich|feier|tanz|alegre|fiesta|bail|joyeu|fête)/i, 'Latin'],
+  [/^(?:focus|study|concentrat|konzentr|lernen|estudiar)/i, 'Solo Piano'],
+  [/^(?:romantic|love|liebe|romanti|amor)/i, 'Bolero'],
+  [/^(?:energ|workout|running|sport|entren)/i, 'Electronic'],
 ]
-
-/** In one name: "Ring Road by Quiet Kilometre". */
-const byArtist = /^(?<name>.+?)\s+(?:by|von|de|di|par|av|af|door|от)\s+(?<artist>.+)$/iu
 
 interface Hit {
   /** Under the name of its kind. */
@@ -108,16 +114,18 @@ export const voiceSearchRoutes = [
     }),
     ({ home, body }) => {
       const { albumName, artistName, count, mediaType, profileId } = body
-      const find = (name: string, artist?: string | null) =>
-        hitsNamed(home, profileId, name, artist ?? undefined)
-      const name = body.mediaName || albumName || artistName || ''
-      const artist = name === artistName ? undefined : artistName
-      const inOne = artist ? undefined : byArtist.exec(name)?.groups
-      const hits = [...find(name, artist), ...(inOne ? find(inOne['name']!, inOne['artist']) : [])]
+      const find = (name: string, artist?: string) => hitsNamed(home, profileId, name, artist)
+      const words = [body.mediaName, albumName, artistName].flatMap(word => word || [])
+      const [name = ''] = words
       const genres = [...(body.genreNames ?? []), ...moodGenres([...(body.moodNames ?? []), name])]
-      const found = uniqueBy(hits.length > 0 ? hits : genres.flatMap(genre => find(genre)), ({ item }) =>
-        JSON.stringify(item),
-      )
+      const ways = [
+        () => (artistName && name !== artistName ? find(name, artistName) : []),
+        // "Ohio by Morning" is a title, and "Gate from The Garden" says where it is.
+        () => find(words.join(' ')),
+        () => genres.flatMap(genre => find(genre)),
+      ]
+      const hits = ways.reduce<Hit[]>((found, way) => (found.length > 0 ? found : way()), [])
+      const found = uniqueBy(hits, ({ item }) => JSON.stringify(item))
       const items = sortedBy(found, ({ sure }) => Math.round(sure * 10), false).map(({ item }) => item)
       const wanted = items.filter(item => mediaType && mediaType in item)
       return json({ items: (wanted.length > 0 ? wanted : items).slice(0, count) })
@@ -125,5 +133,7 @@ export const voiceSearchRoutes = [
   ),
 ]
 
-const moodGenres = (words: readonly string[]) =>
-  moods.filter(([heard]) => words.some(word => heard.test(word))).map(([, genre]) => genre)
+const moodGenres = (names: readonly string[]) => {
+  const words = names.flatMap(name => name.split(' '))
+  return moods.filter(([heard]) => words.some(word => heard.test(word))).map(([, genre]) => genre)
+}
