@@ -65,7 +65,7 @@ const playbackEngine = new PlaybackEngineStandIn()
  * answers. For the view toolkit, which reports what the page does, and for tests. Works in the main thread.
  */
 export const phoneControl = {
-  assistant: new Assistant(messenger.otherEnd),
+  assistant: new Assistant(messenger.otherEnd, playbackEngine.systemPlayer),
   battery: new BatteryStandIn(),
   car: new HeadUnit(messenger.otherEnd, playbackEngine),
   clipboard: new ClipboardStandIn(),

@@ -3,6 +3,7 @@ import { text } from 'node:stream/consumers'
 import { clock, delay } from '#common/clock.ts'
 import type { Messenger } from '../channels/messenger.ts'
 import { MethodChannel, MissingPluginException } from '../channels/method_channel.ts'
+import type { SystemPlayer } from '../playback_engine/system_player.ts'
 import type { MediaRequest, SpokenRequest } from './spoken_request.ts'
 import { understood } from './spoken_sentence.ts'
 
@@ -20,9 +21,11 @@ const openFirst = 'Open the application first.'
 /** The phone's assistant: has asked for what somebody wants, and knows the application only by its answers. */
 export class Assistant {
   readonly #application: MethodChannel
+  readonly #player: SystemPlayer
 
-  constructor(messenger: Messenger) {
+  constructor(messenger: Messenger, player: SystemPlayer) {
     this.#application = new MethodChannel('tarn_siri_integration', messenger)
+    this.#player = player
   }
 
   /** Answers a sentence. */
@@ -49,6 +52,10 @@ export class Assistant {
   /** What the assistant says when it is done. */
   async ask(request: SpokenRequest): Promise<string> {
     if ('play' in request) return this.#play(request.play)
+    if ('press' in request) {
+      this.#player.press(request.press)
+      return 'OK.'
+    }
     const isDone = await ('affinity' in request
       ? this.#call('onUpdateAffinityRequest', request.affinity)
       : request.addTo === 'library'

@@ -1,3 +1,5 @@
+import type { MediaButton } from '#common/sound.ts'
+
 /** What somebody wants to hear, taken apart as assistants do. All of it is optional. */
 export interface MediaRequest {
   readonly playShuffled?: boolean
@@ -21,6 +23,7 @@ export interface MediaSearch {
 
 export type SpokenRequest =
   | { readonly play: MediaRequest }
+  | { readonly press: MediaButton }
   | { readonly affinity: 'like' | 'likeAlbum' | 'dislike' }
   | { readonly addTo: 'library' }
   | { readonly addTo: 'playlist'; readonly name: string }

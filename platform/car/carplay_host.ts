@@ -87,7 +87,7 @@ export class CarPlayHost implements CarHost {
     this.application = callerOf(messenger, CarPlayAppApi)
     this.#listener = listener
     this.#player = player
-    this.#assistant = new Assistant(messenger)
+    this.#assistant = new Assistant(messenger, player)
     player.playing.addListener(() => this.#tellPlayer())
     serve(messenger, CarPlayHostApi, {
       setStrings: (_, texts) => {

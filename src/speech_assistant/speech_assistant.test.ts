@@ -32,10 +32,17 @@ const sentences: readonly [said: string, meant: string | undefined][] = [
   ['play Crab Disco', '🦀 Crab Disco 🪩'],
   ['play Ледоход', 'Ледоход'],
   ['play yuki tanamori', '棚森 ゆき'],
+  ['could you play Ohio by Morning, please?', 'Ohio by Morning'],
+  ['play Gate from the album The Garden', 'Gate'],
+  ['play the anniversary edition of the net loft', 'The Net Loft'],
+  // Several who play together.
+  ['play Harbourside by Idris Okonjo-Bell and Lena Marrowby', 'Harbourside'],
+  ['play Quiet Kilometre and Yuki Tanamori', 'The Lighthouse Keepers'],
   // Languages.
   ['spiele das neueste Album von Clara Vennholt', 'The Garden'],
   ['spiele Mozart auf Tarn Lumo ab', nothing],
   ['pon las tias', 'Las tías'],
+  ['pon el último disco de Ximena Luzarra', 'Las tías'],
   ['joue Clémence d’Aubrac', 'Clémence d’Aubrac'],
   // Works and their parts.
   ['play the Lausitz symphony', 'Symphony No. 4 in D minor, “Lausitz”, op. 31'],
@@ -43,12 +50,20 @@ const sentences: readonly [said: string, meant: string | undefined][] = [
     'play the third movement of the Lausitz symphony',
     'Symphony No. 4 in D minor, “Lausitz”, op. 31: III. Langsam',
   ],
+  [
+    'spiele den dritten Satz der Lausitz-Sinfonie',
+    'Symphony No. 4 in D minor, “Lausitz”, op. 31: III. Langsam',
+  ],
   // Genres, moods and times.
+  ['play some chamber music', 'Chamber Music'],
   ['play R and B', 'R&B'],
   ['play relaxing music', 'Ambient'],
   ['play jazz from the 2010s', 'Jazz'],
   ['play songs from the 80s', nothing],
   // Of an artist: what somebody has only produced isn't theirs.
+  ['play some music by Clara Vennholt', 'Clara Vennholt'],
+  ['play my Clara Vennholt albums', 'Clara Vennholt'],
+  ['play Clara Vennholt’s newest album', 'The Garden'],
   ['play the latest album by Saltmarsh Radio', 'Neon Estuary'],
   ['play the first album by Clara Vennholt', 'The Attic'],
   ['play the latest album by Pip Annesley', 'Pip Annesley'],
@@ -59,6 +74,7 @@ const sentences: readonly [said: string, meant: string | undefined][] = [
   // What there isn't.
   ['play Bohemian Rhapsody by Queen', nothing],
   ['play asdfghjkl', nothing],
+  ['play the', nothing],
 ]
 
 test('what is said is found', { timeout: 60_000 }, async () => {
@@ -84,6 +100,8 @@ test('what was found plays, at home and in a tunnel', { timeout: 60_000 }, async
   await vi.waitFor(() => expect(playQueue.state).toBe('playing'), 5000)
   expect([playing()?.length, upcoming()]).toEqual([4, 5])
 
+  await say('stop')
+  await vi.waitFor(() => expect(playQueue.state).toBe('paused'))
   expect(await say('play On-Ramp')).toBe('Here’s On-Ramp by Quiet Kilometre.')
   const sunday = core.playlistManager.browsePlaylists().find(({ name }) => name === 'Sunday Breakfast')!
   const count = sunday.items.length
