@@ -107,6 +107,12 @@ describe('short touches', () => {
     expect(heard).toEqual(['button up', 'row onLongPress'])
   })
 
+  test('a long press is one as well when the page was too busy to count the time', () => {
+    play([row]).up(100, 100, 500)
+    play([row, { pan: pan('list', { axis: 'vertical' }) }], []).move(100, 150, 600)
+    expect(heard).toEqual(['row up', 'row onLongPress', 'row up', 'row onLongPress'])
+  })
+
   test('one that moves away is none, also when nobody wants the movement', () => {
     play([row], [[100, 125]]).up(100, 100, 20)
     expect(heard).toEqual(['row up'])

@@ -60,6 +60,8 @@ export class Contest {
 
   move(x: number, y: number, time: number): void {
     const { touch } = this
+    // A busy page may hear of what the finger does next before its own timer.
+    if (this.#holder && time - touch.startTime >= longPressAfter) this.#hold()
     const step = { x: x - touch.x, y: y - touch.y }
     touch.time = time
     if (step.x === 0 && step.y === 0) return
