@@ -22,6 +22,8 @@ const openFirst = 'Open the application first.'
 export class Assistant {
   readonly #application: MethodChannel
   readonly #player: SystemPlayer
+  /** Only the last is gone on with. */
+  #conversations = 0
 
   constructor(messenger: Messenger, player: SystemPlayer) {
     this.#application = new MethodChannel('tarn_siri_integration', messenger)
@@ -72,7 +74,9 @@ export class Assistant {
   }
 
   async #play(request: MediaRequest): Promise<string> {
+    const conversation = ++this.#conversations
     const item = await this.offered(request)
+    if (conversation !== this.#conversations) return 'Never mind.'
     if (item === 'unsupported') return 'That can’t be played here.'
     const mediaItems = item && [{ identifier: item.id, title: item.title, artist: item.artist }]
     const answer = await this.#call('onPlayMediaRequest', JSON.stringify({ ...request, mediaItems }))

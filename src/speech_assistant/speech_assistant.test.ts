@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { understood } from '#platform/assistant/spoken_sentence.ts'
+import { MethodChannel } from '#platform/channels/method_channel.ts'
 import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
@@ -118,4 +119,23 @@ test('what was found plays, at home and in a tunnel', { timeout: 60_000 }, async
   expect(await say('play foundry hours')).toBe('I couldn’t find that.')
   expect(await say('shuffle my downloads')).toBe('OK.')
   expect(playQueue.queue.current?.currentTrack?.track.state.album.title).toBe('Ring Road')
+})
+
+test('what was asked for last plays, though what was asked for before takes longer to find', async () => {
+  const { arrivals } = phone.server
+  const searches = () => arrivals.musicServer.filter(({ path }) => path === '/search/voice').length
+  const siri = new MethodChannel('tarn_siri_integration', phoneControl.messenger.otherEnd)
+  const ways: ((name: string) => Promise<unknown>)[] = [
+    mediaName => siri.invoke('onPlayMediaRequest', JSON.stringify({ mediaSearch: { mediaName } })),
+    name => assistant.say(`play ${name}`),
+  ]
+  for (const ask of ways) {
+    phone.server.switch({ path: '/search/voice', times: 1, fault: { kind: 'delay', milliseconds: 1500 } })
+    const before = searches()
+    const first = ask('ring road')
+    await vi.waitFor(() => expect(searches()).toBe(before + 1))
+    await Promise.all([first, ask('the garden')])
+    expect(core.transport.playQueue.currentlyPlaying?.track.state.album.title).toBe('The Garden')
+    core.transport.clear('all')
+  }
 })

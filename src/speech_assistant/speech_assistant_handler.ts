@@ -77,7 +77,7 @@ export class SpeechAssistantHandler {
     const hold = this.#holdTransport()
     const kept = this.#kept
     this.#kept = undefined
-    const outcome = await this.#play(requestText, kept, budget)
+    const outcome = await this.#play(requestText, kept, budget, () => hold === this.#hold)
     this.#release(hold)
     return {
       isSuccess: outcome === 'started' || outcome === 'queued',
@@ -86,18 +86,21 @@ export class SpeechAssistantHandler {
     }
   }
 
-  /** Tells of it, too. */
+  /** Tells of it, too. Who asks for something else before it is found gets that alone. */
   async #play(
     requestText: string,
     kept: Resolved | undefined,
     budget: VoiceWaitBudget,
+    isWanted: () => boolean,
   ): Promise<VoicePlayOutcome> {
     let resolved: Resolved | undefined
     let outcome: VoicePlayOutcome = 'failed'
     const request = this.#newRequest(requestText)
     try {
       resolved = isChosenFrom(kept, request) ? kept : await this.#resolve(request, budget)
-      outcome = await executePlan(this.#core, resolved.request, resolved.resolution, budget)
+      outcome = isWanted()
+        ? await executePlan(this.#core, resolved.request, resolved.resolution, budget)
+        : 'notStarted'
       if (outcome !== 'started' && outcome !== 'queued') resolved.request.report.action = 'returnError'
     } catch (error) {
       voiceLog.severe('exception', error)
