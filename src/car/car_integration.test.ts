@@ -98,6 +98,13 @@ const reasons: Readonly<Record<string, string>> = {
   noProfile: 'No profile selected',
 }
 
+/** Until the end of the test the phone serves a car that is sent whole screens. */
+async function chooseOtherKind(): Promise<void> {
+  vi.stubEnv('LUMO_CAR', 'carplay')
+  await car.choose('carPlay')
+  onTestFinished(() => car.choose('androidAuto'))
+}
+
 /** What the car shows, and what it ought to show of the phone as it is now. */
 function bothScreens({ core, answer }: Phone) {
   const { isPluggedIn, tabs, whyNoTabs, page, player, queue } = car.screen.value
@@ -166,6 +173,26 @@ test.each([true, false])('what takes long plays only in the car (still there: %s
   await car.plugIn(staysIn)
   await app.time.advance(10_000)
   expect([await asked, playArtist.mock.calls.length]).toEqual(['started', staysIn ? 1 : 0])
+  phone.integration.dispose()
+})
+
+test('another language leaves the driver where he is, and the music as it is', async () => {
+  await chooseOtherKind()
+  const phone = await givenPhone(() => 0)
+  await phone.init()
+  await phone.beginCore()
+  await car.plugIn(true)
+  await app.time.advance(1000)
+  void car.openTab('downloads')
+  await app.time.advance(1000)
+  const { playing } = phone.core!
+  playing.setPause('Pause')
+  S.load(new Locale('de'))
+  bus.emit(new Event('app.locale.changed', new Locale('de')))
+  await app.time.advance(1000)
+  const { openTab, tabs } = car.screen.value
+  expect([openTab, tabs[0]?.title]).toEqual(['downloads', 'Start'])
+  expect(playing.playQueue.state).toBe('paused')
   phone.integration.dispose()
 })
 
@@ -266,9 +293,7 @@ test.each(seeds)(
 )
 
 test.each(seeds)('so do a car of the other kind and the phone after history %s', async seed => {
-  vi.stubEnv('LUMO_CAR', 'carplay')
-  await car.choose('carPlay')
-  onTestFinished(() => car.choose('androidAuto'))
+  await chooseOtherKind()
   const chance = new Seeded(`other car ${seed}`)
   const phone = await givenPhone(() => chance.pick([0, 100, 5000, 30_000]))
   await phone.init()

@@ -228,6 +228,15 @@ test('the car may have other room at any time', async () => {
   expect(orchestrator.rootState).toEqual({ kind: 'unknown' })
 })
 
+test('all that is open speaks another language as soon as the phone does', async () => {
+  const { open, after } = givenCar()
+  await open('libraryAlbums')
+  await after(1000)
+  S.load(new Locale('de'))
+  bus.emit(new Event('app.locale.changed'))
+  expect(await after(1000)).toEqual(['libraryAlbums: Alben 1 2', 'root', 'shuffle off'])
+})
+
 test.each<[isOtherAudio: boolean, hasMusic: boolean, hasResumed: boolean]>([
   [false, true, true],
   [true, true, false],

@@ -52,11 +52,13 @@ const pauseOfLists = 1000
 const calmed = <T>(changes: Observable<T>, milliseconds: number): Observable<T> =>
   changes.pipe(audit(() => delay(milliseconds)))
 
-const profileEvent = 'core.profile.changed'
-const profileChanges = fromEventPattern(
-  listener => bus.addEventHandler(profileEvent, listener),
-  listener => bus.removeEventHandler(profileEvent, listener),
-)
+const eventsOf = (name: string): Observable<unknown> =>
+  fromEventPattern(
+    listener => bus.addEventHandler(name, listener),
+    listener => bus.removeEventHandler(name, listener),
+  )
+const profileChanges = eventsOf('core.profile.changed')
+const languageChanges = eventsOf('app.locale.changed')
 
 /** Answers what a car wants to see, and keeps what it has open up to date as long as it is there. */
 export class CarPlayOrchestrator {
@@ -167,11 +169,11 @@ export class CarPlayOrchestrator {
       distinctUntilChanged<CarPlayLimits>(isEqual),
       skip(1),
     )
-    on(limits, () => {
+    on(merge(limits, languageChanges), () => {
       home.refresh()
       screens.refreshAll()
     })
-    const rootChanges = merge(connections.changes, this.#hostLimitChanges)
+    const rootChanges = merge(connections.changes, this.#hostLimitChanges, languageChanges)
     on(calmed(rootChanges, pause), () => this.#pushes.rootStateChanged())
     on(connections.changes.pipe(pairwise()), ([before, now]) => this.#onConnection(before, now))
     on(profileChanges, () => this.#onOtherUser())
@@ -191,7 +193,7 @@ export class CarPlayOrchestrator {
       else screens.refresh('downloads')
     })
 
-    const nowPlaying = calmed(transport.changes, pause).pipe(
+    const nowPlaying = calmed(merge(transport.changes, languageChanges), pause).pipe(
       map(() => this.nowPlaying),
       distinctUntilChanged<NowPlayingConfig>(isEqual),
     )

@@ -36,13 +36,13 @@ export class CarPlayBackend implements CarIntegrationBackend {
 
   init(): void {
     this.#core.addListener(this.#follow)
-    bus.addEventHandler(localeEvent, this.#beginAnew)
+    bus.addEventHandler(localeEvent, this.#translate)
     this.#connectionChanges = this.#connections.changes.subscribe(this.#follow)
   }
 
   dispose(): void {
     this.#connectionChanges?.unsubscribe()
-    bus.removeEventHandler(localeEvent, this.#beginAnew)
+    bus.removeEventHandler(localeEvent, this.#translate)
     this.#core.removeListener(this.#follow)
     this.#bridge?.dispose()
     this.#bridge = undefined
@@ -57,10 +57,9 @@ export class CarPlayBackend implements CarIntegrationBackend {
   }
 
   /** The host has kept texts in another language. */
-  readonly #beginAnew = () => {
-    this.#bridge?.dispose()
-    this.#bridge = undefined
-    this.#follow()
+  readonly #translate = () => {
+    unawaited(this.#explain(), 'telling the car why there is no music')
+    this.#bridge?.sendTexts()
   }
 
   async #explain(): Promise<void> {

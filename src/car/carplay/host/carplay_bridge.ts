@@ -40,8 +40,13 @@ export class CarPlayBridge {
     this.#orchestrator.dispose()
   }
 
+  /** In the present language. */
+  sendTexts(): Promise<boolean> {
+    return this.#host.push('setStrings', this.#instanceId, textsForHost())
+  }
+
   async #begin(): Promise<void> {
-    await this.#host.push('setStrings', this.#instanceId, textsForHost())
+    await this.sendTexts()
     if (!this.#isDisposed) await this.#host.push('setDartReady', this.#instanceId, true)
   }
 }
