@@ -23,6 +23,8 @@ test.each([
       return library.tracksOf(album!)[0]!
     }
 
+    // Whoever drives doesn't wait for pictures.
+    visit.server.switch({ path: '/images/*rest', fault: { kind: 'silence' } })
     await plug()
     await car.getByRole('heading', { name: 'Recently played' }).waitFor()
     const [tab, ...rows] = wayToAlbums

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { WebSocketServer } from 'ws'
+import { type WebSocket, WebSocketServer } from 'ws'
 import { reportFailure, unawaited } from '#common/failures.ts'
 import type { ToPage, ToPhone } from '../protocol.ts'
 import type { Page, ScreenTree } from './screen_tree.ts'
@@ -10,6 +10,8 @@ import { bundle, sendPage, sendScript } from './served_page.ts'
 
 /** Answers a request for what stands at `path` behind the served name. */
 export type Serve = (path: string, request: IncomingMessage, response: ServerResponse) => void | Promise<void>
+
+type Connect = (client: WebSocket) => void
 
 export interface ScreenServerOptions {
   tree: ScreenTree
@@ -35,8 +37,9 @@ export class ScreenServer {
   readonly #origin: string
   readonly #key: string
   readonly #served = new Map<string, Serve>()
+  readonly #connected = new Map<string, Connect>()
 
-  private constructor(server: Server, key: string, tree: ScreenTree) {
+  private constructor(server: Server, key: string) {
     this.#server = server
     this.#key = key
     this.#origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
@@ -46,8 +49,11 @@ export class ScreenServer {
       unawaited(this.#answer(request, response), 'A request of the screen'),
     )
     server.on('upgrade', (request, socket, head) => {
-      if (request.url !== `/${key}/socket` || request.headers.origin !== this.#origin) return socket.destroy()
-      this.#sockets.handleUpgrade(request, socket, head, client => connectPage(tree, client))
+      const { url = '', headers } = request
+      const isOwn = url.startsWith(`/${key}/`) && headers.origin === this.#origin
+      const connect = isOwn ? this.#connected.get(url.slice(key.length + 2)) : undefined
+      if (connect) this.#sockets.handleUpgrade(request, socket, head, connect)
+      else socket.destroy()
     })
   }
 
@@ -63,7 +69,8 @@ export class ScreenServer {
       server.once('error', reject)
       server.listen(port, '127.0.0.1', resolve)
     })
-    const screen = new ScreenServer(server, key, tree)
+    const screen = new ScreenServer(server, key)
+    screen.connect('socket', client => connectPage(tree, client))
     screen.serve('', (_, _request, response) => sendPage(response, title, 'screen.js'))
     screen.serve('screen.js', async (_, _request, response) => sendScript(response, await script))
     screen.serve('assets', serveAssets)
@@ -73,6 +80,11 @@ export class ScreenServer {
   /** Lets the page fetch things at the relative address `name/…`. */
   serve(name: string, answer: Serve): void {
     this.#served.set(name, answer)
+  }
+
+  /** Lets the page open a socket at the relative address `path`. */
+  connect(path: string, begin: Connect): void {
+    this.#connected.set(path, begin)
   }
 
   async close(): Promise<void> {
@@ -102,7 +114,7 @@ export class ScreenServer {
   }
 }
 
-function connectPage(tree: ScreenTree, client: import('ws').WebSocket): void {
+function connectPage(tree: ScreenTree, client: WebSocket): void {
   const page: Page = {
     send: (message: ToPage) => client.send(JSON.stringify(message)),
   }

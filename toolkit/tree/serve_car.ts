@@ -1,6 +1,7 @@
 import type { ServerResponse } from 'node:http'
-import { json } from 'node:stream/consumers'
+import type { WebSocket } from 'ws'
 import { type Car, carControls } from '#common/car.ts'
+import { reportFailure, unawaited } from '#common/failures.ts'
 import { imageMimeTypeOf } from '#common/image_mime_type.ts'
 import type { Serve } from './screen_server.ts'
 import { bundle, sendPage, sendScript } from './served_page.ts'
@@ -8,31 +9,38 @@ import { bundle, sendPage, sendScript } from './served_page.ts'
 const source = new URL('../car_screen/main.ts', import.meta.url)
 const largestPicture = 1024
 
-/** Gives a page the screen of a car, and does in the car what is done there. To be served under the name "car". */
+/** Gives a page the screen of a car, and its pictures. To be served under the name "car". */
 export function serveCar(car: Car): Serve {
   let script: Promise<string> | undefined
-  return async (path, request, response) => {
-    const [name, ...rest] = path.split('/')
+  return async (path, _request, response) => {
+    const [name, pixels, picture = ''] = path.split('/')
     if (name === '') sendPage(response, 'In the car', 'car/page.js')
     else if (name === 'page.js') sendScript(response, await (script ??= bundle(source)))
-    else if (name === 'screen') follow(car, response)
-    else if (name === 'pictures') await sendPicture(car, response, Number(rest[0]), rest[1] ?? '')
-    else if (name === 'controls' && request.method === 'POST') {
-      const control = carControls.find(control => control === rest[0])
-      const values = (await json(request)) as never[]
-      if (control) await (car[control] as (...values: never[]) => unknown).call(car, ...values)
-      response.writeHead(control ? 204 : 404).end()
-    } else response.writeHead(404).end()
+    else if (name === 'pictures') await sendPicture(car, response, Number(pixels), picture)
+    else response.writeHead(404).end()
   }
 }
 
-/** What the screen shows now, and whenever that changes. */
-function follow({ screen }: Car, response: ServerResponse): void {
-  response.writeHead(200, { 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' })
-  const tell = () => response.write(`data: ${JSON.stringify(screen.value)}\n\n`)
-  tell()
-  screen.addListener(tell)
-  response.on('close', () => screen.removeListener(tell))
+/**
+ * Tells the page what the screen shows, now and whenever that changes, and does in the car what is done there. A browser has
+ * few requests under way at once: taps would wait for pictures.
+ */
+export const connectCar =
+  (car: Car) =>
+  (client: WebSocket): void => {
+    const { screen } = car
+    const tell = () => client.send(JSON.stringify(screen.value))
+    tell()
+    screen.addListener(tell)
+    client.on('close', () => screen.removeListener(tell))
+    client.on('error', error => reportFailure(error, "The connection to the car's screen"))
+    client.on('message', data => unawaited(act(car, String(data)), 'What was done in the car'))
+  }
+
+async function act(car: Car, message: string): Promise<void> {
+  const [name, ...values] = JSON.parse(message) as [string, ...never[]]
+  const control = carControls.find(control => control === name)
+  if (control) await (car[control] as (...values: never[]) => unknown).call(car, ...values)
 }
 
 async function sendPicture(car: Car, response: ServerResponse, pixels: number, name: string): Promise<void> {

@@ -9,7 +9,7 @@ import { PageSound } from '#toolkit/tree/page_sound.ts'
 import { createRoot } from '#toolkit/tree/renderer.ts'
 import { newScreenKey, ScreenServer } from '#toolkit/tree/screen_server.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
-import { serveCar } from '#toolkit/tree/serve_car.ts'
+import { connectCar, serveCar } from '#toolkit/tree/serve_car.ts'
 
 const hapticMilliseconds = { selectionClick: 5, lightImpact: 15 }
 
@@ -37,6 +37,7 @@ export async function startPhoneScreen({
   server.serve('images', servedImages.serve)
   server.serve('files', phoneControl.fileOpener.serve)
   server.serve('car', serveCar(phoneControl.car))
+  server.connect('car/socket', connectCar(phoneControl.car))
   server.serve('assistant', phoneControl.assistant.serve)
   return {
     address: server.address,
