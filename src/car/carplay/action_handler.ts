@@ -5,9 +5,13 @@ import type { TransportSource } from './facades.ts'
 
 const nextRepeatMode: Readonly<Record<RepeatMode, RepeatMode>> = { off: 'all', all: 'one', one: 'off' }
 
-async function act(transport: TransportSource, { kind, playTarget }: ActionRef): Promise<void> {
+async function act(
+  transport: TransportSource,
+  { kind, playTarget }: ActionRef,
+  signal: AbortSignal,
+): Promise<void> {
   const { shuffleMode, repeatMode, favorite, radioMode } = transport.current
-  if (kind === 'playItem' && playTarget) await transport.play(playTarget)
+  if (kind === 'playItem' && playTarget) await transport.play(playTarget, signal)
   else if (kind === 'toggleShuffle') transport.setShuffle(shuffleMode === 'off')
   else if (kind === 'cycleRepeat') transport.setRepeatMode(nextRepeatMode[repeatMode])
   else if (kind === 'toggleRadio') transport.setRadio(radioMode === 'off')
@@ -15,10 +19,14 @@ async function act(transport: TransportSource, { kind, playTarget }: ActionRef):
   else if (favorite !== 'unavailable') transport.setFavorite(favorite === 'notFavorite')
 }
 
-/** Does what the driver has tapped on. */
-export async function executeAction(transport: TransportSource, action: ActionRef): Promise<ActionResult> {
+/** Does what the driver has tapped on, as long as he is there. */
+export async function executeAction(
+  transport: TransportSource,
+  action: ActionRef,
+  signal: AbortSignal,
+): Promise<ActionResult> {
   try {
-    await act(transport, action)
+    await act(transport, action, signal)
     return { ok: true }
   } catch (error) {
     const { behavior, shuffle } = action.playTarget ?? {}

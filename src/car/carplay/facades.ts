@@ -164,8 +164,8 @@ export interface TransportSource {
   readonly playbackErrors: Observable<string>
   queue(limit: number): Promise<QueueSnapshot>
 
-  /** Fails when nothing comes of it. */
-  play(target: PlayTarget): Promise<void>
+  /** Fails when nothing comes of it. After the signal, nothing begins to play any more. */
+  play(target: PlayTarget, signal: AbortSignal): Promise<void>
   resume(): void
   setShuffle(isOn: boolean): void
   setRepeatMode(mode: RepeatMode): void

@@ -228,6 +228,28 @@ test('the car may have other room at any time', async () => {
   expect(orchestrator.rootState).toEqual({ kind: 'unknown' })
 })
 
+test('of several wishes the last one is heard, and none after the drive', async () => {
+  const { sources, orchestrator, after } = givenCar()
+  const { transport } = sources
+  const tap = (objectId: string) =>
+    orchestrator.execute({ kind: 'playItem', playTarget: { behavior: 'mix', objectId, shuffle: false } })
+  const heard = () => transport.played.splice(0).map(({ objectId }) => objectId)
+  transport.playsAfter = 5000
+  const first = tap('slow')
+  await after(1000)
+  transport.playsAfter = 0
+  await tap('quick')
+  await after(10_000)
+  expect([await first, heard()]).toEqual([{ ok: true }, ['quick']])
+
+  transport.playsAfter = 5000
+  void tap('late')
+  await after(1000)
+  orchestrator.detach('scene')
+  await after(10_000)
+  expect(heard()).toEqual([])
+})
+
 test('all that is open speaks another language as soon as the phone does', async () => {
   const { open, after } = givenCar()
   await open('libraryAlbums')

@@ -16,6 +16,8 @@ import { delay } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
 import { unawaited } from '#common/failures.ts'
 import type {
+  ActionRef,
+  ActionResult,
   AlertSpec,
   HostLimits,
   NowPlayingConfig,
@@ -26,6 +28,7 @@ import { bus } from '#src/events/event_bus.ts'
 import { S } from '#src/l10n/s.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { type CarConnection, isOffline, signInErrorOf } from '../connection.ts'
+import { executeAction } from './action_handler.ts'
 import type { CarPlaySources, LibraryChange } from './facades.ts'
 import type { CarPlayGridRules } from './grid_rules.ts'
 import { type CarPlayLimits, defaultLimits, limitsText } from './limits.ts'
@@ -71,6 +74,8 @@ export class CarPlayOrchestrator {
   #hostLimits = defaultLimits
   #sceneId: string | undefined
   #news = new Subscription()
+  /** For something to be played, which may take time to be found. */
+  #wish = new AbortController()
 
   constructor(
     sources: CarPlaySources,
@@ -119,6 +124,19 @@ export class CarPlayOrchestrator {
     return { ...this.#hostLimits, gridRule: this.#gridRules.current }
   }
 
+  // — What the driver does —
+
+  /** Whatever he wanted to hear before needn't be found any more. */
+  execute(action: ActionRef): Promise<ActionResult> {
+    if (action.kind === 'playItem') this.#dropWish()
+    return executeAction(this.#sources.transport, action, this.#wish.signal)
+  }
+
+  #dropWish(): void {
+    this.#wish.abort()
+    this.#wish = new AbortController()
+  }
+
   // — The car comes and goes —
 
   /** The phone's music goes on, unless the driver is listening to something else. */
@@ -143,6 +161,7 @@ export class CarPlayOrchestrator {
 
   #leave(): void {
     this.#sceneId = undefined
+    this.#dropWish()
     this.#news.unsubscribe()
     this.screens.closeAll()
     this.#router.home.forget()
@@ -214,6 +233,7 @@ export class CarPlayOrchestrator {
   }
 
   #onOtherUser(): void {
+    this.#dropWish()
     this.#router.home.forget()
     if (this.screens.areDeep) this.#pushes.popToRoot()
     this.screens.renewAll({ isForeign: true })

@@ -214,7 +214,9 @@ test.each<[items: number, sections: number, ...lines: string[]]>([
 
 test('the driver plays and switches, and hears when nothing comes of it', async () => {
   const { transport } = new TestSources()
-  const tap = async (action: ActionRef) => (await executeAction(transport, action)).errorMessage ?? 'ok'
+  const { signal } = new AbortController()
+  const tap = async (action: ActionRef) =>
+    (await executeAction(transport, action, signal)).errorMessage ?? 'ok'
   const { shuffleMode, repeatMode, favorite } = transport.current
   expect([shuffleMode, repeatMode, favorite]).toEqual(['off', 'off', 'unavailable'])
   for (const kind of [

@@ -89,11 +89,16 @@ test('whatever is asked for in a hurry, the last thing plays and nothing else', 
   }
   Object.assign(core.api, { getAlbumTracks: slow, getMixTracks: slow })
   core.playlistManager.getPlaylist(playlistId)!.addItems(Array.from({ length: 40 }, () => 't0'))
+  const search = async () => {
+    await delay(chance.pick([0, 5000]))
+    return ['t2']
+  }
   const wishes: readonly PlayWish[] = [
     ofAlbum,
     { kind: 'mix', id: 'm' },
     { kind: 'playlist', id: playlistId },
     { kind: 'artist', id: 'artist' },
+    { kind: 'track', id: 't2', trackIds: search },
   ]
   for (let history = 0; history < 100; history++) {
     core.played.length = 0

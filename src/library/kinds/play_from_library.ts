@@ -13,8 +13,11 @@ export interface PlayWish {
   readonly id: string
   /** "playNow" unless it says otherwise. */
   readonly action?: PlayAction
-  /** What plays in place of all its tracks, such as one disc of an album or what an artist is known for. */
-  readonly trackIds?: readonly string[] | undefined
+  /**
+   * What plays in place of all its tracks, such as one disc of an album or what an artist is known for. Who has yet to look for
+   * them gives the search, which belongs to the wish.
+   */
+  readonly trackIds?: readonly string[] | (() => Promise<readonly string[] | undefined>) | undefined
   /** The track that was chosen; those before it don't play. Shuffling plays all. */
   readonly start?: ListStart | undefined
   readonly isByVoice?: boolean
@@ -70,10 +73,11 @@ async function play(
   action: PlayAction,
   isWanted: () => boolean,
 ): Promise<PlayOutcome> {
-  const { kind, id, trackIds, isByVoice = false } = wish
+  const { kind, id, isByVoice = false } = wish
   const facts: KindOfThing<LibraryThings[LibraryKind]> = libraryKinds[kind]
   const thing = await facts.find(core, id)
   if (!thing) return 'notFound'
+  const trackIds = typeof wish.trackIds === 'function' ? await wish.trackIds() : wish.trackIds
   if (!isWanted()) return 'started'
 
   const playable = facts.playable?.(thing, core)

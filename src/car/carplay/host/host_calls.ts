@@ -16,7 +16,6 @@ import type {
 import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
 import { levels, stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import { executeAction } from '../action_handler.ts'
 import type { CarPlayOrchestrator } from '../orchestrator.ts'
 import type { AppSources } from '../sources/app_sources.ts'
 
@@ -76,7 +75,7 @@ export class HostCalls implements CarPlayAppApiServer {
   // — What the driver does —
 
   executeAction(action: ActionRef): Promise<ActionResult> {
-    return executeAction(this.#sources.transport, action)
+    return this.#orchestrator.execute(action)
   }
 
   onCarPlayConnected(sceneId: string, number: number, isOtherAudio: boolean): void {

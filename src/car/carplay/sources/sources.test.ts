@@ -117,7 +117,7 @@ test('what the driver taps on plays, from there on', async () => {
   const { performances } = await library.albumDetail(box)
   const third = performances[1]!.tracks[2]!
   const play = async (target: Omit<PlayTarget, 'shuffle'>) => {
-    await transport.play({ shuffle: false, ...target })
+    await transport.play({ shuffle: false, ...target }, new AbortController().signal)
     const { current, upcoming } = await transport.queue(50)
     return `${current?.title} and ${upcoming.length} more`
   }

@@ -122,35 +122,35 @@ export class AppTransportSource implements TransportSource {
 
   // — What the driver wants —
 
-  async play(target: PlayTarget): Promise<void> {
-    const outcome = await this.#start(target)
+  async play(target: PlayTarget, signal: AbortSignal): Promise<void> {
+    const outcome = await this.#start(target, signal)
     if (outcome !== 'started' && outcome !== 'accepted') throw new Error(`${target.behavior}: ${outcome}`)
   }
 
-  async #start(target: PlayTarget): Promise<string> {
+  async #start(target: PlayTarget, signal: AbortSignal): Promise<string> {
     const { behavior, objectId } = target
     switch (behavior) {
       case 'downloads':
-        return shuffleDownloads(this.#core)
+        return shuffleDownloads(this.#core, signal)
       case 'libraryShuffle':
-        return shuffleLibrary(this.#core)
+        return shuffleLibrary(this.#core, signal)
       case 'queueJump':
         return this.#player.playQueueItem(objectId) ? 'started' : 'the entry has gone from the queue'
       case 'continueListening':
-        return (await di.get(ContinueListeningCubit).play('carPlay')) ? 'started' : 'it did not start'
+        return (await di.get(ContinueListeningCubit).play('carPlay', signal)) ? 'started' : 'it did not start'
       default:
-        return playFromLibrary(this.#core, await this.#wishOf({ ...target, behavior }))
+        return playFromLibrary(this.#core, { ...this.#wishOf({ ...target, behavior }), signal })
     }
   }
 
-  async #wishOf(target: PlayTarget & { readonly behavior: ThingBehavior }): Promise<PlayWish> {
+  #wishOf(target: PlayTarget & { readonly behavior: ThingBehavior }): PlayWish {
     const { behavior, objectId, fromTrackId, fromIndex, shuffle } = target
     const wish = { ...wishes[behavior], id: objectId }
     if (behavior === 'track') return { ...wish, id: fromTrackId ?? objectId }
     return {
       ...wish,
       ...(shuffle && { action: 'shuffle' }),
-      trackIds: await this.#trackIdsOf(target),
+      trackIds: () => this.#trackIdsOf(target),
       start: fromTrackId === undefined ? undefined : { id: fromTrackId, index: fromIndex, isRequired: true },
     }
   }

@@ -1,4 +1,5 @@
 import { BehaviorSubject, Subject } from 'rxjs'
+import { delay } from '#common/clock.ts'
 import type { PlayTarget, RepeatMode } from '#platform/car/carplay_api.ts'
 import type { CarConnection } from '../../connection.ts'
 import type {
@@ -39,6 +40,8 @@ class TestPlayer implements TransportSource {
   readonly queueChanges = new Subject<void>()
   readonly playbackErrors = new Subject<string>()
   readonly played: PlayTarget[] = []
+  /** How long it takes until something plays, in milliseconds. */
+  playsAfter = 0
   hasResumed = false
 
   async queue(limit: number): Promise<QueueSnapshot> {
@@ -47,8 +50,9 @@ class TestPlayer implements TransportSource {
     return { current, upcoming: upcoming.slice(0, limit) }
   }
 
-  async play(target: PlayTarget): Promise<void> {
-    this.played.push(target)
+  async play(target: PlayTarget, signal: AbortSignal): Promise<void> {
+    if (this.playsAfter > 0) await delay(this.playsAfter)
+    if (!signal.aborted) this.played.push(target)
   }
   resume(): void {
     this.hasResumed = true
