@@ -123,6 +123,20 @@ function copyMotions(originals: Element[], copies: Element[]): void {
   }
 }
 
+const nothing = `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="${namespace}"/>`)}`
+
+/** Nine of ten pictures lie outside the window, and would make the copy ten times as long. Their places stay. */
+function leaveOutUnseen(originals: HTMLElement[], copies: HTMLElement[]): void {
+  for (const [index, image] of originals.entries()) {
+    const { left, top, right, bottom } = image.getBoundingClientRect()
+    if (right > 0 && bottom > 0 && left < innerWidth && top < innerHeight) continue
+    const copy = copies[index]!
+    copy.setAttribute('src', nothing)
+    copy.style.width = `${image.offsetWidth}px`
+    copy.style.height = `${image.offsetHeight}px`
+  }
+}
+
 /** As a part of an address. */
 async function copyPage(): Promise<string> {
   const used: typeof files = new Map()
@@ -130,6 +144,12 @@ async function copyPage(): Promise<string> {
   const copy = screen.cloneNode(true) as HTMLElement
   copyState(screen, copy)
   copyMotions([...screen.querySelectorAll('*')], [...copy.querySelectorAll('*')])
+  for (const route of copy.querySelectorAll('[data-covered]')) route.replaceChildren()
+  const images = 'img:not([data-covered] *)'
+  leaveOutUnseen(
+    [...screen.querySelectorAll<HTMLElement>(images)],
+    [...copy.querySelectorAll<HTMLElement>(images)],
+  )
   const fonts = loadedFonts()
   for (const image of copy.querySelectorAll('img[src]:not([src^="data:"])')) {
     image.setAttribute('src', await inline(image.getAttribute('src')!, used))
