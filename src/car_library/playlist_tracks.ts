@@ -6,6 +6,8 @@ import { CarPlayRepository } from './car_play_repository.ts'
 
 export interface ListedTrack {
   readonly track: Track
+  /** In the playlist, with the tracks that nobody knows. */
+  readonly place: number
   /** Of its line in the playlist, where the same track may stand again. */
   readonly lineId?: string
 }
@@ -22,13 +24,13 @@ export async function playlistTracks(
     const tracks = await (isEditorial
       ? new CarPlayRepository(core).getEditorialPlaylistTracks(playlist)
       : playlist.getTracks())
-    return tracks.slice(0, limit).map(track => ({ track }))
+    return tracks.slice(0, limit).map((track, place) => ({ track, place }))
   }
   const trackIds = new Set(lines.map(({ trackId }) => trackId))
   const found = await findThings(core, refsOf('track', [...trackIds]))
   const byId = new Map(found.map(({ thing }) => [thing.id, thing]))
-  return lines.flatMap(({ trackId, playlistItemId: lineId }) => {
+  return lines.flatMap(({ trackId, playlistItemId: lineId }, place) => {
     const track = byId.get(trackId)
-    return track ? { track, lineId } : []
+    return track ? { track, place, lineId } : []
   })
 }

@@ -25,6 +25,8 @@ export interface MediaItem {
   readonly subtitle?: string | undefined
   /** Of a track, whose picture is the album's. */
   readonly albumId?: string | undefined
+  /** In a playlist, of which some tracks may be missing here. */
+  readonly place?: number
   readonly isPlayable: boolean
   readonly isDownloaded: boolean
   readonly isExplicit: boolean

@@ -81,8 +81,8 @@ const trackRows = (
   behavior: PlayBehavior,
   objectId: string,
 ): readonly RowData[] =>
-  tracks.map((track, fromIndex) =>
-    itemRow(track, playing({ behavior, objectId, fromTrackId: track.id, fromIndex })),
+  tracks.map((track, index) =>
+    itemRow(track, playing({ behavior, objectId, fromTrackId: track.id, fromIndex: track.place ?? index })),
   )
 
 export const mixDetail: DetailBuilder = async ({ sources, id }) => {

@@ -108,7 +108,11 @@ export class AppLibrarySource implements LibrarySource {
     const playlist = this.#core.playlistManager.getPlaylist(playlistId)
     if (!playlist) throw new Error(`playlist not found: ${playlistId}`)
     const listed = await playlistTracks(this.#core, playlist, carSurfaces.carPlay.cap)
-    return { title: playlist.name, tracks: this.#tracks(listed.map(({ track }) => track)) }
+    const tracks = listed.map(({ track: thing, place }) => ({
+      ...mediaItemOf(this.#core, { kind: 'track', thing }),
+      place,
+    }))
+    return { title: playlist.name, tracks }
   }
 
   #tracks(tracks: readonly Track[]): Items {

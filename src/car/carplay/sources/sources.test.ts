@@ -12,6 +12,8 @@ import { S } from '#src/l10n/s.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { CarConnections } from '../../connection.ts'
 import type { LibraryListing, MediaItem } from '../facades.ts'
+import { defaultLimits } from '../limits.ts'
+import { ScreenDataRouter } from '../screen_data_router.ts'
 import { AppSources } from './app_sources.ts'
 
 const phone = givenCore()
@@ -122,15 +124,26 @@ test('what the driver taps on plays, from there on', async () => {
     return `${current?.title} and ${upcoming.length} more`
   }
   const fromThird = { objectId: box, fromTrackId: third.id }
+  const trackIds = ['gone', 'gone', third.id, 'gone', third.id]
+  const items = trackIds.map(trackId => ({ trackId, playlistItemId: undefined }))
+  const id = core.playlistManager.createPlaylist('Twice', { items })
+  const limits = {
+    ...defaultLimits,
+    gridRule: { landscape: 0, portrait: 0, userPrefersGrid: false, minPixels: 0 },
+  }
+  const { sections } = await new ScreenDataRouter(sources).build('s', { kind: 'playlistDetail', id }, limits)
+  const secondOfTwo = sections.at(-1)!.rows[1]!.action.playTarget!
   expect([
     await play({ behavior: 'album', ...fromThird }),
     await play({ behavior: 'albumDisc', ...fromThird }),
     await play({ behavior: 'artistPopular', objectId: '49:1:halden-winter' }),
+    await play(secondOfTwo),
     await play({ behavior: 'track', objectId: third.id }),
   ]).toEqual([
     `${third.title} and 15 more`,
     `${third.title} and 5 more`,
     'Your Brother’s Coat and 9 more',
+    `${third.title} and 0 more`,
     `${third.title} and 0 more`,
   ])
   expect(transport.current).toMatchObject({
