@@ -59,7 +59,8 @@ export function contentOf(screen: ScreenData, taps: Taps): Content {
 }
 
 function sectionOf(section: SectionData, place: number, taps: Taps): Section {
-  const { header, indexTitle, seeMoreAction, rows, imageRow } = section
+  // There is no index beside the list, so its marks aren't needed.
+  const { header, seeMoreAction, rows, imageRow } = section
   const more = (action: ActionRef | undefined): Row | undefined =>
     action && action.kind !== 'none'
       ? {
@@ -71,7 +72,7 @@ function sectionOf(section: SectionData, place: number, taps: Taps): Section {
       : undefined
   if (!imageRow) {
     const shown = rows.map(row => rowOf(row, taps))
-    return { title: header ?? indexTitle, isGrid: false, rows: shown, more: more(seeMoreAction) }
+    return { title: header, isGrid: false, rows: shown, more: more(seeMoreAction) }
   }
   const covers = imageRow.covers.map(({ imageKey, title, subtitle, enabled, action }) => ({
     id: `${place} ${referenceOf(imageKey)}`,

@@ -36,7 +36,7 @@ b, small, h1 { overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
 nav { display: flex; flex-direction: column; background: var(--front); padding: 8px; gap: 8px; }
 nav button {
   flex: 0 1 112px; display: grid; place-content: center; justify-items: center; gap: 8px; border-radius: 14px;
-  font-size: 17px; color: var(--quiet);
+  font-size: 17px; text-align: center; color: var(--quiet);
 }
 nav button[aria-selected=true] { background: var(--lit); color: var(--light); }
 
