@@ -29,6 +29,7 @@ test.each<[search: object, plan: string, wish?: object]>([
     { name: '', artistName: 'Norvale', topSongsCount: 10 },
   ],
   [{ mediaName: 'Norvale’s top songs' }, 'search', { artistName: 'Norvale', asksForTopSongs: true }],
+  [{ mediaName: 'the top songs', artistName: 'Norvale' }, 'search', { name: '', asksForTopSongs: true }],
   [{ artistName: "Norvale's", sortOrder: 'popular' }, 'search', { artistName: 'Norvale' }],
   [{ mediaName: 'my most played' }, 'libraryMostPlayed', { mostPlayed: 'tracks' }],
   [
