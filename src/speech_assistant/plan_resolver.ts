@@ -21,7 +21,10 @@ export type Resolution =
   | { readonly action: 'play'; readonly offer: Offer }
   | { readonly action: 'resume' | 'shuffleLibrary' | 'unsupported' | 'error' }
 
-/** Where a plan finds nothing, what was said is looked for: as it was before a phrase was heard in it, or as it is. */
+/**
+ * Where a plan finds nothing that can be played, what was said is looked for: as it was before a phrase was heard in it, or as
+ * it is.
+ */
 const searchedInstead: Partial<Record<Plan, 'nameBeforeFilter' | 'words'>> = {
   libraryMostPlayed: 'nameBeforeFilter',
   libraryAlbumsOfKind: 'nameBeforeFilter',
@@ -79,7 +82,8 @@ export class PlanResolver {
       const isThere = playQueue.currentlyPlaying !== undefined || playQueue.isPlayingRadioStream
       if (plan === 'resume') return { action: isThere ? 'resume' : 'shuffleLibrary' }
     }
-    const offer = (await this.#offerOf(plan)) ?? (await this.#searchInstead(plan))
+    const found = await this.#offerOf(plan)
+    const offer = found && isPlayable(found) ? found : ((await this.#searchInstead(plan)) ?? found)
     if (offer && isPlayable(offer)) return { action: 'play', offer }
     return { action: offer ? 'unsupported' : 'error' }
   }
@@ -104,7 +108,8 @@ export class PlanResolver {
   async #search(): Promise<Offer | undefined> {
     const { report, wish } = this.request
     const { albumName, artistName, genreNames, isHiRes, name, releaseYears } = wish
-    if (!artistName && !albumName && (releaseYears || isHiRes)) {
+    const { isOnline } = this.#core.connectivity
+    if (isOnline && !artistName && !albumName && (releaseYears || isHiRes)) {
       // "songs from the sixties", "eighties jazz", "jazz in hi-res"
       const phrase = genreNames[0] ?? name
       if (anyMusic.test(phrase)) return this.#albumsOf({ isHiRes, years: releaseYears })

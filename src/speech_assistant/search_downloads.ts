@@ -3,14 +3,23 @@ import { VoiceIndex } from '#common/voice_index.ts'
 import { artistSummary, artistSummaryString } from '#src/library/display/track_texts.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { mixOf, type Offer } from './offer.ts'
+import { anyMusic } from './read_spoken_wish.ts'
+import { releaseYearOf } from './release_years.ts'
 import type { SpokenWish } from './spoken_wish.ts'
 
 /** Finds what was named among the tracks that are on the phone, for when no server can be asked. */
 export function searchDownloads(
-  { albumName, artistName, mediaType, name }: SpokenWish,
+  { albumName, artistName, isNarrowed, mediaType, name, releaseYears }: SpokenWish,
   tracks: readonly Track[],
 ): Offer | undefined {
-  const index = new VoiceIndex(offersOf(tracks), ({ title, artist }) => [
+  const yearOf = ({ state: { album } }: Track) =>
+    releaseYearOf(album.originalReleaseDate ?? album.releaseDate)
+  const ofTime = releaseYears ? tracks.filter(track => releaseYears.has(yearOf(track) ?? NaN)) : tracks
+  if (releaseYears && !isNarrowed && anyMusic.test(name)) {
+    const mix = mixOf(ofTime)
+    return mix && { ...mix, isShuffled: true }
+  }
+  const index = new VoiceIndex(offersOf(ofTime), ({ title, artist }) => [
     title,
     artist && `${artist} ${title}`,
   ])

@@ -5,11 +5,14 @@ import { MethodChannel } from '#platform/channels/method_channel.ts'
 import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
+import { Track } from '#src/library/objects/track.ts'
 
 // What people say, to a phone with the demo library.
 
 const phone = givenCore()
 const { assistant } = phoneControl
+const siri = new MethodChannel('tarn_siri_integration', phoneControl.messenger.otherEnd)
+const playMedia = (request: object) => siri.invoke('onPlayMediaRequest', JSON.stringify(request))
 let core: Core
 
 beforeEach(async () => {
@@ -110,12 +113,22 @@ test('what was found plays, at home and in a tunnel', { timeout: 60_000 }, async
   expect([sunday.items.length, playQueue.currentlyPlaying?.track.isFavorite]).toEqual([count + 1, true])
   expect(await say('add this to my shopping list')).toBe('That didn’t work.')
 
+  const isAvailable = vi.spyOn(Track.prototype, 'isAvailableForPlayback', 'get')
+  isAvailable.mockImplementation(function (this: Track) {
+    return this.state.album.title !== 'Neon Estuary'
+  })
+  const mediaItems = [{ identifier: 'album|47:1:neon-estuary' }]
+  await playMedia({ mediaItems, mediaSearch: { mediaName: 'the garden' } })
+  expect(playing()).toEqual(['Gate'])
+  isAvailable.mockRestore()
+
   const album = await core.objects.readObject('album', '47:1:ring-road')
   await album!.download()
   await vi.waitFor(() => expect(album!.isDownloaded).toBe(true), 20_000)
   phoneControl.networkState.report('none')
   await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false))
   expect(await say('play quiet kilometer')).toBe('Here’s Quiet Kilometre.')
+  expect(await say('play songs from 2010')).toBe('Here’s Ring Road by Quiet Kilometre.')
   expect(await say('play foundry hours')).toBe('I couldn’t find that.')
   expect(await say('shuffle my downloads')).toBe('OK.')
   expect(playQueue.queue.current?.currentTrack?.track.state.album.title).toBe('Ring Road')
@@ -124,9 +137,8 @@ test('what was found plays, at home and in a tunnel', { timeout: 60_000 }, async
 test('what was asked for last plays, though what was asked for before takes longer to find', async () => {
   const { arrivals } = phone.server
   const searches = () => arrivals.musicServer.filter(({ path }) => path === '/search/voice').length
-  const siri = new MethodChannel('tarn_siri_integration', phoneControl.messenger.otherEnd)
   const ways: ((name: string) => Promise<unknown>)[] = [
-    mediaName => siri.invoke('onPlayMediaRequest', JSON.stringify({ mediaSearch: { mediaName } })),
+    mediaName => playMedia({ mediaSearch: { mediaName } }),
     name => assistant.say(`play ${name}`),
   ]
   for (const ask of ways) {
