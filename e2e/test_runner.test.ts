@@ -17,9 +17,11 @@ beforeEach(() => {
   visit.server.cloud.bits.values.set('tarnmobile.dev_modal.enabled', true)
 })
 
+/** Also a stream that tells nothing ends. */
 function send(method: string, path: string, body?: object): Promise<Response> {
   const [, address] = /Test runners find the application at (\S+)/.exec(visit.phone.output) ?? []
-  return fetch(`${address}${path}`, { method, headers, body: body ? JSON.stringify(body) : null })
+  const signal = AbortSignal.timeout(patience.timeout)
+  return fetch(`${address}${path}`, { method, headers, signal, body: body ? JSON.stringify(body) : null })
 }
 
 /** What the program reads of a node of "/state". */

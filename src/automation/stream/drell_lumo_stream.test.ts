@@ -77,14 +77,18 @@ test('who follows a recording gets each new picture once, and hears that the scr
   ])
 })
 
-test('a page that hangs holds up nobody, and is asked once', async () => {
+test('a page that hangs holds up nobody, and is asked once; a late picture counts', async () => {
   tree.connect(page)
   delete page.answers.smallPicture
   const events = await follow()
-  await ask('POST', '/capture/start')
   page.sent.length = 0
+  await ask('POST', '/capture/start')
   await until(() => expect(events.at(-1)?.name).toBe('heartbeat'))
-  expect(page.sent.filter(({ type }) => type === 'ask').length).toBeLessThan(2)
+  const [question, ...others] = page.sent.filter(message => message.type === 'ask')
+  expect(others).toEqual([])
+  const value = { width: 370, height: 800, jpeg: 'late' }
+  tree.receive({ type: 'answer', number: question!.number, value })
+  await until(() => expect(picturesIn(events)).toEqual(['late']))
 })
 
 test('five can follow, with the token or with one that opens a stream once', async () => {

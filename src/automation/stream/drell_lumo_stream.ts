@@ -1,10 +1,10 @@
 import type { ServerResponse } from 'node:http'
-import { clock, type Timer, withTimeout } from '#common/clock.ts'
+import { clock, type Timer } from '#common/clock.ts'
+import { unawaited } from '#common/failures.ts'
 import type { SmallPicture } from '#toolkit/tree/screenshot.ts'
 import { DrellLumoSseClient, eventText } from './sse_client.ts'
 
 const captureInterval = 250
-const captureLimit = 2000
 const heartbeatInterval = 5000
 /** Between two words that the picture has changed. */
 const changeInterval = 1000
@@ -97,25 +97,20 @@ export class DrellLumoStreamController {
       for (const client of this.#clients) client.send(event)
     })
     const captures = this.#captures
-    this.#captures = adjusted(captures, hasClients && this.isRecording, captureInterval, () => this.#record())
-    if (this.#captures && !captures) this.#record()
+    const record = () => unawaited(this.#record(), 'recording the screen')
+    this.#captures = adjusted(captures, hasClients && this.isRecording, captureInterval, record)
+    if (this.#captures && !captures) record()
   }
 
-  /** One picture at a time, also when it is so late that nobody waits for it any more. */
-  #record(): void {
+  /** One picture at a time. On a busy machine it may take seconds, and counts all the same. */
+  async #record(): Promise<void> {
     const recording = this.#recording
     if (!recording || this.#isCapturing || this.#readyClients.length === 0) return
     this.#isCapturing = true
-    const capture = this.#capture().finally(() => {
-      this.#isCapturing = false
-    })
-    // A picture that fails is left out.
-    withTimeout(capture, captureLimit).then(
-      picture => {
-        if (picture && recording.isOn) this.#show(recording, picture)
-      },
-      () => {},
-    )
+    // One that fails is left out.
+    const picture = await this.#capture().catch(() => undefined)
+    this.#isCapturing = false
+    if (picture && recording.isOn) this.#show(recording, picture)
   }
 
   get #readyClients(): DrellLumoSseClient[] {
