@@ -34,7 +34,6 @@ function givenCar(
     }),
     continueListening: () => undefined,
     playContinueListening: async () => {},
-    recentlyPlayedChanged: new Subject(),
     genres: async () => things('genre', 101),
     sortedList: async kind => ({ items: things(kind, 2), isAlphabetical: true, sortName: 'A-Z' }),
     chunk: async (_, { offset, count }) => ({ chunks: [{ label: 'Ab–Ad', offset, count }] }),

@@ -12,7 +12,7 @@ afterEach(() => time.restore())
 
 test('the car hears of lists that have changed, not of every step of a download', async () => {
   const changes = new Subject<void>()
-  const recentlyPlayedChanged = new Subject<void>()
+  const ofHome = new Subject<void>()
   let ids: readonly string[] | undefined = ['a']
   let reads = 0
   const downloads: Partial<DownloadsSource> = {
@@ -26,7 +26,7 @@ test('the car hears of lists that have changed, not of every step of a download'
   }
   const told: string[] = []
   const listening = browseContentChanges(
-    { recentlyPlayedChanged } as Partial<HomeSource> as HomeSource,
+    { changes: ofHome } as Partial<HomeSource> as HomeSource,
     downloads as DownloadsSource,
   ).subscribe(([first, ...others]) => told.push(`${first} +${others.length}`))
 
@@ -47,9 +47,9 @@ test('the car hears of lists that have changed, not of every step of a download'
   expect(await after(['a', 'b'])).toEqual([all])
   expect(reads).toBe(6)
 
-  recentlyPlayedChanged.next()
+  ofHome.next()
   await time.advance(2000)
   expect(told).toEqual(['tarn://home +4'])
   listening.unsubscribe()
-  expect(changes.observed || recentlyPlayedChanged.observed).toBe(false)
+  expect(changes.observed || ofHome.observed).toBe(false)
 })

@@ -60,7 +60,7 @@ export function browseContentChanges(
     tap(({ text, error }) => text === undefined && log.warning(unreadable, error)),
     map(() => [downloadsId, ...homeIds]),
   )
-  const homeChanges = home.recentlyPlayedChanged.pipe(
+  const homeChanges = home.changes.pipe(
     audit(() => delay(quietMs)),
     map(() => homeIds),
   )

@@ -79,8 +79,8 @@ export interface HomeSource {
   discovery(limit: number, parts?: { readonly newReleases: boolean }): Promise<Discovery>
   continueListening(): ContinueOffer | undefined
   playContinueListening(signal?: AbortSignal): Promise<void>
-  /** What was recently played, or could be continued, may have changed. */
-  readonly recentlyPlayedChanged: Observable<unknown>
+  /** What was played or is to be heard later, or could be continued, may have changed. */
+  readonly changes: Observable<unknown>
 }
 export interface RecentlyPlayed {
   readonly rows: Summaries

@@ -26,11 +26,12 @@ function summaryOfLater(found: FoundThing<'album' | 'artist' | 'track'>): MediaS
 export class AndroidAutoHomeSource implements HomeSource {
   readonly #core: Core
   readonly #offers = di.get(ContinueListeningCubit)
-  readonly recentlyPlayedChanged: Observable<unknown>
+  readonly changes: Observable<unknown>
 
   constructor(core: Core) {
     this.#core = core
-    this.recentlyPlayedChanged = merge(changeSignalOf(core.recentManager), this.#offers.stream)
+    const lists = [core.recentManager, core.listenLaterManager].map(changeSignalOf)
+    this.changes = merge(...lists, this.#offers.stream)
     // Whoever gets into the car has often been listening elsewhere.
     unawaited(this.#offers.refresh(), 'looking for something to go on with')
   }

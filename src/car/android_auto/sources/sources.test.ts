@@ -100,7 +100,11 @@ test('the home of the car, and what it finds', async () => {
   const { rows, hasMore } = await home.recentlyPlayed(3, false)
   expect([rows.length, hasMore]).toEqual([3, true])
   const track = await core.objects.readObject('track', '46:1:net-loft-1-1', { fetchOnDemand: true })
+  const onChange = vi.fn()
+  const listening = home.changes.subscribe(onChange)
   track!.addToListenLater(undefined, undefined)
+  expect(onChange).toHaveBeenCalled()
+  listening.unsubscribe()
   expect(shown(await home.listenLater(1))).toEqual(['album The Net Loft'])
   di.get(PreferencesManager).listenLaterPreferences.showListenLaterOnHome = false
   expect(await home.listenLater(1)).toBeUndefined()
