@@ -30,16 +30,21 @@ body[data-notice]::after {
 .e-root { height: 100%; }
 .e-root > * { flex: 1 1 auto; }
 .e-text { display: block; white-space: pre-wrap; overflow-wrap: break-word; box-sizing: border-box; min-width: 0; }
+/* Where there are no blanks between words, lines end between phrases, and letters of another script stand a little apart. */
+.e-text { word-break: auto-phrase; line-break: strict; text-autospace: normal; }
 .e-text .e-text { display: inline; white-space: inherit; }
 .e-text > :not(.e-text) { display: inline-flex; }
 .e-text[data-mirrors] { scale: var(--way) 1; }
 /* A title in another script runs its own way, but stands where all others do. */
 :where(.e-text) { unicode-bidi: plaintext; text-align: -webkit-match-parent; }
+.e-text[data-runs] { unicode-bidi: isolate; }
 .e-text[dir]:dir(ltr) { --way: 1; }
 .e-text[dir]:dir(rtl) { --way: -1; }
 @property --tail { syntax: '<length>'; inherits: false; initial-value: 0px; }
 /* Where lines are close, as in large headings, letters reach beyond theirs by a tail. */
 .e-text[data-lines] { --tail: max(0px, 0.67em - 0.5lh); overflow: clip; overflow-clip-margin: var(--tail); }
+/* Thai letters carry marks on top of each other. */
+.e-text[data-lines]:lang(th) { --tail: max(0px, 0.95em - 0.5lh); }
 .e-text[data-lines=one] { white-space: pre; text-overflow: ellipsis; }
 /*
  * A word that is wider than its line is cut, rather than go on in the next one. The dots of a text that runs against the
@@ -50,6 +55,8 @@ body[data-notice]::after {
   display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: var(--lines);
   overflow-clip-margin: 1em; clip-path: inset(calc(-1 * var(--tail)) -1em);
 }
+/* A phrase is no word: it may go on in the next line. */
+.e-text[data-lines=many]:lang(ja) { overflow-wrap: break-word; }
 /* The line that follows the last one finds no room below it. */
 .e-text[data-lines=many][data-is-cut=lines]::before {
   content: ''; float: left; width: 100%; height: calc((var(--lines) + 1) * 1lh);

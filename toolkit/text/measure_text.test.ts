@@ -24,3 +24,11 @@ test('words are measured alone, whatever a line would not part', () => {
   expect(measureText('wonder\u00adful', style).width).toBe(measureText('wonderful', style).width)
   expect(preferredLineHeight({ fontFamily: 'Lato', fontSize: 15 }, 2)).toBe(36)
 })
+
+test.each([
+  ['katakana and what follows them', '音量のイコライザー設定', 'イコライザー'],
+  ['Korean', '음량 평준화', '평준화'],
+  ['Thai, by the dictionary', 'เพิ่มลงคิวตั้งแต่เพลงนี้', 'ตั้งแต่'],
+])('words stay whole without blanks around them: %s', (_, text, widest) => {
+  expect(widestWord(text, style)).toBe(measureText(widest, style).width)
+})

@@ -92,14 +92,23 @@ class FontSet {
 }
 
 const isJoining = /^[\p{M}\p{Cf}]$/u
-const isWide =
-  /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Emoji_Presentation}\u3000-\u303f\uff00-\uff60]$/u
+
+/** Of single characters, in parts of the font size. What fonts differ in is taken at its widest, so that nothing is cut. */
+const estimatedWidths: readonly (readonly [characters: RegExp, width: number])[] = [
+  [isJoining, 0],
+  [
+    /^[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Emoji_Presentation}\u3000-\u303f\u30fb\u30fc\uff00-\uff60]$/u,
+    1,
+  ],
+  [/^\p{Script=Thai}$/u, 0.65],
+  [/^./su, 0.55],
+]
 
 /** For characters that only the browser's own fonts have. */
 function estimate(text: string, ends: Float64Array, offset: number, origin: number): number {
   let at = offset
   for (const character of text) {
-    origin += isJoining.test(character) ? 0 : isWide.test(character) ? 1 : 0.55
+    origin += estimatedWidths.find(([characters]) => characters.test(character))![1]
     for (let unit = 0; unit < character.length; unit++) ends[at++] = origin
   }
   return origin
