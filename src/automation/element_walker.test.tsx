@@ -8,6 +8,7 @@ import { Icon } from '#toolkit/views/picture.tsx'
 import { Route } from '#toolkit/views/route.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { Slider } from '#toolkit/views/slider.ts'
+import { Swapper } from '#toolkit/views/swapper.tsx'
 import { TextController, TextInput } from '#toolkit/views/text_input.tsx'
 import { Switch } from '#toolkit/views/toggle.tsx'
 import { type UiNode, walkElements } from './element_walker.ts'
@@ -124,4 +125,17 @@ test('what a person does not see is left out, or said to be unseen where it has 
     emptied: { isSeen: false },
     put_away: { text: 'Kept', isSeen: false },
   })
+})
+
+test('what makes room for something else is not seen any more', async () => {
+  const showing = (testID: string) => (
+    <Swapper>
+      <View key={testID} testID={testID} />
+    </Swapper>
+  )
+  const screen = mount(showing('before'))
+  await read(screen.tree)
+  screen.show(showing('after'))
+  await settle()
+  expect(await read(screen.tree)).toEqual({ before: { isSeen: false }, after: {} })
 })

@@ -49,11 +49,13 @@ export class TreeElement {
     return keyOf(this.maker)
   }
 
-  /** Whether it is kept without being shown, as what lies under an opaque route. */
+  /** Whether it is kept without being shown, as what lies under an opaque route, or is on its way out. */
   get isOffstage(): boolean {
+    const { isCovered, hidden, status } = this.props
+    if (isCovered === true || hidden === true || status === 'reverse') return true
     const { style } = this.wireProps
     const own = (typeof style === 'number' ? sharedStyles[style] : style) as { display?: string } | undefined
-    return this.props.isCovered === true || this.props.hidden === true || own?.display === 'none'
+    return own?.display === 'none'
   }
 
   /** Whether it lies on a route that another one covers, or that is leaving; the page may not have heard of that yet. */
