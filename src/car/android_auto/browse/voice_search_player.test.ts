@@ -67,6 +67,7 @@ test.each<[request: string, Car, outcome: string]>([
   [' My Music ', { status: 'paused' }, 'started resume'],
   ['', { status: 'playing' }, 'nothing'],
   ['songs', {}, 'started library'],
+  ['Meine Musik', { status: 'paused' }, 'started resume'],
   ['Tarn Lumo', {}, 'started library'],
   ['Liked songs', { hasDownloads: true, status: 'playing' }, 'started downloads'],
   ['library', { hasDownloads: true, rejected: ['downloads'] }, 'started library'],

@@ -9,7 +9,10 @@ import { BrowseUriCodec } from './browse_uri_codec.ts'
 import type { CarPlayer, DownloadsSource, VoiceSearchSource } from './facades.ts'
 import { decodePlayTarget } from './play_target.ts'
 
-const anyMusic = new Set(['', 'music', 'my music', 'some music', 'songs', 'my songs'])
+const anyMusic = new Set([
+  ...['', 'music', 'my music', 'some music', 'songs', 'my songs', 'musik', 'meine musik'],
+  ...['música', 'mi música', 'musique', 'ma musique'],
+])
 const wholeLibrary = new Set(['library', 'my library', 'liked songs', 'my liked songs'])
 
 /** What has become of a spoken wish. */
