@@ -4,7 +4,7 @@ import type { MessageLookup } from './message_lookup.ts'
 import { type Piece, readText } from './message_text.ts'
 import { englishMessages } from './messages_en.ts'
 import { type Plural, pluralOf } from './plural.ts'
-import { isLeftToRight, setApart } from './set_apart.ts'
+import { isLeftToRight, ledFromRight, setApart } from './set_apart.ts'
 
 /** As translators write it: their words for the terms of the application, and its texts by their keys. */
 export interface CatalogFile {
@@ -31,7 +31,7 @@ export function entryMaker(localeName: string): (key: string, text: string) => E
   const direction = /^(ar|he)(_|$)/.test(localeName) ? 'rtl' : 'ltr'
 
   return (key, text) => {
-    if (!text.includes('{')) return text
+    if (!text.includes('{')) return direction === 'rtl' ? ledFromRight(text) : text
     const names = argumentNames(key)
     const write = (pieces: readonly Piece[], args: readonly Value[]): string =>
       pieces
@@ -42,10 +42,13 @@ export function entryMaker(localeName: string): (key: string, text: string) => E
         })
         .join('')
     const pieces = readText(text)
+    if (direction === 'ltr') return (...args) => write(pieces, args)
     // "-3 dB" would be read "dB 3-" among Arabic words.
-    const isUnit =
-      direction === 'rtl' && isLeftToRight(pieces.filter(piece => typeof piece === 'string').join(''))
-    return (...args) => (isUnit ? setApart(write(pieces, args), direction) : write(pieces, args))
+    const isUnit = isLeftToRight(pieces.filter(piece => typeof piece === 'string').join(''))
+    return (...args) => {
+      const written = write(pieces, args)
+      return isUnit ? setApart(written, direction) : ledFromRight(written)
+    }
   }
 }
 

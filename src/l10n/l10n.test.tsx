@@ -93,6 +93,8 @@ test("a language has its own forms, its own order, and names that run the other 
   ])
   const gain = entryMaker('he')('dbString', '{dbString} dB') as (decibels: string) => string
   expect(gain('-3')).toBe('\u2068-3 dB\u2069')
+  expect(entryMaker('he')('lumoIsOpen', 'Lumo פתוח')).toBe('\u200fLumo פתוח')
+  expect(hebrew('Herons')).not.toContain('\u200f')
 })
 
 test('a text that a language lacks is the whole English one', () => {

@@ -91,6 +91,8 @@ export interface TextProps extends ElementProps {
   /** Lines beyond these are cut, the last one as `ellipsizeMode` says. */
   numberOfLines?: number
   ellipsizeMode?: 'tail' | 'clip' | 'fade'
+  /** It has runs that may each be written their own way; they follow each other as its first letter is written. */
+  hasRuns?: boolean
   /** It is turned around where one writes from right to left. */
   turnsWithWriting?: boolean
   onPress?: () => void

@@ -61,6 +61,7 @@ export function MultiRunStyledText({
       testID={automationId}
       numberOfLines={wrapText === false ? 1 : maxTextLines}
       ellipsizeMode={overflowType === 'ellipsis' ? 'tail' : overflowType}
+      hasRuns={!isOneText}
       style={[
         lineStyleOf(
           runs.map(run => run.style),

@@ -9,10 +9,17 @@ defineElement('text', {
   tag: 'span',
   update(node, changed) {
     if ('numberOfLines' in changed || 'ellipsizeMode' in changed) cutLines(node)
+    if ('numberOfLines' in changed || 'hasRuns' in changed) goOwnWay(node)
     if ('turnsWithWriting' in changed) setAttribute(node.dom, 'data-mirrors', changed.turnsWithWriting)
     updatePress(node, changed, 'link')
   },
 })
+
+/** A text is cut where it ends, and its runs follow each other, whichever way the screen is written. */
+function goOwnWay({ dom, props }: ScreenNode): void {
+  setAttribute(dom, 'dir', props.numberOfLines !== undefined || props.hasRuns ? 'auto' : undefined)
+  setAttribute(dom, 'data-runs', props.hasRuns)
+}
 
 function cutLines({ dom, props }: ScreenNode): void {
   const lines = props.numberOfLines as number | undefined
@@ -20,6 +27,4 @@ function cutLines({ dom, props }: ScreenNode): void {
   setAttribute(dom, 'data-cut', props.ellipsizeMode)
   dom.style.setProperty('--lines', lines === undefined ? '' : String(lines))
   if (lines !== undefined && lines > 1 && props.ellipsizeMode !== 'fade') markWhenCut(dom)
-  // A text is cut where it ends, whichever way the screen is written.
-  setAttribute(dom, 'dir', lines === undefined ? undefined : 'auto')
 }

@@ -58,6 +58,7 @@ test('artists are named once, without what links to them', () => {
   expect(subtitle('other', [], 'A')).toBe('Recommendations from A')
   expect(subtitle('added', ['Jazz'])).toBe('')
   expect(DailyPicksCopy.newReleaseBylineParts(s, 'Ida', 'Ice')).toEqual([
+    { text: '\u200e', isName: false },
     { text: 'Ice', isName: true },
     { text: ' by ', isName: false },
     { text: 'Ida', isName: true },

@@ -1,5 +1,6 @@
 import { clock } from '#common/clock.ts'
 import type { S } from '#src/l10n/s.ts'
+import { isLeftToRight } from '#src/l10n/set_apart.ts'
 
 const dayLength = 86_400_000
 const midnightOf = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime()
@@ -48,8 +49,11 @@ export const DailyPicksCopy = {
       ['\ue000', title],
       ['\ue001', artist],
     ])
-    const parts = s.dailyPicksNewReleaseByline('\ue000', '\ue001').split(/([\ue000\ue001])/)
-    return parts
+    const byline = s.dailyPicksNewReleaseByline('\ue000', '\ue001')
+    // A title in another script doesn't turn the line, although it may stand first.
+    const way = isLeftToRight(byline) ? '\u200e' : '\u200f'
+    return `${way}${byline}`
+      .split(/([\ue000\ue001])/)
       .filter(part => part !== '')
       .map(part => ({ text: names.get(part) ?? part, isName: names.has(part) }))
   },

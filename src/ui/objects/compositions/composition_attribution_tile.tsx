@@ -10,12 +10,14 @@ import { SerifHeadingTextPlaceholder } from '#src/design_system/controls/text_pl
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useS } from '#src/l10n/localizations.tsx'
+import { setApart } from '#src/l10n/set_apart.ts'
 import { DateStringDisplayFormatter } from '#src/library/display/date_string_display_formatter.ts'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import type { Composition, CompositionState } from '#src/library/objects/composition.ts'
 import type { ArtistMetadata } from '#src/records/metadata.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -70,6 +72,7 @@ const headingTypeOf = (isWideScreen: boolean): SerifHeadingType => (isWideScreen
 function Attribution({ composition, facts, isWideScreen }: AttributionProps & { composition: Composition }) {
   const context = useViewContext()
   const s = useS()
+  const textDirection = useTextDirection()
   const state = useStateOf(composition)
   const date = compositionDateText(state)
   const { title, composers, performanceCount } = state
@@ -78,7 +81,8 @@ function Attribution({ composition, facts, isWideScreen }: AttributionProps & { 
   const length =
     lengthSeconds &&
     DurationDisplayFormatter.ofSeconds(lengthSeconds).shortDurationPhrase(context, { useAbbreviation: false })
-  const details = [period, form, length].filter(text => typeof text === 'string' && text !== '') as string[]
+  const names = [period, form].map(name => name && setApart(name, textDirection))
+  const details = [...names, length].filter(text => typeof text === 'string' && text !== '') as string[]
   return (
     <View ref={context.ref} style={isWideScreen && { gap: 14 }}>
       {date && (
