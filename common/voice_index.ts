@@ -8,7 +8,7 @@ const nearlyWorth = 0.8
 /** People add them and leave them out, and they say what kind of thing is meant rather than which. */
 const smallWords = new Set(
   heardWords(
-    `the a an and der die das den dem ein eine el la los las un una le les une il lo gli i some any etwas algo
+    `the a an and der die das den dem ein eine el la los las un una le les une il lo gli i some any my etwas algo
     by from of von de di par latest newest
     music song songs track tracks album albums playlist soundtrack musik lied lieder música canción canciones disco musique
     chanson chansons`,
