@@ -15,7 +15,7 @@ document.getElementById('screen')!.innerHTML = `
     <p class="waiting"></p>
     <output></output>
   </div>
-  <div class="dash">
+  <div class="dash" inert>
     <button role="switch" data-switch="plugIn">Plugged in</button>
     <button role="switch" data-switch="drive">Driving</button>
     <button role="switch" data-switch="choose">CarPlay</button>
@@ -80,6 +80,7 @@ function showPage(page: NonNullable<CarScreen['page']>): void {
 function show(screen: CarScreen | undefined): void {
   const unit = at('.unit')
   unit.inert = !screen?.isPluggedIn
+  at('.dash').inert = !screen
   at('.waiting').textContent = screen ? waitsFor(screen) : 'The phone is not running. Waiting for it …'
   if (!screen) return
   const { kind, page, player, queue, notice, isPluggedIn, isDriving } = screen
