@@ -75,7 +75,8 @@ export class AndroidAutoBrowseSource implements SearchSource {
 
   async #ask(query: string) {
     const { api, connectivity } = this.#core
-    if (!connectivity.isOnline) throw new SourceFailure('offline', 'search scoped to downloads')
+    // Each request would wait a while for a server that may come back.
+    if (connectivity.zones === 'unreachable') throw new SourceFailure('offline', 'search scoped to downloads')
     const page = api.search(query, di.get(PreferencesManager).browseSettings)
     try {
       return await inTime('the search', pagePartsOf(this.#core, page, kinds.map(typeOf)))
