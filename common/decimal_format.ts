@@ -3,9 +3,10 @@ export interface DecimalFormatOptions {
   useGrouping?: boolean
 }
 
+const latinDigits = { numberingSystem: 'latn' }
 const marks = ".,'’٬٫"
 
-/** Writes numbers as one locale does, and reads what people type there. */
+/** Writes numbers as one locale does, but with the digits that stand in all texts, and reads what people type there. */
 export class DecimalFormat {
   readonly #locale: string
   readonly #format: Intl.NumberFormat
@@ -13,7 +14,7 @@ export class DecimalFormat {
   /** @param locale a language tag, such as "de" or "en-US" */
   constructor(locale: string, { maximumFractionDigits = 3, useGrouping = true }: DecimalFormatOptions = {}) {
     this.#locale = locale
-    this.#format = new Intl.NumberFormat(locale, { maximumFractionDigits, useGrouping })
+    this.#format = new Intl.NumberFormat(locale, { ...latinDigits, maximumFractionDigits, useGrouping })
   }
 
   format(value: number): string {
@@ -27,8 +28,12 @@ export class DecimalFormat {
   parse(text: string): number {
     const plain = new Intl.NumberFormat(this.#locale, { useGrouping: false })
     const digits = new Map([...Array(10).keys()].map(digit => [plain.format(digit), String(digit)]))
-    const decimal = plain.formatToParts(0.5).find(({ type }) => type === 'decimal')?.value ?? '.'
-    const thousands = new RegExp(`(?<=\\d)(?<!^[+-]?0)[${marks.replace(decimal, '')}](?=\\d{3}(?!\\d))`, 'g')
+    // Where people write other digits, they have another mark than the one that is shown.
+    const decimals = [plain, this.#format].map(
+      format => format.formatToParts(0.5).find(({ type }) => type === 'decimal')?.value,
+    )
+    const others = [...marks].filter(mark => !decimals.includes(mark)).join('')
+    const thousands = new RegExp(`(?<=\\d)(?<!^[+-]?0)[${others}](?=\\d{3}(?!\\d))`, 'g')
     const number = [...text.replace(/[\s\p{Cf}]/gu, '').replace('\u2212', '-')]
       .map(character => digits.get(character) ?? character)
       .join('')

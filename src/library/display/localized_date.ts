@@ -16,7 +16,13 @@ function formatOf(skeleton: DateSkeleton): Intl.DateTimeFormat {
   const language = currentLanguageTag()
   return formats.getOrInsertComputed(
     `${language} ${skeleton}`,
-    () => new Intl.DateTimeFormat(language, { ...parts[skeleton], calendar: 'gregory' }),
+    // Counts and years in texts have these digits in every language, so dates beside them do too.
+    () =>
+      new Intl.DateTimeFormat(language, {
+        ...parts[skeleton],
+        calendar: 'gregory',
+        numberingSystem: 'latn',
+      }),
   )
 }
 
