@@ -8,6 +8,8 @@ export type BitValue = boolean | number | Double | string | readonly unknown[] |
 /** One remotely set value. Its readers give their default while it is unset, and fail when it is of another kind. */
 export class Bit extends ChangeNotifier {
   readonly name: string
+  /** What the application goes by while this is unset; none until it has read it. */
+  usualValue: BitValue | undefined
   #value: BitValue | undefined
 
   constructor(name: string, value?: BitValue) {
@@ -52,7 +54,8 @@ export class Bit extends ChangeNotifier {
     this.notifyListeners()
   }
 
-  #read<T>(fallback: T, kind: string, isOfKind: (value: unknown) => boolean): T {
+  #read<T extends BitValue>(fallback: T, kind: string, isOfKind: (value: unknown) => boolean): T {
+    this.usualValue = fallback
     if (!this.hasValue) return fallback
     if (!isOfKind(this.#value)) throw new TypeError(`bit ${this.name} is not ${kind}`)
     return this.#value as T

@@ -47,11 +47,7 @@ test('names are found by some of their letters', () => {
   expect(fuzzyMatch('ld', 'dl')).toBe(false)
 })
 
-test('a developer puts values over those of the service, and takes them back', async () => {
-  await app.preferences.setBool('BitsCache_a.switch', false)
-  await app.preferences.setText('BitsCache_a.switch_type', 'bool')
-  await app.preferences.setTexts('BitsCache_bits', ['BitsCache_a.switch', 'BitsCache_b.number'])
-  await Bits.readBitsFromStorage()
+function showBits() {
   const { screen } = mountControl(
     <MainThemeProvider data={new LightThemeData()}>
       <NavigatorView
@@ -63,6 +59,15 @@ test('a developer puts values over those of the service, and takes them back', a
       />
     </MainThemeProvider>,
   )
+  return screen
+}
+
+test('a developer puts values over those of the service, and takes them back', async () => {
+  await app.preferences.setBool('BitsCache_a.switch', false)
+  await app.preferences.setText('BitsCache_a.switch_type', 'bool')
+  await app.preferences.setTexts('BitsCache_bits', ['BitsCache_a.switch', 'BitsCache_b.number'])
+  await Bits.readBitsFromStorage()
+  const screen = showBits()
   await screen.type('dev_panel_bits_filter', 'a.switch')
   await screen.tap('dev_panel_bit_override')
   await screen.tap('dev_panel_bit_override_true')
@@ -83,4 +88,19 @@ test('a developer puts values over those of the service, and takes them back', a
   await settle()
   expect([Bits.get('a.switch').value, Bits.get('b.number').value]).toEqual([false, undefined])
   expect([(field().props.content as TextController).text, screen.has('expected int')]).toEqual(['', false])
+})
+
+test('nothing can be put over a value that the application could not read', async () => {
+  Bits.get('a.switch').getBool(true)
+  Bits.get('b.number').getInt(5)
+  const screen = showBits()
+  await screen.type('dev_panel_bits_filter', 'a.switch')
+  await screen.tap('dev_panel_bit_override')
+  await screen.tap('dev_panel_bit_override_false')
+  await screen.type('dev_panel_bits_filter', 'b.number')
+  await screen.type('dev_panel_bit_override', 'on')
+  await screen.submit('dev_panel_bit_override')
+  await settle()
+  expect([Bits.overrideOf('a.switch'), Bits.overrideOf('b.number')]).toEqual([false, undefined])
+  expect(screen.has('expected int')).toBe(true)
 })

@@ -3,10 +3,13 @@ import { isDouble, isWholeNumber, parseTypedJson, typedJsonText } from '#common/
 import type { Bit } from '#src/bits/bit.ts'
 import { BitOverrideView } from '#src/bits/bit_override_view.ts'
 
-/** What the service sent, or else what a developer put in its place: a new override is to be of its kind. */
+/**
+ * What the service sent, or else what the application goes by without it: it may not even start with an override of another
+ * kind. Where neither is known, what a developer has put there.
+ */
 export function detectedBitValue(bit: Bit): unknown {
   const { serverValue, overrideValue } = new BitOverrideView(bit)
-  return serverValue ?? overrideValue
+  return serverValue ?? bit.usualValue ?? overrideValue
 }
 
 const isMap = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value)
