@@ -47,7 +47,8 @@ function playingCore(latency: () => number): PlayingCore {
   const slowApi = new Proxy(api, {
     get: (_, call: string) => {
       if (call in api && !call.startsWith('get')) return api[call as keyof typeof api]
-      if (call.endsWith('Page')) return () => from(delay(latency())).pipe(ignoreElements())
+      if (call === 'search' || call.endsWith('Page'))
+        return () => from(delay(latency())).pipe(ignoreElements())
       return () => delay(latency()).then(() => ({ error: new Error('No server in this test') }))
     },
   })
