@@ -17,7 +17,7 @@ import {
 import { carChannels, tell } from './car_channels.ts'
 import type { CarHost, Content, HostListener, Place, Row } from './car_host.ts'
 
-/** What the car says by itself while the application has nothing to offer. */
+/** What the car says by itself where the application has nothing to offer. */
 const reasons: Readonly<Partial<Record<CarConnectionStatus, (texts: UiStringsDto) => string>>> = {
   notSignedIn: texts => `${texts.notLoggedIn}\n${texts.loginPrompt}`,
   noCore: texts => texts.noTarnServer,
@@ -122,8 +122,12 @@ export class AndroidAutoHost implements CarHost {
   }
 
   #placeOf({ mediaId, title, icon, childrenStyle }: MediaItemDto): Place {
-    const read = async () =>
-      this.#contentOf(await this.application.getChildren(mediaId, undefined), childrenStyle)
+    const read = async () => {
+      const children = await this.application.getChildren(mediaId, undefined)
+      const content = this.#contentOf(children, childrenStyle)
+      const isSilent = children.items.length === 0 && !content.message
+      return isSilent ? { ...content, message: await this.whyNoTabs() } : content
+    }
     return { id: mediaId, title, icon, read }
   }
 

@@ -8,6 +8,7 @@ import {
   type AndroidAutoAppApiServer,
   AndroidAutoHostApi,
   type MediaItemDto,
+  type UiStringsDto,
 } from './android_auto_api.ts'
 import { carChannels } from './car_channels.ts'
 import { HeadUnit } from './head_unit.ts'
@@ -49,6 +50,7 @@ beforeEach(() => {
       return 'started'
     },
     playFromSearch: () => 'nothingToPlay',
+    getUiStrings: () => ({ coreNotReady: 'One moment' }) as UiStringsDto,
     requestPlaybackResync: () => {},
   } satisfies Partial<AndroidAutoAppApiServer>
   new MethodChannel(carChannels.activation, messenger).setHandler(method => {
@@ -74,6 +76,16 @@ test('what is offered stands under its headings, and follows what changes', asyn
   expect(seen()).toEqual([])
   await car.goBack()
   expect(seen()).toEqual(['undefined, grid: z'])
+})
+
+test('the car says why a list is empty, and calls it as the application does now', async () => {
+  await car.plugIn(true)
+  library = { 'tarn://root': [item('home', { title: 'Start' })] }
+  const page = () => [car.screen.value.page?.title, car.screen.value.page?.message]
+  await host.onCarConnectionChanged('starting')
+  await expect.poll(page).toEqual(['Start', 'One moment'])
+  await host.onCarConnectionChanged('online')
+  await expect.poll(page).toEqual(['Start', undefined])
 })
 
 test('who drives sees fewer rows, and hears or is shown what he says', async () => {

@@ -285,9 +285,11 @@ export class HeadUnit implements Car {
     })
     const count = (list: readonly { readonly rows: readonly unknown[] }[]) =>
       list.reduce((sum, { rows }) => sum + rows.length, 0)
+    // The application may speak another language by now.
+    const { title } = this.#tabs.find(tab => tab.id === place.id) ?? place
     return {
       id,
-      title: content?.title ?? place.title,
+      title: content?.title ?? title,
       canGoBack: this.#pages.length > 1,
       canType: !this.#isDriving && this.#presentHost.results !== undefined,
       isLoading: !content,
