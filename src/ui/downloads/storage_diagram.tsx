@@ -10,9 +10,11 @@ import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { DiskUsage } from '#src/downloads/disk_usage.ts'
 import type { MediaStorage } from '#src/downloads/media_storage.ts'
 import { useS } from '#src/l10n/localizations.tsx'
+import { setApart } from '#src/l10n/set_apart.ts'
 import { downloadLocationName } from '#src/library/display/download_location_name.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
 import { View } from '#toolkit/views/basic.ts'
 
 const refreshPause = 15_000
@@ -94,10 +96,11 @@ export function StorageDiagram({ round = 0 }: { round?: number }) {
 }
 
 function LegendEntry({ colorId, label, size }: { colorId: string; label: string; size: number }) {
+  const shownSize = setApart(FileSize.getReadableSize(size), useTextDirection())
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
       <View style={{ width: 8, height: 8, backgroundColor: useThemeColor(colorId) ?? '#000000' }} />
-      <BodyText bodyTextType="bodyText3">{`${label} · ${FileSize.getReadableSize(size)}`}</BodyText>
+      <BodyText bodyTextType="bodyText3">{`${label} · ${shownSize}`}</BodyText>
     </View>
   )
 }
