@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { settleRoutes } from '#src/automation/route_transitions.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { Pressable, View } from '#toolkit/views/basic.ts'
+import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
@@ -26,9 +26,16 @@ function Pile() {
         <View testID="transparent" style={size} />
       </View>
       <View style={size}>
-        <Pressable testID="beneath" style={size} onPress={() => {}} />
+        <Pressable testID="half_beneath" style={size} onPress={() => {}} />
+        <Pressable testID="beneath" style={[fill, { left: 50 }]} onPress={() => {}} />
         <Pressable testID="above" style={[fill, { left: 40 }]} onPress={() => {}} />
       </View>
+      <Text>
+        On the first line, at its end,{' '}
+        <Text testID="link" onPress={() => {}}>
+          {'a\nb'}
+        </Text>
+      </Text>
       <TouchTarget testID="target">
         <Pressable testID="small" style={{ width: 8, height: 8 }} onPress={open} />
       </TouchTarget>
@@ -63,12 +70,21 @@ test('the phone knows what is seen of its views, and who gets the touches', asyn
     half: 'cut',
     beyond: 'away',
     transparent: 'hidden',
+    half_beneath: 'there',
     beneath: 'covered',
     above: 'there',
+    link: 'there',
     target: 'there',
     small: 'there',
   }
   expect(await look()).toEqual(seen)
+
+  // Where a finger would, though the middle of neither is its own.
+  for (const id of ['half_beneath', 'link']) {
+    const element = [...visit.tree.root.descendants()].find(({ props }) => props.testID === id)!
+    const point = await visit.tree.touchPointOf(element)
+    expect((await visit.tree.touchedAt(point!))?.props.testID).toBe(id)
+  }
 
   // The target is as wide as the window, and the control stands in its middle.
   const { x, y, width, height } = await visit.boxOf('target')

@@ -7,7 +7,7 @@ export type Place = {
   seen?: Rect
   /** It isn't painted, or it or something around it is transparent. */
   isHidden: boolean
-  /** A touch on the middle of what is seen goes to something that lies above it. */
+  /** Touches on what is seen go to something that lies above it. */
   isCovered: boolean
   /** Scrollers only. */
   scroll?: ScrollPlace

@@ -1,5 +1,6 @@
 import type { Place } from '../place.ts'
 import type { Rect } from '../protocol.ts'
+import type { Point } from './gestures.ts'
 import { touchedAt } from './gestures_input.ts'
 import { nodeAt, nodeById } from './nodes.ts'
 import { pageCommands } from './screen.ts'
@@ -23,6 +24,12 @@ pageCommands.places = (ids: number[]): (Place | undefined)[] => {
 
 /** The element that would get a touch there. */
 pageCommands.touched = (x: number, y: number): number | undefined => nodeAt(touchedAt({ x, y }) ?? null)?.id
+
+/** Where a touch reaches an element, if anywhere. */
+pageCommands.touchPoint = (id: number): Point | undefined => {
+  const dom = nodeById(id)?.dom
+  return dom && freePointOf(dom, intersect(rectOf(dom), clipAround(dom, new Map())))
+}
 
 /** Boxes that only touch the edge of a window may reach into it by a hair. */
 const leastSeen = 0.5
@@ -67,12 +74,28 @@ function clipAround({ parentElement }: Element, clips: Map<Element, Rect>): Rect
   return clip
 }
 
-function isCovered(dom: Element, { x, y, width, height }: Rect): boolean {
-  const touched = touchedAt({ x: x + width / 2, y: y + height / 2 })
+function isCovered(dom: Element, seen: Rect): boolean {
+  const touched = touchedAt(pointOf(seen))
   if (!touched || dom.contains(touched) || touched.contains(dom)) return false
   // A dialog keeps all touches from what lies beneath it.
   const dialog = touched.closest('.e-route[data-barrier]')
   if (dialog && !dialog.contains(dom)) return true
   // What lets touches through, such as a picture behind a page, loses none to what is above.
-  return getComputedStyle(dom).pointerEvents !== 'none'
+  return getComputedStyle(dom).pointerEvents !== 'none' && !freePointOf(dom, seen)
+}
+
+const pointOf = ({ x, y, width, height }: Rect, acrossX = 0.5, acrossY = 0.5): Point => ({
+  x: x + width * acrossX,
+  y: y + height * acrossY,
+})
+
+const ways = [0.5, 0.25, 0.75]
+
+/** The middle or, where something else lies on that, another point. A link that goes over two lines may have a hole there. */
+function freePointOf(dom: Element, seen: Rect): Point | undefined {
+  return [...dom.getClientRects()]
+    .map(part => intersect(part, seen))
+    .filter(({ width, height }) => Math.min(width, height) >= leastSeen)
+    .flatMap(part => ways.flatMap(y => ways.map(x => pointOf(part, x, y))))
+    .find(point => dom.contains(touchedAt(point) ?? null))
 }

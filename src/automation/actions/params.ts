@@ -18,9 +18,11 @@ export function requireParams(
   throw badRequest(`${type} requires ${required.join(', ')} and accepts only ${accepted.join(', ')}`)
 }
 
-/** How far it is across something; the middle unless told otherwise. */
-export function fractionIn(params: ActionParams, name: string): number {
-  const fraction = numberFrom(params[name] ?? '0.5')
+/** How far it is across something, where that is said. */
+export function fractionIn(params: ActionParams, name: string): number | undefined {
+  const text = params[name]
+  if (text === undefined) return undefined
+  const fraction = numberFrom(text)
   if (fraction !== undefined && fraction >= 0 && fraction <= 1) return fraction
   throw badRequest(`${name} must be a fraction between 0 and 1`)
 }

@@ -13,9 +13,8 @@ import {
   firstWithin,
   notSupported,
   notVisible,
-  pointIn,
+  pointOn,
   requireOffer,
-  requireReach,
   staleTarget,
   type Target,
   targetNotFound,
@@ -91,8 +90,7 @@ export async function scroll(target: Target, { params }: DrellLumoActionRequest)
 async function pull(target: Target, { axis, sign }: Direction): Promise<void> {
   const { element } = target
   if (!element.isAttached) throw staleTarget('the scroll target left the tree mid-gesture')
-  const from = pointIn(target)
-  await requireReach(target, from)
+  const from = await pointOn(target)
   const [place] = await element.tree.places([element])
   if (!place) throw notVisible()
   const length = axis === 'y' ? place.box.height : place.box.width

@@ -72,17 +72,26 @@ export function firstWithin(
 export const inside = (value: number, low: number, high: number) =>
   Math.min(Math.max(value, low), Math.max(low, high - 0.5))
 
-/** A point of what is seen of the target, as a part of the way across it. */
-export function pointIn({ node }: Target, acrossX = 0.5, acrossY = 0.5): Point {
+/**
+ * Where a finger touches the target: so far across what is seen of it, as parts of its size, or else wherever it is free.
+ * Refuses where that would be something else.
+ */
+export async function pointOn({ element, node }: Target, acrossX?: number, acrossY?: number): Promise<Point> {
+  const { tree } = element
+  if (acrossX === undefined && acrossY === undefined) {
+    const free = await tree.touchPointOf(element)
+    if (!free) throw notVisible()
+    return free
+  }
   const { bounds } = node.properties
   if (!bounds) throw notVisible()
   const { x, y, width, height } = bounds
-  return { x: inside(x + width * acrossX, x, x + width), y: inside(y + height * acrossY, y, y + height) }
-}
-
-/** Refuses where a finger on this point would touch something else. */
-export async function requireReach({ element }: Target, point: Point): Promise<void> {
-  let touched = await element.tree.touchedAt(point)
+  const point = {
+    x: inside(x + width * (acrossX ?? 0.5), x, x + width),
+    y: inside(y + height * (acrossY ?? 0.5), y, y + height),
+  }
+  let touched = await tree.touchedAt(point)
   while (touched && touched !== element) touched = touched.parent
   if (!touched) throw notVisible()
+  return point
 }

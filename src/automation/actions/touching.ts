@@ -4,31 +4,20 @@ import { badRequest } from '../server/route.ts'
 import type { DrellLumoActionRequest } from './action_request.ts'
 import { drag, type Point, press } from './finger.ts'
 import { coordinateIn, durationIn, fractionIn, requireParams, wayIn } from './params.ts'
-import {
-  type FindTarget,
-  inside,
-  notVisible,
-  pointIn,
-  requireOffer,
-  requireReach,
-  type Target,
-} from './targets.ts'
+import { type FindTarget, inside, notVisible, pointOn, requireOffer, type Target } from './targets.ts'
 
 export async function click(target: Target, { params }: DrellLumoActionRequest): Promise<void> {
   if (Object.keys(params).some(name => name !== 'x' && name !== 'y'))
     throw badRequest('click only accepts x and y fraction params')
-  const point = pointIn(target, fractionIn(params, 'x'), fractionIn(params, 'y'))
+  const [x, y] = [fractionIn(params, 'x'), fractionIn(params, 'y')]
   requireOffer(target, 'click')
-  await requireReach(target, point)
-  await press(target.element.tree, point)
+  await press(target.element.tree, await pointOn(target, x, y))
 }
 
 export async function longPress(target: Target, { params }: DrellLumoActionRequest): Promise<void> {
   if (Object.keys(params).length > 0) throw badRequest('long_press does not accept params')
-  const point = pointIn(target)
   requireOffer(target, 'long_press')
-  await requireReach(target, point)
-  await press(target.element.tree, point, 600)
+  await press(target.element.tree, await pointOn(target), 600)
 }
 
 /** Lifts the target by its middle, and drops it on another one or so far away. */
@@ -41,18 +30,16 @@ export async function dragTarget(
   const { to } = params
   if (to === undefined) requireParams(request, ['by_x', 'by_y'])
   else requireParams(request, ['to'], ['to_x', 'to_y'])
-  const from = pointIn(target)
+  const from = await pointOn(target)
   const goal = to === undefined ? undefined : find(/^\d+$/.test(to) ? Number(to) : to)
   const end = goal
-    ? pointIn(goal, fractionIn(params, 'to_x'), fractionIn(params, 'to_y'))
+    ? await pointOn(goal, fractionIn(params, 'to_x'), fractionIn(params, 'to_y'))
     : { x: from.x + wayIn(params, 'by_x'), y: from.y + wayIn(params, 'by_y') }
   const { width, height } = sizeOf(target.element)
   if (end.x < 0 || end.x > width || end.y < 0 || end.y > height)
     throw badRequest(`${type} must end inside the screen`)
   const drop = { x: inside(end.x, 0, width), y: inside(end.y, 0, height) }
   if (drop.x === from.x && drop.y === from.y) throw badRequest(`${type} must move the pointer`)
-  await requireReach(target, from)
-  if (goal) await requireReach(goal, drop)
   await drag(target.element.tree, from, drop, { duration: 250, rest: 100 })
 }
 
