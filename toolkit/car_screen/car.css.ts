@@ -60,6 +60,7 @@ section header i { font-size: 26px; }
 .list .row { padding: 8px; background: var(--front); min-height: 76px; }
 .list .row:disabled { padding: 8px 16px; background: none; }
 .list .row > .texts:first-child { padding: 0 12px; }
+.list .row:not(:has(img)) small { white-space: normal; }
 .grid .row { flex-direction: column; align-items: stretch; align-self: start; gap: 8px; }
 .grid b { font-size: 20px; white-space: normal; display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2; }
 .row:active:enabled { opacity: 0.6; }
