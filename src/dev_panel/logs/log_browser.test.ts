@@ -1,4 +1,4 @@
-import { appendFileSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { appendFileSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -51,7 +51,7 @@ test('each record is in one slice, and whole, however many files a day has', asy
   const [day] = await readLogDays(directory)
   expect(day!.sliceCount).toBeGreaterThan(3)
   const slices = await Promise.all(
-    Array.from({ length: day!.sliceCount }, (_, index) => day!.readSlice(index)),
+    Array.from({ length: day!.sliceCount }, (_, index) => day!.readSlice(index * sliceBytes)),
   )
   expect(slices.flatMap(recordsIn)).toEqual(all)
 })
@@ -60,7 +60,7 @@ test('a line without an end is cut, but not left out', async () => {
   write(fileOf('2026-05-07'), ['x'.repeat(3 * sliceBytes)])
   const [day] = await readLogDays(directory)
   expect(await day!.readSlice(0)).toMatch(/^x+…$/)
-  expect(await day!.readSlice(1)).toMatch(/^…x+…$/)
+  expect(await day!.readSlice(sliceBytes)).toMatch(/^…x+…$/)
 })
 
 test('who looks at the end of the log stays there while it grows, all others where they are', async () => {
@@ -80,12 +80,45 @@ test('who looks at the end of the log stays there while it grows, all others whe
   const before = browser.records
   write(fileOf('2026-05-07'), recordsFrom(7000, 4000))
   await aMomentLater()
+  write(fileOf('2026-05-08'), recordsFrom(5, 4000))
+  await aMomentLater()
   expect([browser.slice, browser.records]).toEqual([1, before])
   await browser.selectDay('')
   expect(browser.records).toEqual(['what is this'])
   rmSync(join(directory, 'lumo_log.old'))
   await aMomentLater()
-  expect(browser.day!.key).toBe('2026-05-07')
+  expect(browser.day!.key).toBe('2026-05-08')
+  write(fileOf('2026-05-09'), [record(0, ' good morning')])
+  await aMomentLater()
+  expect(browser.records).toEqual([record(0, ' good morning')])
+})
+
+test('who reads in the middle of a day stays there when its oldest file is deleted', async () => {
+  for (const sequence of [0, 1, 2]) write(fileOf('2026-05-07', sequence), recordsFrom(5000 * sequence, 5000))
+  await browse()
+  await browser.selectSlice(browser.slice - 1)
+  const { records, slice } = browser
+  rmSync(fileOf('2026-05-07', 0))
+  await aMomentLater()
+  expect(browser.records).toEqual(records)
+  expect(browser.slice).toBeLessThan(slice)
+  rmSync(fileOf('2026-05-07', 1))
+  rmSync(fileOf('2026-05-07', 2))
+  await aMomentLater()
+  expect([browser.day, browser.records]).toEqual([undefined, []])
+})
+
+test('what was logged before a refresh is known after it, also when another one overtakes it', async () => {
+  write(fileOf('2026-05-07'), recordsFrom(0, 3000))
+  await browse()
+  write(fileOf('2026-05-07'), recordsFrom(3000, 1))
+  const lookAnew = () => {
+    browser.removeListener(lookAnew)
+    queueMicrotask(() => void browser.searchFor(''))
+  }
+  browser.addListener(lookAnew)
+  await browser.refresh()
+  expect(browser.records.at(-1)).toContain('number 3000')
 })
 
 test('all of a day is searched, and what comes later too', async () => {
@@ -112,12 +145,14 @@ test('all of a day is searched, and what comes later too', async () => {
 })
 
 test('files that can not be read are told of until they can', async () => {
-  writeFileSync(join(directory, 'no directory'), '')
-  browser = new LogBrowser(join(directory, 'no directory'))
-  await browser.refresh()
-  expect(String(browser.failure)).toContain('ENOTDIR')
-  rmSync(join(directory, 'no directory'))
-  mkdirSync(join(directory, 'no directory'))
+  write(fileOf('2026-05-07'), [record(0), '2026-13-45T99:99:99 this line is damaged'])
+  await browse()
+  renameSync(directory, `${directory} elsewhere`)
+  writeFileSync(directory, '')
   await aMomentLater()
-  expect([browser.failure, browser.days]).toEqual([undefined, []])
+  expect(String(browser.failure)).toContain('ENOTDIR')
+  rmSync(directory)
+  renameSync(`${directory} elsewhere`, directory)
+  await aMomentLater()
+  expect([browser.failure, spanText(browser.records)]).toEqual([undefined, 'May 7 10:00:00 → 10:00:00 (0s)'])
 })

@@ -2,7 +2,7 @@ import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
-import { type LogDay, readLogDays, recordsIn } from './log_day.ts'
+import { type LogDay, readLogDays, recordsIn, sliceBytes } from './log_day.ts'
 
 const refreshEvery = 2000
 /** The newest so many; who wants older ones searches for something rarer. */
@@ -20,8 +20,8 @@ export class LogBrowser extends ChangeNotifier {
   #failure: unknown
   /** None: the newest. */
   #dayKey: string | undefined
-  /** None: the last. */
-  #slice: number | undefined
+  /** The byte of the day at which the slice starts. None: the last slice, however many there are. */
+  #start: number | undefined
   #search = ''
   /** Of what is shown. */
   #searched = ''
@@ -51,8 +51,13 @@ export class LogBrowser extends ChangeNotifier {
   }
 
   get slice(): number {
-    const last = (this.day?.sliceCount ?? 1) - 1
-    return Math.min(this.#slice ?? last, last)
+    const last = this.#lastSlice
+    return this.#start === undefined ? last : Math.min(Math.round(this.#start / sliceBytes), last)
+  }
+
+  /** The names of the files of which something is shown. */
+  get fileNames(): string[] {
+    return this.day?.fileNames(this.#search ? undefined : this.#shownStart) ?? []
   }
 
   get search(): string {
@@ -71,19 +76,20 @@ export class LogBrowser extends ChangeNotifier {
 
   selectDay(key: string): Promise<void> {
     this.#dayKey = key
+    this.#found.clear()
     return this.selectSlice(0)
   }
 
   selectSlice(index: number): Promise<void> {
-    const isLast = index === (this.day?.sliceCount ?? 1) - 1
-    this.#slice = isLast ? undefined : index
-    return this.#readAnew()
+    this.#start = index === this.#lastSlice ? undefined : index * sliceBytes
+    return this.#read()
   }
 
   /** An empty text ends it. */
   searchFor(text: string): Promise<void> {
     this.#search = text.toLowerCase()
-    return this.#readAnew()
+    this.#found.clear()
+    return this.#read()
   }
 
   /** Resolves when all that is in the files by now is known. */
@@ -91,10 +97,9 @@ export class LogBrowser extends ChangeNotifier {
     try {
       const days = await readLogDays(this.#directory)
       if (this.isDisposed) return
-      if (isEqual(days, this.#days)) return await this.#reading
-      const isLonger = days[0]?.files[0]?.path === this.#days?.[0]?.files[0]?.path
-      this.#days = days
-      await (isLonger ? this.#read() : this.#readAnew())
+      if (!this.#failure && isEqual(days, this.#days)) return await this.#reading
+      this.#goAlong(days)
+      await this.#read()
     } catch (error) {
       this.#fail(error)
     }
@@ -105,9 +110,29 @@ export class LogBrowser extends ChangeNotifier {
     super.dispose()
   }
 
-  #readAnew(): Promise<void> {
-    this.#found.clear()
-    return this.#read()
+  get #lastSlice(): number {
+    return (this.day?.sliceCount ?? 1) - 1
+  }
+
+  get #shownStart(): number {
+    return this.#start ?? this.#lastSlice * sliceBytes
+  }
+
+  /** Only who was at the very end goes into the next day. What was deleted meanwhile moves nobody else. */
+  #goAlong(days: readonly LogDay[]): void {
+    const before = this.day
+    const isAtEnd = before === this.#days?.at(-1) && this.#start === undefined && !this.#search
+    this.#days = days
+    this.#dayKey = isAtEnd ? undefined : before?.key
+    const { day } = this
+    if (!before || day?.key !== before.key) {
+      this.#start = undefined
+      this.#found.clear()
+      return
+    }
+    const deleted = before.bytesMissingIn(day)
+    if (deleted > 0) this.#found.clear()
+    if (this.#start !== undefined) this.#start = Math.max(this.#start - deleted, 0)
   }
 
   #read(): Promise<void> {
@@ -122,15 +147,18 @@ export class LogBrowser extends ChangeNotifier {
     try {
       const records = search
         ? await this.#findIn(day, isWanted)
-        : recordsIn((await day?.readSlice(this.slice)) ?? '')
-      if (!isWanted()) return
-      this.#records = records
-      this.#searched = search
-      this.#failure = undefined
-      this.notifyListeners()
+        : recordsIn((await day?.readSlice(this.#shownStart)) ?? '')
+      if (isWanted()) {
+        this.#records = records
+        this.#searched = search
+        this.#failure = undefined
+        this.notifyListeners()
+      }
     } catch (error) {
       if (isWanted()) this.#fail(error)
     }
+    // Something else was asked for meanwhile.
+    if (turn !== this.#turn) await this.#reading
   }
 
   async #findIn(day: LogDay | undefined, isWanted: () => boolean): Promise<string[]> {
@@ -140,7 +168,7 @@ export class LogBrowser extends ChangeNotifier {
     for (let index = last, count = 0; index >= 0 && count < mostFound; index--) {
       let matching = this.#found.get(index)
       if (!matching) {
-        const text = await day!.readSlice(index)
+        const text = await day!.readSlice(index * sliceBytes)
         if (!isWanted()) return []
         // Most slices have nothing that is worth taking apart.
         matching = has(text) ? recordsIn(text).filter(has) : []

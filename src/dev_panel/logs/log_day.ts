@@ -13,8 +13,9 @@ const recordStart = /\n(?=\d{4}-\d\d-\d\dT\S+ |=== )/
 
 /** When a record was written; none for notes. */
 export function timeOf(record: string): Date | undefined {
-  const [time] = /^\d{4}-\d\d-\d\dT\S+(?= )/.exec(record) ?? []
-  return time === undefined ? undefined : new Date(time)
+  const [text = ''] = /^\d{4}-\d\d-\d\dT\S+(?= )/.exec(record) ?? []
+  const time = new Date(text)
+  return Number.isNaN(time.getTime()) ? undefined : time
 }
 
 export const recordsIn = (text: string): string[] => (text === '' ? [] : text.split(recordStart))
@@ -52,9 +53,14 @@ export class LogDay {
     return key === this.key && isEqual(files, this.files)
   }
 
-  /** The text of those records that begin in this slice. */
-  async readSlice(index: number): Promise<string> {
-    const start = index * sliceBytes
+  /** Of those files that are not there any more. */
+  bytesMissingIn({ files }: LogDay): number {
+    const missing = this.files.filter(({ path }) => !files.some(other => other.path === path))
+    return missing.reduce((sum, { bytes }) => sum + bytes, 0)
+  }
+
+  /** The text of those records that begin in the slice which starts at this byte. */
+  async readSlice(start: number): Promise<string> {
     const end = Math.min(start + sliceBytes, this.totalBytes)
     const bytes = await this.#read(start, Math.min(end + longestRest, this.totalBytes))
     const first = start > 0 ? nextRecord(bytes, 0) : 0
@@ -64,11 +70,10 @@ export class LogDay {
     return `${first < 0 ? '…' : ''}${text}${next < 0 ? '…' : ''}`
   }
 
-  /** Of all its files, or of those that have a part of the slice. */
-  fileNames(slice?: number): string[] {
-    const start = (slice ?? 0) * sliceBytes
-    const end = slice === undefined ? this.totalBytes : start + sliceBytes
-    return this.#piecesIn(start, end).map(({ path }) => basename(path))
+  /** Of all its files, or of those that have a part of the slice which starts at this byte. */
+  fileNames(start?: number): string[] {
+    const end = start === undefined ? this.totalBytes : start + sliceBytes
+    return this.#piecesIn(start ?? 0, end).map(({ path }) => basename(path))
   }
 
   #piecesIn(start: number, end: number): { path: string; from: number; to: number }[] {

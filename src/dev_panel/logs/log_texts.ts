@@ -49,10 +49,9 @@ export function runsPastMidnight({ key }: LogDay, records: readonly string[]): b
 const mostFileNames = 6
 
 /** What is shown, to be pasted into a report: a head says where it comes from. */
-export function copiedLog({ records, search, slice }: LogBrowser, day: LogDay): string {
+export function copiedLog({ fileNames, records, search, slice }: LogBrowser, day: LogDay): string {
   const text = hideSecrets(records.join('\n'))
   const { from, to } = spanOf(records)
-  const fileNames = day.fileNames(search ? undefined : slice)
   const others = fileNames.length - mostFileNames
   return [
     'LUMO LOG SLICE BEGIN',
