@@ -1,10 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { fromEventPattern, type Observable } from 'rxjs'
+import type { Observable } from 'rxjs'
 import type { Core } from '#src/core/core.ts'
-import { bus } from '#src/events/event_bus.ts'
+import { eventsOf } from '#src/events/events_of.ts'
 import { type FoundThing, findThings } from '#src/library/kinds/find_things.ts'
-
-const changeEvent = 'downloadable.items.change'
 
 /** So many are looked at before others get their turn. */
 const atOnce = 24
@@ -18,10 +16,7 @@ export class PhoneDownloads {
   }
 
   /** Something about them may have changed. */
-  readonly changes: Observable<unknown> = fromEventPattern(
-    listener => bus.addEventHandler(changeEvent, listener),
-    listener => bus.removeEventHandler(changeEvent, listener),
-  )
+  readonly changes: Observable<unknown> = eventsOf('downloadable.items.change')
 
   /** The newest first, and at most so many. */
   async completed(count?: number): Promise<readonly FoundThing<'album' | 'playlist'>[]> {

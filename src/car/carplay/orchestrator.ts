@@ -2,7 +2,6 @@ import {
   audit,
   distinctUntilChanged,
   filter,
-  fromEventPattern,
   map,
   merge,
   type Observable,
@@ -24,7 +23,7 @@ import type {
   RootState,
   ScreenData,
 } from '#platform/car/carplay_api.ts'
-import { bus } from '#src/events/event_bus.ts'
+import { eventsOf } from '#src/events/events_of.ts'
 import { S } from '#src/l10n/s.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { type CarConnection, isOffline, signInErrorOf } from '../connection.ts'
@@ -55,11 +54,6 @@ const pauseOfLists = 1000
 const calmed = <T>(changes: Observable<T>, milliseconds: number): Observable<T> =>
   changes.pipe(audit(() => delay(milliseconds)))
 
-const eventsOf = (name: string): Observable<unknown> =>
-  fromEventPattern(
-    listener => bus.addEventHandler(name, listener),
-    listener => bus.removeEventHandler(name, listener),
-  )
 const profileChanges = eventsOf('core.profile.changed')
 const languageChanges = eventsOf('app.locale.changed')
 

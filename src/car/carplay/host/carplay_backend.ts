@@ -1,4 +1,4 @@
-import type { Subscription } from 'rxjs'
+import { Subscription } from 'rxjs'
 import type { ValueListenable } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
@@ -7,7 +7,7 @@ import { callerOf } from '#platform/channels/operations.ts'
 import { phone } from '#platform/phone.ts'
 import { CarPlayGridPreference } from '#src/bits/feature_flags.ts'
 import type { Core } from '#src/core/core.ts'
-import { bus } from '#src/events/event_bus.ts'
+import { eventsOf } from '#src/events/events_of.ts'
 import { S } from '#src/l10n/s.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { CarIntegrationBackend } from '../../car_integration_backend.ts'
@@ -16,15 +16,13 @@ import { HostPushes } from '../../host_pushes.ts'
 import { CarPlayGridRules } from '../grid_rules.ts'
 import { CarPlayBridge } from './carplay_bridge.ts'
 
-const localeEvent = 'app.locale.changed'
-
 /** Serves cars that come and go as long as the application runs, whenever there is a server's `Core`. */
 export class CarPlayBackend implements CarIntegrationBackend {
   readonly #core: ValueListenable<Core | undefined>
   readonly #connections: CarConnections
   readonly #gridRules = new CarPlayGridRules(di.get(CarPlayGridPreference))
   readonly #host = new HostPushes(callerOf(phone.messenger, CarPlayHostApi), Loggers.carPlayV2)
-  #connectionChanges: Subscription | undefined
+  readonly #changes = new Subscription()
   #bridge: CarPlayBridge | undefined
   /** What the host says while there is no bridge. */
   #message: string | undefined
@@ -36,13 +34,12 @@ export class CarPlayBackend implements CarIntegrationBackend {
 
   init(): void {
     this.#core.addListener(this.#follow)
-    bus.addEventHandler(localeEvent, this.#translate)
-    this.#connectionChanges = this.#connections.changes.subscribe(this.#follow)
+    this.#changes.add(eventsOf('app.locale.changed').subscribe(this.#translate))
+    this.#changes.add(this.#connections.changes.subscribe(this.#follow))
   }
 
   dispose(): void {
-    this.#connectionChanges?.unsubscribe()
-    bus.removeEventHandler(localeEvent, this.#translate)
+    this.#changes.unsubscribe()
     this.#core.removeListener(this.#follow)
     this.#bridge?.dispose()
     this.#bridge = undefined
