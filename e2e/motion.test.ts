@@ -116,6 +116,15 @@ test('an injected finger taps and scrolls; the frames that this makes are timed'
   expect(frame!.total).toBeCloseTo(frame!.build + frame!.raster, 3)
 })
 
+test('after the next frame the phone knows what a tap was, also where a second one might follow', async () => {
+  await open('presses')
+  const { x, y } = (await visit.tree.touchPointOf(elementOf('handle')))!
+  await touch(visit.tree, { kind: 'down', pointer: 1, x, y, time: 0 })
+  await touch(visit.tree, { kind: 'up', pointer: 1, x, y, time: 0 })
+  await visit.tree.nextFrame()
+  expect(elementOf('heard').text).toBe('once')
+})
+
 test('text that the phone puts into a field counts as typed', async () => {
   await open('fields')
   const field = elementOf('name')

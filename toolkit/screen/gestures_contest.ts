@@ -24,6 +24,8 @@ const listOf = <T>(value: T | T[] | undefined): T[] =>
 /** A tap that waits whether a second one makes a double tap of it. */
 let waitingTap: { claim: TapClaim; touch: Touch; timer: ReturnType<typeof setTimeout> } | undefined
 
+export const isTapWaiting = (): boolean => waitingTap !== undefined
+
 function deliverWaitingTap(): void {
   if (!waitingTap) return
   const { claim, touch, timer } = waitingTap

@@ -1,19 +1,22 @@
 import type { Place } from '../place.ts'
 import type { Rect } from '../protocol.ts'
 import type { Point } from './gestures.ts'
+import { isTapWaiting } from './gestures_contest.ts'
 import { touchedAt } from './gestures_input.ts'
 import { nodeAt, nodeById } from './nodes.ts'
 import { pageCommands } from './screen.ts'
 import { scrollerOf } from './scroller.ts'
 
-/** Settles when the next frame has been painted; while the page is hidden there is none. */
+/** Settles when the next frame has been painted, and the phone has heard of all taps. */
 pageCommands.nextFrame = () =>
   new Promise<void>(resolve => {
-    requestAnimationFrame(() => {
+    const onFrame = () => {
+      if (isTapWaiting()) return void requestAnimationFrame(onFrame)
       const { port1, port2 } = new MessageChannel()
       port1.onmessage = () => resolve()
       port2.postMessage(undefined)
-    })
+    }
+    requestAnimationFrame(onFrame)
   })
 
 pageCommands.places = (ids: number[]): (Place | undefined)[] => {
