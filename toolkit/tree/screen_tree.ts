@@ -213,8 +213,9 @@ export class ScreenTree {
     return ((await this.ask(rootId, 'touchPoint', id)) ?? undefined) as { x: number; y: number } | undefined
   }
 
-  /** Settles when the page has painted its next frame. Rejects with a `NoPageError` when none comes. */
+  /** Settles when the page has painted its next frame. Rejects with a `NoPageError` when none comes, as from a hidden page. */
   async nextFrame(): Promise<void> {
+    if (this.window.value?.visible === false) throw new NoPageError('The page is hidden')
     await this.ask(rootId, 'nextFrame')
   }
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { FakePage } from '#toolkit/testing/fake_page.ts'
-import { mount } from '#toolkit/testing/mount.tsx'
+import { mount, phoneWindow } from '#toolkit/testing/mount.tsx'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { TextInput } from '#toolkit/views/text_input.tsx'
@@ -65,7 +65,7 @@ function open() {
     return (await outcome) ?? touches.map(([kind, , ...rest]) => [kind, ...rest].join(' '))
   }
   const read = () => capture.captureState(tree.root)
-  return { act, read, page }
+  return { act, read, page, tree }
 }
 
 test('a finger goes where it is told, as fast as it is told', async () => {
@@ -102,8 +102,11 @@ test('the numbers of one answer hold until the next', async () => {
   expect(await act('click', second)).toHaveLength(2)
 })
 
-test('a page that hangs is given up', async () => {
-  const { act, read, page } = open()
+test('a hidden page is not asked, and one that hangs is given up', async () => {
+  const { act, read, page, tree } = open()
+  tree.window.value = { ...phoneWindow, visible: false }
+  await expect(read()).rejects.toThrow(DrellLumoNotRenderingException)
+  tree.window.value = phoneWindow
   page.answers = {}
   const answer = expect(read()).rejects.toThrow(DrellLumoNotRenderingException)
   await time.advance(10_000)
