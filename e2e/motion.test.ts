@@ -129,6 +129,7 @@ test('text that the phone puts into a field counts as typed', async () => {
   await open('fields')
   const field = elementOf('name')
   expect(await typeText(field, 'Bourrée')).toBe(true)
+  expect(await typeText(field, 'Gavotte\nGigue')).toBe(false)
   pressActionKey(field)
   await heard('Bourrée, submitted Bourrée')
 })

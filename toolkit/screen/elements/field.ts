@@ -90,10 +90,14 @@ function set(node: ScreenNode, content: Content): void {
 function refuse(node: ScreenNode): void {
   const input = inputOf(node)
   const rules = node.props.editRules as EditRules | undefined
-  const before = contents.get(node)
-  if (!rules || !before || allows(rules, input.value)) return
-  input.value = before.text
-  input.setSelectionRange(before.start, before.end)
+  if (rules && !allows(rules, input.value)) putBack(node)
+}
+
+function putBack(node: ScreenNode): void {
+  const input = inputOf(node)
+  const { text, start, end } = contents.get(node)!
+  input.value = text
+  input.setSelectionRange(start, end)
 }
 
 function tell(node: ScreenNode): void {
@@ -112,7 +116,9 @@ function type(node: ScreenNode, text: Json): boolean {
   const input = inputOf(node)
   input.focus()
   input.value = String(text)
-  refuse(node)
+  // One of a single line takes no line breaks.
+  if (input.value === text) refuse(node)
+  else putBack(node)
   tell(node)
   return input.value === text
 }
