@@ -1,14 +1,11 @@
-import { clock } from '#common/clock.ts'
 import { DecimalFormat } from '#common/decimal_format.ts'
-import { unawaited } from '#common/failures.ts'
 import { standardPercentiles, UiBenchmarkResult } from '#src/analytics/ui_benchmark_result.ts'
-import type { Core } from '#src/core/core.ts'
 import { CommonEphemeralStore } from '#src/ui/app_body/common_ephemeral_store.ts'
 import { FrameTimingHistoryChart } from '#src/ui/performance/frame_timing_history_chart.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
-import { PanelButton } from '../panel_button.tsx'
 import { ReadOut } from '../read_out.tsx'
+import { ReportButton, type ReportingCore } from '../report_button.tsx'
 import { benchmarkReport, frameMeasures, percentileText, totalLines } from './benchmark_report.ts'
 
 const charts = [
@@ -18,21 +15,12 @@ const charts = [
 const inMilliseconds = new DecimalFormat('en-US')
 
 /** What a benchmark of the screen has left in the store for developers. */
-export function BenchmarkResults({ core }: { core: Core }) {
+export function BenchmarkResults({ core }: { core: ReportingCore }) {
   const store = CommonEphemeralStore.instance
   useListenable(store)
   const result = store?.value('Aggregated_Benchmark_Result')
   if (!(result instanceof UiBenchmarkResult)) return null
   const { frames } = result.analyzer
-  const send = () => {
-    const report = benchmarkReport(result)
-    const sent = core.bugReportingManager.reportPerformanceData(
-      new Date(clock.now()),
-      'UI Benchmark Results',
-      report,
-    )
-    unawaited(sent, 'reporting a benchmark')
-  }
   return (
     <View style={{ gap: 8 }}>
       <ReadOut lines={[`${result.averageFrameRate} frames / second`, ...totalLines(result)]} />
@@ -62,9 +50,14 @@ export function BenchmarkResults({ core }: { core: Core }) {
             <Text>{caption}</Text>
           </View>
         ))}
-      <PanelButton automationId="dev_panel_benchmark_submit" onTap={send}>
+      <ReportButton
+        core={core}
+        title="UI Benchmark Results"
+        data={() => benchmarkReport(result)}
+        automationId="dev_panel_benchmark_submit"
+      >
         Submit UI Benchmark Results
-      </PanelButton>
+      </ReportButton>
     </View>
   )
 }

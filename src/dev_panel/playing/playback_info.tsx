@@ -8,6 +8,7 @@ import { ageText } from '../age_text.ts'
 import { useDeeds } from '../deeds.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'
 import { ReadOut, usePolled } from '../read_out.tsx'
+import { ReportButton } from '../report_button.tsx'
 
 const stateTexts = {
   loading: 'Loading',
@@ -37,23 +38,13 @@ const mostStarts = 40
 
 /** What the engine does with the playing track and the next one, and how long tracks took to start. */
 export function PlaybackInfo({ core }: { core: Core }) {
-  const { transport, eventHandlersManager, bugReportingManager } = core
+  const { transport, eventHandlersManager } = core
   const { playbackStartupProfiler } = transport
   const starts = usePolled(() => playbackStartupProfiler.generateProfilingReport({ limit: mostStarts }))
   const act = useDeeds()
   const flush = () => {
     transport.invalidateCache()
     return 'Playback cache flushed'
-  }
-  const report = async () => {
-    if (!bugReportingManager.isEnabled) return 'This build sends no reports'
-    const all = playbackStartupProfiler.generateProfilingReport()
-    await bugReportingManager.reportPerformanceData(
-      new Date(clock.now()),
-      'Playback startup profiling report',
-      all,
-    )
-    return 'Profiling data reported'
   }
   const clear = () => {
     playbackStartupProfiler.clearDataPoints()
@@ -65,7 +56,13 @@ export function PlaybackInfo({ core }: { core: Core }) {
         <PanelButton onTap={() => act('Flush', flush)}>Flush Playback Cache</PanelButton>
         {starts !== '' && (
           <>
-            <PanelButton onTap={() => act('Report', report)}>Report Profiling Data</PanelButton>
+            <ReportButton
+              core={core}
+              title="Playback startup profiling report"
+              data={() => playbackStartupProfiler.generateProfilingReport()}
+            >
+              Report Profiling Data
+            </ReportButton>
             <PanelButton onTap={() => act('Clear', clear)}>Clear Profiling Data</PanelButton>
           </>
         )}
