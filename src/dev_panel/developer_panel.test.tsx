@@ -10,8 +10,9 @@ import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
+import { DeveloperInfo } from '#src/logging/developer_info.ts'
 import { ConnectivityAppProviders } from '#src/ui/connectivity_app_providers.tsx'
-import { mount } from '#toolkit/testing/mount.tsx'
+import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import type { TextController } from '#toolkit/views/text_input.tsx'
@@ -56,11 +57,30 @@ test('all sections can be looked at, and nothing of them goes on once the panel 
   expect(every.mock.results.filter(({ value }) => value.isActive)).toEqual([])
 })
 
+/** A control in the heading of this section. */
+const controlOf = (screen: MountedView, title: string, testID: string) =>
+  [...screen.byText(title).parent!.descendants()].find(({ props }) => props.testID === testID)!
+
+test('the description of a bug stays while one looks something up, and goes with the latest doings', async () => {
+  const { core, screen } = await givenPanel()
+  const reportBug = vi.spyOn(core.bugReportingManager, 'reportBug').mockResolvedValue()
+  DeveloperInfo.write('GET /tracks?token=seven failed')
+  await screen.tap('open')
+  const toggle = () => screen.tap(controlOf(screen, 'Report a Bug', 'dev_panel_section_toggle'))
+  await toggle()
+  await screen.type('dev_panel_bug_description_field', 'It hums')
+  await toggle()
+  await toggle()
+  await screen.tap('dev_panel_submit_bug')
+  const latest = expect.stringMatching(/^\[.*\] GET \/tracks\?token=<hidden> failed\n/)
+  expect(reportBug).toHaveBeenCalledWith(expect.any(Date), 'It hums', latest)
+  expect(screen.has('dev_panel')).toBe(false)
+})
+
 test('a pinned section comes first and stays as it is, also the next time', async () => {
   const { screen } = await givenPanel()
   const titles = () => screen.all(({ props }) => props.accessibilityRole === 'header').map(({ text }) => text)
-  const of = (title: string, testID: string) =>
-    [...screen.byText(title).parent!.descendants()].find(({ props }) => props.testID === testID)!
+  const of = (title: string, testID: string) => controlOf(screen, title, testID)
   await screen.tap('open')
   const usual = titles()
   await screen.tap(of('Bits', 'dev_panel_section_toggle'))
