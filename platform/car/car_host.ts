@@ -3,6 +3,9 @@ import type { CarButton, CarIcon, CarMark, CarPlayer, CarSection } from '#common
 // What a head unit has of the program on the phone that speaks with the application, in the way of one kind of car. Pictures
 // go by the application's own references here.
 
+/** A page shows no more to somebody who should look at the road. */
+export const rowsWhileDriving = 30
+
 export interface Row {
   readonly id: string
   readonly title: string

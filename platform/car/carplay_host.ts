@@ -5,7 +5,14 @@ import { Assistant } from '../assistant/assistant.ts'
 import type { Messenger } from '../channels/messenger.ts'
 import { ChannelError, callerOf, serve } from '../channels/operations.ts'
 import type { SystemPlayer } from '../playback_engine/system_player.ts'
-import type { CarHost, Content, HostListener, Place, Row } from './car_host.ts'
+import {
+  type CarHost,
+  type Content,
+  type HostListener,
+  type Place,
+  type Row,
+  rowsWhileDriving,
+} from './car_host.ts'
 import {
   type ActionKind,
   type ActionRef,
@@ -30,7 +37,8 @@ const limits: HostLimits = {
   displayHeight: 480,
   displayScale: 2,
 }
-const itemsWhileDriving = 12
+/** One more than is shown, from which the head unit sees that there is more. */
+const itemsWhileDriving = rowsWhileDriving + 1
 
 const tabIcons: Readonly<Record<string, CarIcon>> = {
   house: 'home',

@@ -8,14 +8,19 @@ import { MethodChannel } from '../channels/method_channel.ts'
 import type { PlaybackEngineStandIn } from '../playback_engine/playback_engine.ts'
 import { AndroidAutoHost } from './android_auto_host.ts'
 import { carChannels, tell } from './car_channels.ts'
-import type { CarHost, Content, HostListener, Place, Row } from './car_host.ts'
+import {
+  type CarHost,
+  type Content,
+  type HostListener,
+  type Place,
+  type Row,
+  rowsWhileDriving,
+} from './car_host.ts'
 import { carKindAtStart } from './car_kind.ts'
 import { CarPlayHost } from './carplay_host.ts'
 
 const loudspeakers = { deviceId: 'car', name: 'Car', type: 'car' }
 
-/** A page has no more for somebody who should look at the road. */
-const rowsWhileDriving = 30
 const longestQueue = 100
 
 interface Page {
