@@ -1,3 +1,4 @@
+import { useRef, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
@@ -27,6 +28,24 @@ export function useDeeds(): (name: string, deed: Deed) => void {
     )
     unawaited(told, name)
   }
+}
+
+/** Whether some work goes on, and what begins it. Until it has ended it isn't begun again: two taps in place of one are one. */
+export function useWork(what: string, work: () => Promise<void>): [goesOn: boolean, begin: () => void] {
+  const [goesOn, setGoesOn] = useState(false)
+  const hasBegun = useRef(false)
+  const run = async () => {
+    if (hasBegun.current) return
+    hasBegun.current = true
+    setGoesOn(true)
+    try {
+      await work()
+    } finally {
+      hasBegun.current = false
+      setGoesOn(false)
+    }
+  }
+  return [goesOn, () => unawaited(run(), what)]
 }
 
 /** Puts a text on the clipboard, without anything that must stay secret. */

@@ -5,9 +5,11 @@ import { errorNameOf } from '#src/logging/error_name.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { useLastBusEvent, usePromised } from '#src/ui/scaffold/following.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { Text, View } from '#toolkit/views/basic.ts'
+import { messagesKey } from '#toolkit/views/message_host.tsx'
 import { TextController } from '#toolkit/views/text_input.tsx'
-import { useDeeds } from '../deeds.ts'
+import { useWork } from '../deeds.ts'
 import { PanelButton } from '../panel_button.tsx'
 import { ReadOut, usePolled } from '../read_out.tsx'
 
@@ -51,12 +53,11 @@ export function CarReportInfo() {
   const situation = usePromised(() => readAaSessionContext(), changedAt)
   const hindrance = hindrances[usePolled(() => SupportLogs.recording)]
   const [address] = useState(() => new TextController())
-  const [isSending, setIsSending] = useState(false)
-  const act = useDeeds()
-  const send = () => {
-    setIsSending(true)
-    return reportLastSession(address.text).finally(() => setIsSending(false))
-  }
+  const messages = useInherited(messagesKey)
+  const [isSending, send] = useWork('reporting', async () => {
+    const text = await reportLastSession(address.text)
+    messages?.show({ text })
+  })
   return (
     <View style={{ gap: 8 }}>
       <Text>
@@ -71,7 +72,7 @@ export function CarReportInfo() {
         automationId="dev_panel_upload_url"
       />
       {hindrance && <Text>{hindrance.note}</Text>}
-      <PanelButton enabledState={isSending ? 'disabled' : 'enabled'} onTap={() => act('Reporting', send)}>
+      <PanelButton enabledState={isSending ? 'disabled' : 'enabled'} onTap={send}>
         Report Last Session
       </PanelButton>
       {situation !== undefined && <ReadOut lines={[situation]} />}

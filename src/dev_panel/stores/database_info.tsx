@@ -6,6 +6,7 @@ import { errorNameOf } from '#src/logging/error_name.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { View } from '#toolkit/views/basic.ts'
+import { useWork } from '../deeds.ts'
 import { PanelButton } from '../panel_button.tsx'
 import { ReadOut } from '../read_out.tsx'
 import { countStoredObjects } from './count_stored_objects.ts'
@@ -13,23 +14,20 @@ import { countStoredObjects } from './count_stored_objects.ts'
 /** How much of the library the phone knows, counted when somebody asks for it. */
 export function DatabaseDebugInfo({ core: { store } }: { core: Core }) {
   const [report, setReport] = useState<readonly string[]>([])
-  const [isCounting, setIsCounting] = useState(false)
-  const count = async () => {
-    setIsCounting(true)
+  const [isCounting, count] = useWork('counting the stored objects', async () => {
     try {
       setReport(await callApart(countStoredObjects, store.directory))
     } catch (error) {
       Loggers.dbOperation.severe('counting the stored objects failed', error, stackOf(error))
       setReport([`Counting failed: ${errorNameOf(error)}`])
     }
-    setIsCounting(false)
-  }
+  })
   return (
     <View style={{ gap: 8 }}>
       <BodyText bodyTextType="bodyText1" highlightValue>
         CoreObjectState Summary
       </BodyText>
-      <PanelButton enabledState={isCounting ? 'disabled' : 'enabled'} onTap={() => void count()}>
+      <PanelButton enabledState={isCounting ? 'disabled' : 'enabled'} onTap={count}>
         {isCounting ? 'Refreshing...' : 'Refresh'}
       </PanelButton>
       <ReadOut lines={report} />

@@ -7,6 +7,7 @@ import { PageCacheRebuildGeneration } from '#src/database/page_cache_rebuild_gen
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { View } from '#toolkit/views/basic.ts'
+import { useWork } from '../deeds.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'
 import { ReadOut, usePolled } from '../read_out.tsx'
 
@@ -36,23 +37,18 @@ function countsOf({ pageCache, store }: CachingCore): string[] {
 
 /** The pages that are kept for when there is no connection. */
 export function PageCacheInfo({ core }: { core: Core }) {
-  const [isRebuilding, setIsRebuilding] = useState(false)
   const [status, setStatus] = useState<string>()
-  const rebuild = async () => {
-    setIsRebuilding(true)
+  const [isRebuilding, rebuild] = useWork('renewing the pages', async () => {
     setStatus(undefined)
-    setStatus(await rebuildPageCache(core).finally(() => setIsRebuilding(false)))
-  }
+    setStatus(await rebuildPageCache(core))
+  })
   return (
     <View style={{ gap: 8 }}>
       <ButtonRow>
         <PanelButton onTap={() => unawaited(core.pageCache.clear(), 'clearing the pages')}>
           Clear page cache
         </PanelButton>
-        <PanelButton
-          enabledState={isRebuilding ? 'disabled' : 'enabled'}
-          onTap={() => unawaited(rebuild(), 'renewing the pages')}
-        >
+        <PanelButton enabledState={isRebuilding ? 'disabled' : 'enabled'} onTap={rebuild}>
           {isRebuilding ? 'Rebuilding page cache…' : 'Rebuild page cache'}
         </PanelButton>
         <OfflineModeButton core={core} />
