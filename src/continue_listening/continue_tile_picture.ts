@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { type AssetName, assetPath } from '#assets/asset.ts'
 import { type Box, type Painter, type Painting, paint, type TextStyle } from '#platform/painter/painter.ts'
 import { type Picture, readPicture } from '#platform/painter/picture.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import type { S } from '#src/l10n/s.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import type { ArtworkCache } from '#src/library/images/artwork_cache.ts'
@@ -31,7 +32,7 @@ export interface ContinueTileArtSpec {
 }
 
 const continueTileArtSpec = (session: ContinueListeningSession, s: S): ContinueTileArtSpec => ({
-  label: s.continueArtLabel.toLocaleUpperCase(),
+  label: inCapitals(s.continueArtLabel),
   leftText: ContinueListeningText.leftText(session, s),
   fromText: s.continueFromZone,
   isRadio: session.standsFor === 'radio',

@@ -4,6 +4,7 @@ import { mount } from '#toolkit/testing/mount.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { AppLocalizationDelegate } from './app_localization_delegate.ts'
 import { entryMaker } from './catalog.ts'
+import { inCapitals } from './in_capitals.ts'
 import { Locale } from './locale.ts'
 import { Localizations, nearestSupportedLocale, useS } from './localizations.tsx'
 import { messageLookup } from './message_lookup.ts'
@@ -185,4 +186,16 @@ test('the translation client knows the arguments of every text and passes all te
   S.load(locale('en'))
   expect(() => s.xShows('5' as never)).toThrow(TypeError)
   expect(failures).toHaveBeenCalledOnce()
+})
+
+test('capitals are those of the language', () => {
+  const capitalsIn = (name: string, text: string) => {
+    S.load(locale(name))
+    return inCapitals(text)
+  }
+  expect([capitalsIn('tr', 'Bitir'), capitalsIn('el', 'Τέλος'), capitalsIn('en', 'Exit')]).toEqual([
+    'BİTİR',
+    'ΤΕΛΟΣ',
+    'EXIT',
+  ])
 })

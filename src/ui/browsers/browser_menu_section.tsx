@@ -7,6 +7,7 @@ import type {
 import { PrimaryPopUpMenuButton, type Sorting } from '#src/design_system/controls/popup_menus.tsx'
 import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_buttons.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -94,7 +95,7 @@ function SortButton({
       <TabletTouchTarget>
         <PrimaryPopUpMenuButton
           automationId={id('sort')}
-          title={useS().sortBy.toLocaleUpperCase()}
+          title={inCapitals(useS().sortBy)}
           menuItems={customItems.length > 0 ? [...items, 'separator', ...customItems] : items}
           selectedItemIdentifier={selected}
           menuConstraints={constraints}

@@ -5,6 +5,7 @@ import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { FolderItem, FolderLocation } from '#src/records/folder_records.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
@@ -98,7 +99,7 @@ function FolderBrowser() {
 
 const Heading = ({ children }: { children: string }) => (
   <BodyText bodyTextType="bodyText2" highlightValue style={{ paddingBottom: 8 }}>
-    {children.toLocaleUpperCase()}
+    {inCapitals(children)}
   </BodyText>
 )
 
@@ -143,7 +144,7 @@ const TabletHeading = ({ children }: { children: string }) => (
     colorId={colorIds.secondaryText}
     style={{ paddingTop: 28, paddingBottom: 12 }}
   >
-    {children.toLocaleUpperCase()}
+    {inCapitals(children)}
   </BodyText>
 )
 

@@ -1,4 +1,5 @@
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { GenreTile } from '#src/ui/objects/discoveries/genre_tile.tsx'
 import { TabletGenreMosaic } from '#src/ui/objects/discoveries/genre_tile_grid.tsx'
@@ -65,7 +66,7 @@ function SortButton() {
   return (
     <PrimaryPopUpMenuButton
       automationId={id('sort')}
-      title={s.sortBy.toLocaleUpperCase()}
+      title={inCapitals(s.sortBy)}
       selectedTitle={isByCount ? s.byNumberOfAlbums : s.byName}
       selectedItemIdentifier={state.sort}
       menuItems={[

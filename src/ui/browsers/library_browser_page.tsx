@@ -3,6 +3,7 @@ import { unawaited } from '#common/failures.ts'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { PlayShuffleAllHelper } from '#src/library/play_requests/play_shuffle_all_helper.ts'
@@ -221,7 +222,7 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
     return (
       // Two titles leave no room for growing and shrinking.
       <Inherited of={scrollResponseHeaderCollapseKey} value={downloadablesOnly ? 0 : undefined}>
-        <BrowserBody {...page} superTitle={downloadablesOnly ? s.albums.toLocaleUpperCase() : undefined}>
+        <BrowserBody {...page} superTitle={downloadablesOnly ? inCapitals(s.albums) : undefined}>
           <BrowserRows {...rows} rowHeight={64} />
         </BrowserBody>
       </Inherited>

@@ -6,6 +6,7 @@ import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_t
 import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { usePageMargins, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
@@ -324,7 +325,7 @@ export function TabletSectionMoreButton({ automationId, logName, onTap }: Tablet
   return (
     <UiLogPoint itemDescription={logName}>
       <TransparentButton sizeCategory="small" automationId={automationId} onTap={onTap}>
-        {more.toLocaleUpperCase()}
+        {inCapitals(more)}
       </TransparentButton>
     </UiLogPoint>
   )

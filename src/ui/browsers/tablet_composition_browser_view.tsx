@@ -4,6 +4,7 @@ import { InteractionScaler } from '#src/design_system/controls/interaction_scale
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { DateStringDisplayFormatter } from '#src/library/display/date_string_display_formatter.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
@@ -73,7 +74,7 @@ function TableHeader() {
   const s = useS()
   const titled = (text: string) => (
     <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText} wrapText={false}>
-      {text.toLocaleUpperCase()}
+      {inCapitals(text)}
     </BodyText>
   )
   return (

@@ -2,6 +2,7 @@ import { unawaited } from '#common/failures.ts'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import { coreKey, useCore } from '#src/ui/core_scope.tsx'
@@ -148,7 +149,7 @@ function ProfileSelection({ state }: { state: TagBrowserState }) {
     <UiLogPoint itemDescription="Profile select menu">
       <PrimaryPopUpMenuButton
         automationId="tagbrowser_profile"
-        title={s.viewing.toLocaleUpperCase()}
+        title={inCapitals(s.viewing)}
         selectedItemIdentifier={state.profileId}
         choiceHandler={profileId => {
           state.profileId = profileId

@@ -1,6 +1,7 @@
 import { unawaited } from '#common/failures.ts'
 import { ExploreGenreOneBoxStructure } from '#src/design_system/controls/one_boxes.tsx'
 import { reportInput, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import type { AlbumId } from '#src/records/object_id.ts'
@@ -89,11 +90,11 @@ function ExplorePanel({ albums, genre = '', startYear, endYear }: ExploreAlbumsS
         <View style={{ paddingBottom: 48 }}>
           <ExploreGenreOneBoxStructure
             automationId="album_explore"
-            preHeader={s.explore.toLocaleUpperCase()}
+            preHeader={inCapitals(s.explore)}
             genre={genre}
             period={period}
             image={first && <OneBoxAlbumImage albumId={first.albumId} />}
-            actionLabel={s.playTracks.toLocaleUpperCase()}
+            actionLabel={inCapitals(s.playTracks)}
             onAction={() => {
               reportInput(context, 'play button', 'tap')
               const albumIds = albums.map(({ albumId }) => albumId)

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { PrimeOneBoxStructure, TopPerformersOneBoxStructure } from '#src/design_system/controls/one_boxes.tsx'
 import { reportInput, UiLogPoint, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import type { Album } from '#src/library/objects/album.ts'
@@ -409,7 +410,7 @@ function BornInTheSamePlace({ data, artists }: { data: ArtistsBornInData; artist
           Navigate.viewAllArtists(context, {
             artistIds: data.artists.map(({ artistId }) => artistId),
             title: data.location,
-            overline: preHeader.toLocaleUpperCase(),
+            overline: inCapitals(preHeader),
           })
         }
       />
@@ -460,7 +461,7 @@ function InTheirPrime({ name, data, albums }: InTheirPrimeProps) {
               // biome-ignore lint/suspicious/noArrayIndexKey: a place in the grid
               <OneBoxAlbumImage key={place} album={albums[place % albums.length]} />
             ))}
-            actionLabel={s.playTracks.toLocaleUpperCase()}
+            actionLabel={inCapitals(s.playTracks)}
             onAction={() => {
               reportInput(context, 'PlayButton', 'tap - playing')
               const play = AsyncRequestUtility.playAllTracksForAlbumsById(context, core, albumIds)

@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
@@ -205,7 +206,7 @@ export function ObjectPageTabs<List extends string>({
       showTabSelectionArea={showTabSelectionArea && !state.isMissing}
       loadingError={() => missingObjectError(kind, state) || missingServerError(state)}
       tabs={tabs.map(({ list, title, automationId, content, topInset = 16 }) => ({
-        title: title.toLocaleUpperCase(),
+        title: inCapitals(title),
         storageId: automationId,
         topInset,
         content: content ?? <ListedSections {...sections} list={list} />,

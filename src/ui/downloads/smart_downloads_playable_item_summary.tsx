@@ -2,6 +2,7 @@ import { AnimatedContentSwapper } from '#src/design_system/controls/content_swap
 import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { DownloadManager } from '#src/downloads/download_manager.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { S } from '#src/l10n/s.ts'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -55,7 +56,7 @@ export function SmartDownloadsPlayableItemSummary({
           {entries.map(({ title, subtitle }) => (
             <View key={subtitle} style={useEqualWidthColumns && { flex: 1 }}>
               <HeadingText headingType="heading4">{title}</HeadingText>
-              <BodyText bodyTextType="bodyText3">{subtitle.toLocaleUpperCase()}</BodyText>
+              <BodyText bodyTextType="bodyText3">{inCapitals(subtitle)}</BodyText>
             </View>
           ))}
         </View>

@@ -9,6 +9,7 @@ import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.
 import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
 import { TarnTextField } from '#src/design_system/controls/tarn_text_field.tsx'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import { type Filterable, identityOf } from '#src/records/focus/filterable.ts'
@@ -107,7 +108,7 @@ function GenreSortMenu({ sort, onSortChanged }: GenreSortMenuProps) {
     <View style={{ alignItems: 'flex-end', paddingHorizontal: 16, paddingVertical: 8 }}>
       <PrimaryPopUpMenuButton
         automationId="focus_sort"
-        title={s.sortBy.toLocaleUpperCase()}
+        title={inCapitals(s.sortBy)}
         menuItems={genreSortOptions.map(option => ({ identifier: option, title: titles[option] }))}
         selectedItemIdentifier={sort}
         choiceHandler={identifier => {

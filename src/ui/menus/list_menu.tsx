@@ -10,6 +10,7 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { usePromised } from '#src/ui/scaffold/following.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -169,7 +170,7 @@ function StandardRow({ item }: { item: ListMenuItem }) {
       <View style={{ flex: 1, minWidth: 0 }}>
         {caption !== undefined && (
           <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
-            {caption.toLocaleUpperCase()}
+            {inCapitals(caption)}
           </BodyText>
         )}
         {laterTitle ? <LaterText text={laterTitle} meanwhile={title} build={titleOf} /> : titleOf(title)}

@@ -5,6 +5,7 @@ import { BodyText, SerifHeadingText, textThemeIds } from '#src/design_system/con
 import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { TarnRadioDescription } from '#src/preferences/radio_session_records.ts'
@@ -137,7 +138,7 @@ function Control({ radio, isLooping, size }: PartProps) {
               automationId="radio_end"
               onTap={() => radio.endSession({ byUser: true })}
             >
-              {s.end.toLocaleUpperCase()}
+              {inCapitals(s.end)}
             </SecondaryButton>
           ) : (
             <Switch

@@ -2,6 +2,7 @@ import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/butt
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { reportInput, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { Genre } from '#src/records/genre_records.ts'
@@ -78,7 +79,7 @@ export const TagSection = ({
               onTap()
             }}
           >
-            {label.toLocaleUpperCase()}
+            {inCapitals(label)}
           </SecondaryButton>
         ))}
       </WrappedItemArrangementView>

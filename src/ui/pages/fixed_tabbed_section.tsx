@@ -4,6 +4,7 @@ import {
   TabNavigationBar,
   tabControllerKey,
 } from '#src/design_system/controls/tab_navigation_bar.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { PageBackdrop } from '#src/ui/scaffold/background_accent.tsx'
 import { useValueHandler } from '#src/ui/scaffold/following.ts'
 import { ScrollHeaderSeparator } from '#src/ui/scaffold/page_headers.tsx'
@@ -235,7 +236,7 @@ export function ViewAllSection({
     <FixedTabbedSection
       {...body}
       tabs={tabs.map(info => ({
-        title: info.title.toLocaleUpperCase(),
+        title: inCapitals(info.title),
         storageId: info.id,
         topInset: tabTopPadding,
         content: <Items info={info} />,

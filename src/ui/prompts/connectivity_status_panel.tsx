@@ -5,6 +5,7 @@ import { TarnImage, type TarnImageName } from '#src/design_system/controls/image
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { PlainMessage } from '#src/l10n/s.ts'
 import { formatTimeAgoDetailed } from '#src/l10n/time_ago.ts'
@@ -28,7 +29,7 @@ export function ConnectivityStatusPanel() {
   return (
     <View testID="connectivity_status_panel" style={{ gap: 15 }}>
       <BodyText bodyTextType="bodyText2" colorId={colorIds.primaryText}>
-        {s.lumoConnectionStatus.toLocaleUpperCase()}
+        {inCapitals(s.lumoConnectionStatus)}
       </BodyText>
       <View style={{ flexDirection: 'row', alignItems: 'center', gap: 14 }}>
         <View style={{ color: useThemeColor(colorIds.objectIcon) }}>

@@ -5,6 +5,7 @@ import { SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { EnvConfig } from '#src/environment/env_config.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -32,7 +33,7 @@ export function CoreStatus() {
       style={{ paddingHorizontal: isWideScreen ? 24 : 0, paddingVertical: 12 }}
     >
       <BodyText bodyTextType="bodyText2" colorId={colorIds.primaryText}>
-        {s.tarnServer.toLocaleUpperCase()}
+        {inCapitals(s.tarnServer)}
       </BodyText>
       <View style={{ flexDirection: 'row', alignItems: 'center', marginVertical: 16, marginStart: -11 }}>
         <Icon name="core" size={40} style={{ color }} />

@@ -6,6 +6,7 @@ import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_t
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { bus } from '#src/events/event_bus.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { ScrollToTopEvent } from '#src/ui/app_body/scroll_to_top_event.ts'
 import { pageAccentKey } from '#src/ui/pages/base_page.tsx'
@@ -317,7 +318,7 @@ export function DetailPageHeaderSliver({
         >
           {superTitle && (
             <BodyText bodyTextType="bodyText3" highlightValue wrapText={false} overflowType="ellipsis">
-              {uppercasesSuperTitle ? superTitle.toLocaleUpperCase() : superTitle}
+              {uppercasesSuperTitle ? inCapitals(superTitle) : superTitle}
             </BodyText>
           )}
           <SerifHeadingText

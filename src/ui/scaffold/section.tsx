@@ -8,6 +8,7 @@ import { TabController, TabNavigationBar } from '#src/design_system/controls/tab
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
@@ -163,7 +164,7 @@ function SuperTitle({
       colorId={superTitleColorId}
       style={{ paddingBottom: 2 }}
     >
-      {superTitle.toUpperCase()}
+      {inCapitals(superTitle)}
     </BodyText>
   )
 }
@@ -208,7 +209,7 @@ function HeaderButton({
   return (
     <UiLogPoint subItemDescription={diagnosticName}>
       <TransparentButton sizeCategory="small" automationId={id} onTap={onPressed}>
-        <Text testID={derivedAutomationId(id, 'label')}>{label.toLocaleUpperCase()}</Text>
+        <Text testID={derivedAutomationId(id, 'label')}>{inCapitals(label)}</Text>
       </TransparentButton>
     </UiLogPoint>
   )
@@ -254,7 +255,7 @@ export interface SectionMoreButtonProps {
 export const SectionMoreButton = ({ onTap, logName, automationId }: SectionMoreButtonProps) => (
   <UiLogPoint subItemDescription={logName}>
     <TransparentButton sizeCategory="small" automationId={automationId} onTap={onTap}>
-      {useS().more.toLocaleUpperCase()}
+      {inCapitals(useS().more)}
     </TransparentButton>
   </UiLogPoint>
 )

@@ -5,6 +5,7 @@ import { TarnImage, type TarnImageName } from '#src/design_system/controls/image
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { FixedTabbedSection } from '#src/ui/pages/fixed_tabbed_section.tsx'
@@ -93,7 +94,7 @@ function Tabs<List extends string, State extends LandingPageState<List>>({
       tabs={tabs.map(({ list, title, automationId, isCollection, Content = LandingTabSections }) => {
         const tab = { state, list, buildFromFragment }
         return {
-          title: title(s).toLocaleUpperCase(),
+          title: inCapitals(title(s)),
           storageId: automationId,
           topInset: 16,
           content: isCollection ? <Collection {...tab} hint={hint} /> : <Content {...tab} />,

@@ -3,6 +3,7 @@ import type { PlaylistData } from '#src/database/playlist_data.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { TarnEditorialPlaylistInfo } from '#src/server_answers/sections/home_sections.ts'
@@ -70,7 +71,7 @@ function Content({ playlist, state }: { playlist: Playlist; state: EditorialPlay
   const showMenu = (from: ViewContext) => menu.show(from, playlist)
   const tabs: FixedTab[] = [
     {
-      title: s.tracks.toLocaleUpperCase(),
+      title: inCapitals(s.tracks),
       storageId: 'playlist_tab_tracks',
       content: items.length > 0 && <Tracks playlist={playlist} />,
     },
@@ -78,7 +79,7 @@ function Content({ playlist, state }: { playlist: Playlist; state: EditorialPlay
   // Wide screens have room for the tracks alone.
   if (!isWideScreen || state.hasInfo)
     tabs.push({
-      title: s.info.toLocaleUpperCase(),
+      title: inCapitals(s.info),
       storageId: 'playlist_tab_info',
       topInset: 16,
       content: info && <Info info={info} />,

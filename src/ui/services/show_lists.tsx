@@ -3,6 +3,7 @@ import { InitialPlaceholderReveal } from '#src/design_system/controls/placeholde
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { BodyTextPlaceholder } from '#src/design_system/controls/text_placeholders.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { LiveShowSong, LiveShowVenue } from '#src/server_answers/search_records.ts'
@@ -97,7 +98,7 @@ function Subject({ name, shows }: { name: string; shows: LoadedListValue<unknown
         </InitialPlaceholderReveal>
       ) : (
         <BodyText bodyTextType="bodyText3" colorId={colorIds.caption} automationId="view_all_shows_count">
-          {s.xShows(shows === 'failed' ? 0 : shows.length).toLocaleUpperCase()}
+          {inCapitals(s.xShows(shows === 'failed' ? 0 : shows.length))}
         </BodyText>
       )}
       <SerifHeadingText

@@ -6,6 +6,7 @@ import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
@@ -117,7 +118,7 @@ function PresetsHeader() {
           automationId="dsp_presets_edit"
         >
           <AutomationIdAnchor automationId="dsp_presets_edit_label">
-            <ButtonLabel>{s.edit.toLocaleUpperCase()}</ButtonLabel>
+            <ButtonLabel>{inCapitals(s.edit)}</ButtonLabel>
           </AutomationIdAnchor>
         </TransparentButton>
       </UiLogPoint>

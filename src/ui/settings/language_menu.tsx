@@ -2,6 +2,7 @@ import { useReducer } from 'react'
 import { di } from '#common/service_locator.ts'
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { LocaleManager } from '#src/l10n/locale_manager.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { TranslationHelpers } from '#src/l10n/translation_helpers.ts'
@@ -24,7 +25,7 @@ export function LanguageMenu() {
   return (
     <UiLogPoint itemDescription="Popup menu - select language">
       <PrimaryPopUpMenuButton
-        title={s.language.toLocaleUpperCase()}
+        title={inCapitals(s.language)}
         menuItems={languages}
         selectedItemIdentifier={current}
         choiceHandler={choose}

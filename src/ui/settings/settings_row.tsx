@@ -8,6 +8,7 @@ import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
 import { PrimaryTextLink, SecondaryTextLink } from '#src/design_system/controls/text_links.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { Logger } from '#src/logging/logger.ts'
 import { CoreStatus } from '#src/ui/prompts/core_status.tsx'
@@ -105,7 +106,7 @@ function Content({ item, startsColumn }: Required<SettingsRowProps>) {
     case 'header':
       return (
         <View style={{ paddingTop: startsColumn ? 0 : 30, paddingBottom: 8 }}>
-          <SettingsSectionTitle>{settingsSections[item.section](s).toLocaleUpperCase()}</SettingsSectionTitle>
+          <SettingsSectionTitle>{inCapitals(settingsSections[item.section](s))}</SettingsSectionTitle>
         </View>
       )
     case 'divider':

@@ -3,6 +3,7 @@ import { CoreUpdateUtility } from '#src/core/core_update_utility.ts'
 import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
@@ -64,7 +65,7 @@ function Invitation({ startAtReturn }: { startAtReturn: (action: () => unknown) 
           squareContent={false}
           onTap={update}
         >
-          {s.updateNow.toLocaleUpperCase()}
+          {inCapitals(s.updateNow)}
         </ActionWaitButton>
       ) : (
         isOffline && <GoOnlineButton />

@@ -3,6 +3,7 @@ import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import { type ContentSource, contentSourceFromName } from '#src/records/content_source.ts'
@@ -101,7 +102,7 @@ function VersionList({ versions, heading, currentAlbumId, isTabletLayout }: Vers
     <View>
       {heading && (
         <BodyText bodyTextType="bodyText2" colorId={colorIds.secondaryText} style={{ marginBottom: 13 }}>
-          {heading.toLocaleUpperCase()}
+          {inCapitals(heading)}
         </BodyText>
       )}
       <Inherited of={albumBadgeSetConfigKey} value={withoutServices}>

@@ -11,6 +11,7 @@ import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.ts
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
 import { type RecordingFact, recordingFacts, recordingTitle } from '#src/library/display/recording_texts.ts'
@@ -146,7 +147,7 @@ function Details({
       {facts.map(({ name, label, value }) => (
         <View key={name} style={[{ gap: 4 }, isWideScreen && { width: 240 }]}>
           <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
-            {label.toLocaleUpperCase()}
+            {inCapitals(label)}
           </BodyText>
           {value === undefined ? (
             <BodyTextPlaceholder bodyTextType="bodyText3" length={70} colorId={colorIds.initialsFill} />

@@ -8,6 +8,7 @@ import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_buttons.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { BrowserGroupFilters, FilteredGroup } from '#src/ui/browsers/albums_recordings_browser_state.ts'
 import { menuItemsFromSortItemInfo, type SortMenuItemInfo } from '#src/ui/menus/sort_menu_items.tsx'
@@ -117,7 +118,7 @@ const heading = (text: string): IdentifierMenuItemPair => ({
   tappingEnabled: false,
   item: (
     <BodyText bodyTextType="bodyText3" colorId={colorIds.tertiaryText}>
-      {text.toLocaleUpperCase()}
+      {inCapitals(text)}
     </BodyText>
   ),
 })

@@ -6,6 +6,7 @@ import {
   TopPerformersOneBoxStructure,
 } from '#src/design_system/controls/one_boxes.tsx'
 import { reportInput, UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import { picturedPerformers } from '#src/library/display/pictured_performers.ts'
@@ -88,12 +89,12 @@ function Collaborators({ data, artists }: CollaboratorsOneBoxProps & { artists: 
     <View style={padding}>
       <CollaboratorsOneBoxStructure
         title={splitTitleString(names)}
-        preHeader={s.collaborators.toLocaleUpperCase()}
+        preHeader={inCapitals(s.collaborators)}
         images={artists.map(artist =>
           isWideScreen ? <BoxFittedPhoto key={artist.id} artist={artist} /> : photoOf(artist),
         )}
         wideScreen={isWideScreen}
-        actionLabel={s.playTracks.toLocaleUpperCase()}
+        actionLabel={inCapitals(s.playTracks)}
         onAction={() => unawaited(play(), 'playing collaborators')}
         onTap={() => unawaited(showAll(), 'opening the tracks of collaborators')}
       />
@@ -142,7 +143,7 @@ function PerformingMusic({ composer, tracks }: { composer: Artist; tracks: reado
   const s = useS()
   const performers = picturedPerformers(tracks.map(({ state }) => state))
   const { name } = composer.state
-  const preHeader = s.performingTheMusicOf.toLocaleUpperCase()
+  const preHeader = inCapitals(s.performingTheMusicOf)
   const play = () => {
     reportInput(context, 'PlayButton', tracks.length > 0 ? 'tap - playing' : 'tap - no tracks to play')
     tracks[0]?.play('playNow', tracks)
@@ -156,7 +157,7 @@ function PerformingMusic({ composer, tracks }: { composer: Artist; tracks: reado
           <OneBoxArtistImage key={artistId} artistId={artistId} shape="rectangular" />
         ))}
         performerNames={performers.map(performer => performer.name)}
-        actionLabel={s.playTracks.toLocaleUpperCase()}
+        actionLabel={inCapitals(s.playTracks)}
         onAction={play}
         onTap={() =>
           Navigate.viewAllTracks(context, {

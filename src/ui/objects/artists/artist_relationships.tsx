@@ -1,5 +1,6 @@
 import { RelationshipsOneBoxStructure } from '#src/design_system/controls/one_boxes.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
@@ -71,7 +72,7 @@ function Relationships({ artist, related, data, isTappable }: RelationshipsProps
   const artistName = useStateOf(artist, ({ name }) => name)
   const captions = relationshipTypes
     .filter(([type]) => data.relationships.some(each => each.type === type))
-    .map(([, caption]) => caption(s).toLocaleUpperCase())
+    .map(([, caption]) => inCapitals(caption(s)))
   return (
     <View style={{ paddingBottom: 48 }}>
       <RelationshipsOneBoxStructure

@@ -9,6 +9,7 @@ import {
 import { SerifHeadingTextPlaceholder } from '#src/design_system/controls/text_placeholders.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { setApart } from '#src/l10n/set_apart.ts'
 import { DateStringDisplayFormatter } from '#src/library/display/date_string_display_formatter.ts'
@@ -109,7 +110,7 @@ function Attribution({ composition, facts, isWideScreen }: AttributionProps & { 
         <View style={{ marginTop: 16, gap: 8 }}>
           {recordings && (
             <BodyText bodyTextType="bodyText3" colorId={colorIds.primaryText} wrapText={false}>
-              {recordings.toLocaleUpperCase()}
+              {inCapitals(recordings)}
             </BodyText>
           )}
           {details.length > 0 && (

@@ -4,6 +4,7 @@ import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.ts
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { compositionFormToPluralString } from '#src/library/display/composition_forms.ts'
 import type { CompositionId } from '#src/records/object_id.ts'
@@ -53,7 +54,7 @@ function CompositionByFormScrollSection({
     <View ref={context.ref}>
       <View style={{ flexDirection: 'row', alignItems: 'center', ...padding, paddingBottom: 16 }}>
         <InteractionScaler onTap={showAll}>
-          <BodyText bodyTextType="bodyText2">{title.toLocaleUpperCase()}</BodyText>
+          <BodyText bodyTextType="bodyText2">{inCapitals(title)}</BodyText>
         </InteractionScaler>
         <InteractiveIcon icon="forward" size={22} accessibilityLabel={title} onTap={showAll} />
       </View>

@@ -4,6 +4,7 @@ import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_t
 import { UiLogPoint, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { mixImageUri, mixTitle, mixTouchstones } from '#src/library/display/mix_texts.ts'
 import { PlayBehavior } from '#src/library/objects/play_behavior.ts'
@@ -137,7 +138,7 @@ function OriginalStyleMixTile({ mix }: { mix: Mix }) {
         ]}
       >
         <BodyText {...text} bodyTextType="bodyText2" automationId="mix_tile_label">
-          {s.dailyMix.toLocaleUpperCase()}
+          {inCapitals(s.dailyMix)}
         </BodyText>
         <SerifHeadingText
           {...text}

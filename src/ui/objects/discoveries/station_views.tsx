@@ -6,6 +6,7 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { MultiRowScrollView } from '#src/design_system/controls/tile_grids.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { LiveRadioCategory, Station } from '#src/records/live_radio.ts'
 import { Navigate } from '#src/ui/app_body/navigate.ts'
@@ -214,7 +215,7 @@ export const StationSearchResults = ({ stations }: { stations: readonly Station[
 
 const MoreButton = ({ onTap }: { onTap: () => void }): ReactNode => (
   <SecondaryButton sizeCategory="small" onTap={onTap}>
-    {useS().more.toLocaleUpperCase()}
+    {inCapitals(useS().more)}
   </SecondaryButton>
 )
 

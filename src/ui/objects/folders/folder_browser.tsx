@@ -5,6 +5,7 @@ import { AnimatedContentSwapper } from '#src/design_system/controls/content_swap
 import { HighlightedSubstringRefStringContainer } from '#src/design_system/controls/highlighted_substring_text.tsx'
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
@@ -67,7 +68,7 @@ export function EmbeddableFolderBrowser({
         <SearchableTabNavigationBar
           automationId="folder_browser_filter"
           controller={tabController}
-          titles={tabTitles.map(title => title.toLocaleUpperCase())}
+          titles={tabTitles.map(title => inCapitals(title))}
           onChanged={text => state.filter(text)}
         />
       </View>

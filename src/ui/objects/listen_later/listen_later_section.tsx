@@ -9,6 +9,7 @@ import { MultiRowScrollView } from '#src/design_system/controls/tile_grids.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { ListenLaterCubit, ListenLaterState } from '#src/library/listen_later/listen_later_cubit.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -91,7 +92,7 @@ function TitleRow() {
           automationId="section_header_more_listen_later"
           onTap={() => Navigate.viewAllListenLater(context)}
         >
-          {s.more.toLocaleUpperCase()}
+          {inCapitals(s.more)}
         </SecondaryButton>
       </UiLogPoint>
     </View>

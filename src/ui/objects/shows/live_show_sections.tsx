@@ -5,6 +5,7 @@ import { InteractionScaler } from '#src/design_system/controls/interaction_scale
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { AlbumId } from '#src/records/object_id.ts'
 import type {
@@ -36,7 +37,7 @@ const ShowSection = (props: SectionProps) => (
 const HeaderButton = ({ label, id, onTap }: { label: string; id?: string; onTap: () => void }) => (
   <View testID={id}>
     <SecondaryButton sizeCategory="small" automationId={id && `${id}_label`} onTap={onTap}>
-      {label.toLocaleUpperCase()}
+      {inCapitals(label)}
     </SecondaryButton>
   </View>
 )

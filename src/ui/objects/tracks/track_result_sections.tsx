@@ -2,6 +2,7 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Track } from '#src/library/objects/track.ts'
 import type { TrackId } from '#src/records/object_id.ts'
@@ -113,9 +114,7 @@ export const TrackViewAllMenuHeaderRow = ({ superTitle, title }: { superTitle?: 
       <Icon name="track" size={35} style={{ color: useThemeColor(colorIds.objectIcon) }} />
     </View>
     <View style={{ flex: 1 }}>
-      {superTitle !== undefined && (
-        <BodyText bodyTextType="bodyText3">{superTitle.toLocaleUpperCase()}</BodyText>
-      )}
+      {superTitle !== undefined && <BodyText bodyTextType="bodyText3">{inCapitals(superTitle)}</BodyText>}
       <BodyText bodyTextType="bodyText2" highlightValue>
         {title}
       </BodyText>

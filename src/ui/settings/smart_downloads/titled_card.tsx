@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { FeatureSettingsPageSectionContainer } from '#src/ui/scaffold/feature_settings.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -19,7 +20,7 @@ export function TitledCard({
   const { isWideScreen } = useAppUiConfiguration()
   return (
     <View style={{ gap: isWideScreen ? 8 : 6 }}>
-      {title !== undefined && <BodyText bodyTextType="bodyText2">{title.toLocaleUpperCase()}</BodyText>}
+      {title !== undefined && <BodyText bodyTextType="bodyText2">{inCapitals(title)}</BodyText>}
       <FeatureSettingsPageSectionContainer {...card}>{children}</FeatureSettingsPageSectionContainer>
     </View>
   )

@@ -11,6 +11,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
 import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import {
   FeatureSettingsPageHeadingText,
@@ -61,7 +62,7 @@ export function DspChoiceButtonLabel({ text, textSize }: SizedTextProps) {
   const { dspSettingsChoiceButtonTextStyle } = useTextTheme()
   return (
     <Text style={textSize === 'large' ? dspSettingsChoiceButtonTextStyle : undefined}>
-      {text.toUpperCase()}
+      {inCapitals(text)}
     </Text>
   )
 }

@@ -3,6 +3,7 @@ import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_t
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import type { DspFilterParameterType } from '#src/dsp/filter_parameter_text.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
@@ -36,7 +37,7 @@ export function DspFilterParameterTypeSectionTitle({
   return (
     <BlurSwitcher style={{ marginBottom }}>
       <BodyText key={type} bodyTextType="bodyText3" colorId={colorId}>
-        {type ? parameterName(s, type).toLocaleUpperCase() : ''}
+        {type ? inCapitals(parameterName(s, type)) : ''}
       </BodyText>
     </BlurSwitcher>
   )

@@ -8,6 +8,7 @@ import {
   InvalidJsonLDatabaseFileException,
   InvalidJsonSchemaException,
 } from '#src/dsp/headphones/open_headphones_repository.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { Logger } from '#src/logging/logger.ts'
@@ -42,7 +43,7 @@ export function DspHeadphoneCustomRepoRow({ repositoryUrl, onTap, onClear }: Dsp
           overflowType="ellipsis"
           automationId="dsp_headphone_custom_repo_label"
         >
-          {s.customRepo.toUpperCase()}
+          {inCapitals(s.customRepo)}
         </BodyText>
         <BodyText
           bodyTextType="bodyText2"
@@ -96,7 +97,7 @@ export function DspHeadphoneCustomRepoError({ isOnline, error, onClear }: DspHea
         {s.thereWasAProblemLoadingYourCustomRepoX(reason)}
       </BodyText>
       <PrimaryBodyTextLink
-        text={s.clear.toUpperCase()}
+        text={inCapitals(s.clear)}
         bodyTextType="bodyText3"
         highlightValue
         onTap={onClear}

@@ -4,6 +4,7 @@ import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { TarnOpenHeadphonesDatabaseBrowser } from '#src/dsp/headphones/open_headphones_database_browser.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { HeadphoneEqSettings } from '#src/records/sound/dsp_settings.ts'
 import { defaultHeadphonePresetRepositoryUrl } from '#src/records/sound/headphone_preset_repository.ts'
@@ -69,7 +70,7 @@ export function DspHeadphoneSelectedPresetRow({
         />
       </View>
       <PrimaryBodyTextLink
-        text={s.changePreset.toUpperCase()}
+        text={inCapitals(s.changePreset)}
         bodyTextType={small}
         highlightValue
         onTap={changePreset}
@@ -119,7 +120,7 @@ export function DspHeadphoneSelectedPresetDetailsRow({
           />
         </View>
         <PrimaryBodyTextLink
-          text={s.clear.toUpperCase()}
+          text={inCapitals(s.clear)}
           bodyTextType={isLarge ? 'bodyText1' : 'bodyText3'}
           highlightValue
           onTap={() => HeadphonePresetMenu.clearSelectedHeadphonePreset(core)}

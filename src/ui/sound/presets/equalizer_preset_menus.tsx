@@ -11,6 +11,7 @@ import { InteractionScaler } from '#src/design_system/controls/interaction_scale
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -116,7 +117,7 @@ const DspEqualizerPresetListMenu = {
         divider,
         ...changes,
         ...(changes.length > 0 ? [divider] : []),
-        note(s.savedEqPresets.toLocaleUpperCase(), 'bodyText3'),
+        note(inCapitals(s.savedEqPresets), 'bodyText3'),
         ...saved.map(preset => DspEqualizerPresetListMenu.rowForPreset(core, context, preset)),
         ...(saved.length === 0 ? [note(s.youHaveNoSavedEqPresets)] : []),
       ]
