@@ -106,6 +106,18 @@ test("an album's tracks are fetched, and the screen hears when they can't be", a
   expect(await play(new PlayBehavior(core, album), 'startRadio')).toEqual([['album', 'radio']])
 })
 
+test('what is chosen last plays, though the tracks of something else come later', async () => {
+  const { core, album, a, b, play, requests } = givenObjects()
+  core.connectivity.status = 'available'
+  const tracks = Promise.withResolvers<{ data: Track[] }>()
+  core.api.getAlbumTracks = () => tracks.promise
+  expect(await play(new PlayBehavior(core, album), 'playNow')).toEqual([])
+  expect(await play(new PlayBehavior(core, b), 'playNow')).toEqual([['b', 'playNow', 'b']])
+  tracks.resolve({ data: [a] })
+  await settle()
+  expect(requests).toEqual([])
+})
+
 test('the server shuffles a folder, which plays only while its page is there', async () => {
   const { core, a, b, play } = givenObjects()
   const asked: unknown[] = []

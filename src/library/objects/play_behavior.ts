@@ -1,8 +1,9 @@
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
+import { latestWish } from '#src/library/play_requests/latest_wish.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ModelObjectType } from '#src/records/model_object_type.ts'
-import type { PlayAction } from '#src/records/play_action.ts'
+import { type PlayAction, playActionFacts } from '#src/records/play_action.ts'
 import type { PlayRequestContextHint } from './behaviours.ts'
 import type { ModelObject } from './model_object.ts'
 import type { ObjectCore } from './object_core.ts'
@@ -93,7 +94,7 @@ export class PlayBehavior {
     if (!Object.hasOwn(procedures, type)) throw new Error(`cannot play type ModelObjectType.${type}`)
     const { actions, play } = procedures[type as PlayType]
     if (!actions.includes(action)) return true
-    const request: PlayRequest = {
+    const request: Omit<PlayRequest, 'isWanted'> = {
       core: this.core,
       action,
       context,
@@ -103,10 +104,11 @@ export class PlayBehavior {
       sourcePlaylistItemId: this.#options.sourcePlaylistItemId,
       textFilter: this.#options.textFilter,
     }
-    unawaited(
-      Promise.try(() => play(target as never, request)),
-      `playing of ${type}`,
-    )
+    const start = async (isWanted: () => boolean) => {
+      await play(target as never, { ...request, isWanted })
+    }
+    const isNow = playActionFacts[action].priority === 'now'
+    unawaited(isNow ? latestWish(start, undefined) : start(() => true), `playing of ${type}`)
     return true
   }
 

@@ -38,6 +38,8 @@ export interface PlayRequest {
   readonly sourcePlaylistItemId: string | undefined
   /** Of the folder browser. */
   readonly textFilter: string | undefined
+  /** To be asked once the tracks are there: the user may want to hear something else by now. */
+  readonly isWanted: () => boolean
 }
 
 /** What can be played, by its kind. */
@@ -98,10 +100,10 @@ const trackActions: readonly PlayAction[] = [
 export const procedures: { readonly [Type in PlayType]: Procedure<PlayTargets[Type]> } = {
   album: {
     actions: [...listActions, 'startRadio'],
-    async play(album, { action, tracks: given, playRequestContextHint }) {
+    async play(album, { action, tracks: given, playRequestContextHint, isWanted }) {
       if (action === 'startRadio') return album.startRadio()
       const tracks = given.length > 0 ? given : await albumTracks(album)
-      if (tracks.length > 0) album.play(action, tracks, { playRequestContextHint })
+      if (tracks.length > 0 && isWanted()) album.play(action, tracks, { playRequestContextHint })
     },
   },
 
@@ -124,44 +126,45 @@ export const procedures: { readonly [Type in PlayType]: Procedure<PlayTargets[Ty
 
   station: {
     actions: [...trackActions, 'shuffle'],
-    async play({ stationId }, { core }) {
+    async play({ stationId }, { core, isWanted }) {
       const info = await retryIndefinitely(() => core.api.getStationInfo(stationId))
-      new PlayableStation(core, info).startLiveRadio(info)
+      if (isWanted()) new PlayableStation(core, info).startLiveRadio(info)
     },
   },
 
   playlist: {
     actions: listActions,
-    async play(playlist, { action, playRequestContextHint }) {
+    async play(playlist, { action, playRequestContextHint, isWanted }) {
       const { items } = playlist
       if (items.length > 0) {
         const trackIds = items.map(({ trackId }) => trackId)
         return playlist.playAll(action, trackIds, items, { playRequestContextHint })
       }
       const tracks = await playlist.getTracks()
-      if (tracks.length > 0) playlist.play(action, tracks, { playRequestContextHint })
+      if (tracks.length > 0 && isWanted()) playlist.play(action, tracks, { playRequestContextHint })
     },
   },
 
   folder: {
     actions: listActions,
-    async play({ item }, { core, action, tracks: given, textFilter, context }) {
+    async play({ item }, { core, action, tracks: given, textFilter, context, isWanted }) {
       // The server shuffles, since it sends only a part of a large folder.
       const request = () =>
         core.api.getFolderTracks(browseSettings(), item.contentLocation, textFilter, {
           shuffle: action === 'shuffle',
         })
       const tracks = given.length > 0 ? given : await tracksOf(request())
-      if (context.mounted) tracks[0]?.play(action, tracks)
+      if (context.mounted && isWanted()) tracks[0]?.play(action, tracks)
     },
   },
 
   mix: {
     actions: listActions,
-    async play(mix, { core, action, tracks: given, playRequestContextHint }) {
+    async play(mix, { core, action, tracks: given, playRequestContextHint, isWanted }) {
       const tracks =
         given.length > 0 ? given : await tracksOf(core.api.getMixTracks(mix.mixId, browseSettings()))
-      if (tracks.length > 0) new PlayableMix(core, mix).play(action, tracks, { playRequestContextHint })
+      if (tracks.length > 0 && isWanted())
+        new PlayableMix(core, mix).play(action, tracks, { playRequestContextHint })
     },
   },
 }
