@@ -1,6 +1,7 @@
 import { connect } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { afterEach, expect, test, vi } from 'vitest'
+import { realClock, replaceClock } from '#common/clock.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Logger, type LogRecord } from '#src/logging/logger.ts'
@@ -138,4 +139,14 @@ test('its end cuts what is under way, and ends what its parts pretend', async ()
   await shopServer.server.stop()
   expect([await waiting, stopped.mock.calls.length]).toEqual(['cut', 1])
   expect(await shopServer.server.acceptsConnections()).toBe(false)
+})
+
+test('a phone that was busy for a while does not take its server for dead', async () => {
+  // The time is over before anything can be heard.
+  replaceClock({ ...realClock, after: (_, action) => realClock.after(0, action) })
+  const answer = shopServer.server.acceptsConnections()
+  const end = performance.now() + 5
+  while (performance.now() < end);
+  expect(await answer).toBe(true)
+  app.time.install()
 })

@@ -96,7 +96,8 @@ export class DrellLumoServer {
         socket.destroy()
         resolve(isAccepted)
       }
-      const limit = clock.after(probeLimit, () => end(false))
+      // After a busy second the answer may be there already, and only waits to be heard.
+      const limit = clock.after(probeLimit, () => setImmediate(end, false))
       socket.once('connect', () => end(true))
       socket.once('error', () => end(false))
     })
