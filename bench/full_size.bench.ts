@@ -17,6 +17,7 @@ const automation = {
   DRELL_LUMO_ENABLED: 'true',
   DRELL_LUMO_TOKEN: token,
   DRELL_LUMO_PORT: '0',
+  DRELL_LUMO_CAR_PORT: '0',
   DRELL_LUMO_BIND: 'loopback',
 }
 

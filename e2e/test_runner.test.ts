@@ -11,6 +11,7 @@ beforeEach(() => {
     DRELL_LUMO_ENABLED: 'true',
     DRELL_LUMO_TOKEN: 'a token',
     DRELL_LUMO_PORT: '0',
+    DRELL_LUMO_CAR_PORT: '0',
     DRELL_LUMO_BIND: 'loopback',
     DRELL_LUMO_FAKE_NETWORK: 'true',
   })

@@ -1,48 +1,62 @@
+import type { Car } from '#common/car.ts'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { oneByOne } from '#common/one_by_one.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
 import type { DrellLumoServerController } from './drell_lumo_server_controller.ts'
-import type { DrellLumoServerSettings } from './drell_lumo_settings.ts'
+import { type DrellLumoServerSettings, hosts } from './drell_lumo_settings.ts'
+import { DrellLumoCar } from './mounts/drell_lumo_car.ts'
+import { DrellLumoServer } from './server/drell_lumo_server.ts'
 
-/** What a car shows, which a test runner can have at the settings' car port. */
-export interface DrellLumoCarScreen {
-  /** Gives what ends it. */
-  serve(settings: DrellLumoServerSettings): Promise<() => Promise<void>>
-}
+const logger = Logger.named('drell_lumo')
 
-/** The one on offer. */
-export const drellLumoCarScreen = new ValueNotifier<DrellLumoCarScreen | undefined>(undefined)
-
-/** Serves the car's screen while the phone's is served, and anew whenever something about either has changed. */
+/** Serves the car's screen at a port of its own while the phone's is served, and goes by the same settings. */
 export class DrellLumoCarScreenBinding {
+  /** Where it listens, if it does. */
+  readonly port = new ValueNotifier<number | undefined>(undefined)
+  readonly #car: Car
   readonly #inTurn = oneByOne()
-  #end: (() => Promise<void>) | undefined
+  #served: { settings: DrellLumoServerSettings; server: DrellLumoServer } | undefined
 
-  constructor({
-    publishedSettings,
-    recheckCount,
-  }: Pick<DrellLumoServerController, 'publishedSettings' | 'recheckCount'>) {
+  constructor(
+    car: Car,
+    {
+      publishedSettings,
+      recheckCount,
+    }: Pick<DrellLumoServerController, 'publishedSettings' | 'recheckCount'>,
+  ) {
+    this.#car = car
     const onChange = () => {
-      const [settings, screen] = [publishedSettings.value, drellLumoCarScreen.value]
-      const change = this.#inTurn(async () => {
-        await this.#stop()
-        this.#end = settings && (await screen?.serve(settings))
-      })
-      unawaited(change, "serving the car's screen")
+      const settings = publishedSettings.value
+      unawaited(
+        this.#inTurn(() => this.#goBy(settings)),
+        "serving the car's screen",
+      )
     }
-    for (const source of [publishedSettings, recheckCount, drellLumoCarScreen]) source.addListener(onChange)
+    publishedSettings.addListener(onChange)
+    recheckCount.addListener(onChange)
     onChange()
   }
 
-  async #stop(): Promise<void> {
-    const end = this.#end
-    this.#end = undefined
+  async #goBy(wanted: DrellLumoServerSettings | undefined): Promise<void> {
+    const { settings, server } = this.#served ?? {}
+    if (wanted?.equals(settings) && (await server?.acceptsConnections())) return
+    this.#served = undefined
+    this.port.value = undefined
+    await server?.stop()
+    if (wanted) await this.#start(wanted)
+  }
+
+  async #start(settings: DrellLumoServerSettings): Promise<void> {
+    const { token, bind, carPort } = settings
+    const server = new DrellLumoServer({ token, mounts: [new DrellLumoCar(this.#car)] })
     try {
-      await end?.()
+      await server.start(carPort, hosts[bind])
     } catch (error) {
-      const text = 'Drell Lumo car-screen server failed to stop cleanly'
-      Logger.named('drell_lumo').warning(text, error, stackOf(error))
+      logger.severe('Drell Lumo car-screen server failed to start', error, stackOf(error))
+      return
     }
+    this.#served = { settings, server }
+    this.port.value = server.address?.port
   }
 }

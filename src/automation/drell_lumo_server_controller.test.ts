@@ -6,12 +6,9 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { drellLumoAutomationActive } from '#src/environment/automation_active.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
-import {
-  type DrellLumoCarScreen,
-  DrellLumoCarScreenBinding,
-  drellLumoCarScreen,
-} from './drell_lumo_car_screen_binding.ts'
+import { DrellLumoCarScreenBinding } from './drell_lumo_car_screen_binding.ts'
 import { DrellLumoServerController } from './drell_lumo_server_controller.ts'
+import { DrellLumoDefines } from './drell_lumo_settings.ts'
 import { DrellLumoSettingsStore } from './drell_lumo_settings_store.ts'
 
 const app = givenTestApp()
@@ -30,7 +27,6 @@ beforeEach(async () => {
 afterEach(async () => {
   await controller.detach()
   await Bits.clearAllOverrides()
-  drellLumoCarScreen.value = undefined
   phoneControl.lifecycle.report(undefined)
 })
 
@@ -96,19 +92,27 @@ test('once detached it listens no more', async () => {
   ])
 })
 
-test("a car's screen is served beside the phone's, one at a time", async () => {
-  const steps: string[] = []
-  const screen: DrellLumoCarScreen = {
-    async serve({ carPort }) {
-      steps.push(`serves at ${carPort}`)
-      return async () => void steps.push('ends')
-    },
-  }
-  new DrellLumoCarScreenBinding(controller)
-  drellLumoCarScreen.value = screen
+test("a car's screen is served beside the phone's", async () => {
+  const defines = new DrellLumoDefines(name => (name === 'DRELL_LUMO_CAR_PORT' ? '0' : undefined))
+  store = await DrellLumoSettingsStore.load({ preferences: app.preferences, defines })
+  controller = new DrellLumoServerController({ store, tree: new ScreenTree() })
+  const { port } = new DrellLumoCarScreenBinding(phoneControl.car, controller)
   await Bits.setOverride(developerBit, true)
   await controller.attach()
+  await vi.waitFor(() => expect(port.value).toBeDefined())
+  const ask = async (path: string, body?: object) => {
+    const headers = { authorization: `Bearer ${store.storedToken}` }
+    const request = body ? { method: 'POST', headers, body: JSON.stringify(body) } : { headers }
+    return (await fetch(`http://127.0.0.1:${port.value}${path}`, request)).json()
+  }
+  expect(await ask('/action', { type: 'drive', values: [true] })).toEqual({ success: true })
+  expect(await ask('/state')).toMatchObject({ isDriving: true, isPluggedIn: false })
+  expect(await ask('/action', { type: 'fly' })).toMatchObject({ success: false, error: 'BadRequest' })
+
+  // It stays where it is while it is well.
+  const { value: before } = port
   controller.recheckCount.value++
   await controller.detach()
-  await vi.waitFor(() => expect(steps).toEqual(['serves at 9461', 'ends', 'serves at 9461', 'ends']))
+  await vi.waitFor(() => expect(port.value).toBeUndefined())
+  expect(await statusAt(before)).toBe('nobody')
 })

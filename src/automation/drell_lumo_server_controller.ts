@@ -10,6 +10,7 @@ import type { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import {
   type DrellLumoBind,
   DrellLumoServerSettings,
+  hosts,
   isAcceptableDrellLumoToken,
 } from './drell_lumo_settings.ts'
 import type { DrellLumoSettingsStore } from './drell_lumo_settings_store.ts'
@@ -21,7 +22,6 @@ import { DrellLumoServer } from './server/drell_lumo_server.ts'
 import type { DrellLumoRouteMount } from './server/route.ts'
 
 const logger = Logger.named('drell_lumo')
-const hosts: Readonly<Record<DrellLumoBind, string>> = { lan: '0.0.0.0', loopback: '127.0.0.1' }
 
 interface ControlledPhone {
   readonly store: DrellLumoSettingsStore

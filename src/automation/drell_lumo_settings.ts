@@ -3,6 +3,7 @@ import { isEqual } from '#common/equality.ts'
 
 /** Whether the automation server can be reached from other machines. */
 export type DrellLumoBind = 'lan' | 'loopback'
+export const hosts: Readonly<Record<DrellLumoBind, string>> = { lan: '0.0.0.0', loopback: '127.0.0.1' }
 
 /** What can be set at launch, so that it can't be changed on the screen. */
 export type DrellLumoSettingField = 'enabled' | 'port' | 'token' | 'bind'

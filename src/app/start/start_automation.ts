@@ -1,6 +1,6 @@
 import { di } from '#common/service_locator.ts'
 import { MethodChannel, MissingPluginException } from '#platform/channels/method_channel.ts'
-import { phone } from '#platform/phone.ts'
+import { phone, phoneControl } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { DrellLumoCarScreenBinding } from '#src/automation/drell_lumo_car_screen_binding.ts'
 import { DrellLumoServerController } from '#src/automation/drell_lumo_server_controller.ts'
@@ -37,7 +37,10 @@ async function start(tree: ScreenTree, network?: DrellLumoNetwork): Promise<Drel
     if (drellLumoAutomationActive.value)
       console.log(`Test runners find the application at http://127.0.0.1:${controller.port}`)
   })
-  new DrellLumoCarScreenBinding(controller)
+  const { port } = new DrellLumoCarScreenBinding(phoneControl.car, controller)
+  port.addListener(() => {
+    if (port.value !== undefined) console.log(`Test runners find the car at http://127.0.0.1:${port.value}`)
+  })
   try {
     await controller.attach()
   } catch (error) {
