@@ -11,6 +11,7 @@ import { allObjectMenus } from '#src/ui/menus/all_object_menus.tsx'
 import { objectMenusKey } from '#src/ui/menus/object_menus.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 
 // One element for good: it isn't rendered again when the `Core` tells of a change.
 const appBody = (
@@ -23,6 +24,7 @@ const appBody = (
 export function MainAppContainer({ activeCore }: { activeCore: NullableObjValueWrapper<Core> }) {
   useEffect(passOnLifecycle, [])
   const core = useReadyCore(activeCore)
+  useRoutesEndWith(core)
   return core && <CoreScope core={core}>{appBody}</CoreScope>
 }
 
@@ -33,6 +35,15 @@ function useReadyCore(activeCore: NullableObjValueWrapper<Core>): Core | undefin
   const shown = useRef<Core>(undefined)
   if (core?.initialSyncCompleted && core.profile) shown.current = core
   return shown.current === core ? core : undefined
+}
+
+/** Sheets, menus and the like stand above the application. They speak of its `Core`, and go with it. */
+function useRoutesEndWith(core: Core | undefined): void {
+  const context = useViewContext()
+  useEffect(() => {
+    const navigator = context.navigator?.root
+    return core && (() => navigator?.popUntil(() => false))
+  }, [core, context])
 }
 
 /** Tells the rest of the application when it comes to the foreground and leaves it. */

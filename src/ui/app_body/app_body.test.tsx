@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { StateHolder } from '#common/state_holder.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
+import { NullableObjValueWrapper } from '#common/throttling.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { Bit } from '#src/bits/bit.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
@@ -17,9 +18,10 @@ import { Locale } from '#src/l10n/locale.ts'
 import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue_subscriptions.ts'
 import { type MountedView, mount, phoneWindow } from '#toolkit/testing/mount.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { Text } from '#toolkit/views/basic.ts'
+import { showSheet } from '#toolkit/views/sheet.tsx'
 import { appStartKey, connectivityKey } from '../connectivity_app_providers.tsx'
-import { CoreScope } from '../core_scope.tsx'
-import { AppBody } from './app_body.tsx'
+import { MainAppContainer } from '../main_app_container.tsx'
 import { forcedLockout } from './lockout/lockout_type.ts'
 import { homeTab } from './nav_tabs.ts'
 import { Navigate } from './navigate.ts'
@@ -47,6 +49,7 @@ class TestTransport extends QueueSubscriptions {
   }
 }
 
+const activeCore = new NullableObjValueWrapper<Core>()
 let screen: MountedView
 let transport: TestTransport
 
@@ -63,6 +66,8 @@ beforeEach(async () => {
   }
   const downloadManager = { progressNotifier: { finishedSessions: EMPTY } }
   const core = { transport, connectivity: port, downloadManager, isShuttingDown: false, messagingManager: {} }
+  const isReady = { initialSyncCompleted: true, profile: {} }
+  activeCore.value = Object.assign(new ChangeNotifier(), core, isReady) as unknown as Core
   const appStart = { revocationBit: new Bit('offer') }
   NavigationConfig.navTabNotifier.value = homeTab
   phoneControl.lifecycle.report('resumed')
@@ -73,11 +78,7 @@ beforeEach(async () => {
           <Inherited of={connectivityKey} value={facts as ConnectivityCubit}>
             <TarnMobileAppMaterialApp
               locale={new Locale('en')}
-              home={
-                <CoreScope core={core as unknown as Core}>
-                  <AppBody />
-                </CoreScope>
-              }
+              home={<MainAppContainer activeCore={activeCore} />}
             />
           </Inherited>
         </Inherited>
@@ -115,6 +116,15 @@ test('back leads through the pages to the first tab, and from there out of the a
   expect(phoneControl.lifecycle.state.value).toBe('paused')
   await screen.tap('phone_open_app')
   expect(phoneControl.lifecycle.state.value).toBe('resumed')
+})
+
+test('what was opened above the application goes with its server', async () => {
+  void showSheet(context(), () => <Text>Sheet</Text>)
+  await settle()
+  expect(screen.has('Sheet')).toBe(true)
+  activeCore.value = undefined
+  await settle()
+  expect([screen.has('Sheet'), screen.has('Home')]).toEqual([false, false])
 })
 
 test('the pages stay when the screen becomes wide, and the rail leads to the playlists', async () => {
