@@ -14,7 +14,8 @@ test('over any page a developer follows the log, takes some of it along, and see
   const section = (title: string) => panel.getByText(title, { exact: true }).locator('xpath=../..')
   const open = (title: string) => section(title).getByTestId('dev_panel_section_toggle').click()
 
-  await visit.tap('dev_fab')
+  // Two taps in place of one open one panel.
+  await page.getByTestId('dev_fab').dblclick()
   await open('Logs')
   await page.getByTestId('dev_panel_log_search').fill('herons')
   await panel.getByText(/^0 records/).waitFor()

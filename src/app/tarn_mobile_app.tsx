@@ -11,9 +11,15 @@ import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import type { TarnMobileAppState } from './tarn_mobile_app_state.ts'
 
-/** It is loaded only when somebody opens it. */
+let isPanelLoading = false
+
+/** It is loaded only when somebody opens it, who may tap twice meanwhile. */
 const showDeveloperPanel: ShowDeveloperPanel = async (context, core) => {
-  const { DeveloperModal } = await import('#src/dev_panel/developer_modal.tsx')
+  if (isPanelLoading) return
+  isPanelLoading = true
+  const { DeveloperModal } = await import('#src/dev_panel/developer_modal.tsx').finally(() => {
+    isPanelLoading = false
+  })
   await DeveloperModal.show(context, core)
 }
 
