@@ -284,7 +284,7 @@ export class CarPlayHost implements CarHost {
       this.#car?.onQueue([])
     } else if (!this.#screens.has(queuePage)) {
       const content = await this.#read(queuePage, { kind: 'queue' }, 'queue')
-      this.#car?.onQueue(rowsOf(content))
+      if (this.#screens.has(queuePage)) this.#car?.onQueue(rowsOf(content))
     }
   }
 
