@@ -72,7 +72,7 @@ test('the description of a bug stays while one looks something up, and goes with
   await toggle()
   await toggle()
   await screen.tap('dev_panel_submit_bug')
-  const latest = expect.stringMatching(/^\[.*\] GET \/tracks\?token=<hidden> failed\n/)
+  const latest = expect.stringMatching(/^\[.*\] GET \/tracks\?<hidden> failed\n/)
   expect(reportBug).toHaveBeenCalledWith(expect.any(Date), 'It hums', latest)
   expect(screen.has('dev_panel')).toBe(false)
 })
