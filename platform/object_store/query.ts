@@ -122,7 +122,9 @@ export class Query<T extends object> {
   #sql(what: string, limit: number | undefined): [string, SqlValue[]] {
     const { name } = this.#table
     const sql = `SELECT ${what} FROM ${name} WHERE ${this.#condition} ORDER BY ${this.#order}`
-    if (this.offset > 0 || (limit !== undefined && limit > 2)) {
+    // SQLite would sooner sort all records than use an index, if it knew that only one of them is wanted.
+    const isOrdered = this.#order !== 'id'
+    if (this.offset > 0 || (limit !== undefined && (limit > 2 || isOrdered))) {
       return [`${sql} LIMIT ? OFFSET ?`, [...this.#values, limit ?? -1, this.offset]]
     }
     // For one or two records, binding the limit would take a quarter of the time.
