@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { UriImageCacheManager } from '#src/library/images/uri_image_cache_manager.ts'
 import { usePromised } from '#src/ui/scaffold/following.ts'
+import { servedImages } from '#src/ui/scaffold/served_images.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { countPictures } from '#toolkit/tree/pictures.ts'
 import { screenKey } from '#toolkit/tree/view_context.ts'
@@ -16,7 +17,8 @@ export function ImageCacheInfo() {
   const clear = async () => {
     await images.emptyCache()
     images.emptyMemoryCache()
-    setClearings(clearings + 1)
+    servedImages.renewNames()
+    setClearings(count => count + 1)
   }
   return (
     <View style={{ gap: 8 }}>

@@ -35,16 +35,22 @@ const mostImages = 20_000
 class ServedImages {
   /** By name, those that were wanted last at the end. */
   readonly #images = new Map<string, ServedImage>()
+  #renewals = 0
 
   /** The name stays when the server gets another address. */
   sourceOf(image: ServedImage): string {
     const name = createHash('sha256')
-      .update(image.key ?? image.url)
+      .update(`${this.#renewals} ${image.key ?? image.url}`)
       .digest('base64url')
     this.#images.delete(name)
     this.#images.set(name, image)
     if (this.#images.size > mostImages) this.#images.delete(this.#images.keys().next().value!)
     return `images/${name}`
+  }
+
+  /** All images get other names, so that the page uses none of those that it has kept. */
+  renewNames(): void {
+    this.#renewals++
   }
 
   readonly serve: Serve = async (name, _request, response) => {
