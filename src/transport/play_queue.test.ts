@@ -84,6 +84,18 @@ test('what is added to a queue at its end waits there', async () => {
   expect([queue.state, playback.heard]).toEqual(['playing', ['a']])
 })
 
+test('what is moved behind the end of a queue that has ended waits there', async () => {
+  play('playNow', 'a b')
+  await app.time.advance(400_000)
+  expect(layout(queue)).toBe('a b []')
+  queue.moveItem(itemOf('a'), 'end')
+  await settle()
+  expect([layout(queue), queue.state, playback.heard]).toEqual(['b [a]', 'paused', ['a', 'b']])
+  expect(queue.setPause('Unpause')).toBe(true)
+  await settle()
+  expect([queue.state, playback.heard]).toEqual(['playing', ['a', 'b', 'a']])
+})
+
 test('tracks of one performance stay together, but a repeated track doesn’t join its first time', () => {
   for (const id of ['a', 'b']) library.track(id, { performanceId: 'P' })
   library.track('d', { performanceId: 'Q' })

@@ -283,8 +283,7 @@ export class PlayQueue extends QueueSubscriptions {
         pq2log.severe(`PlayAction.${action} not supported`)
     }
     this.adjustQueueSizeForCriticalLimit()
-    const adds = action === 'queue' || action === 'addNext'
-    if (adds && !queue.current) this.#loadFirst()
+    this.#loadFirst()
     return true
   }
 
@@ -300,8 +299,9 @@ export class PlayQueue extends QueueSubscriptions {
     return false
   }
 
-  /** What was added to a queue at its end waits there, paused; also while a station plays on. */
+  /** What has come behind the end of a queue waits there, paused; also while a station plays on. */
   #loadFirst(): void {
+    if (this.queue.current || this.queue.upcomingLength === 0) return
     this.queue.shiftOneToHistory()
     if (this.isPlayingRadioStream) return
     this.playbackManager.setPause(true)
@@ -505,7 +505,10 @@ export class PlayQueue extends QueueSubscriptions {
   }
 
   moveItem(item: TransportItem, point: InsertionPoint, reference?: TransportItem): void {
-    this.#run('moveItem', '', () => moveItem(this.queue, item, point, reference))
+    this.#run('moveItem', '', () => {
+      moveItem(this.queue, item, point, reference)
+      this.#loadFirst()
+    })
   }
 
   removeItems(items: readonly TransportItem[]): void {
