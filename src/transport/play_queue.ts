@@ -165,6 +165,11 @@ export class PlayQueue extends QueueSubscriptions {
     return this.queue.current && this.queue.currentIndex
   }
 
+  /** There is something to play, and it can be had at present. */
+  get canPlay(): boolean {
+    return this.isPlayingRadioStream || this.#order.canPlay
+  }
+
   /** The queue ends with the playing track; the radio may go on. */
   get isLastTrack(): boolean {
     return this.#order.isLastTrack
@@ -453,7 +458,7 @@ export class PlayQueue extends QueueSubscriptions {
     { reason, trigger = 'initial' }: { reason?: string | undefined; trigger?: PlaybackStartTrigger } = {},
   ): boolean {
     // Nobody hears of it, or whoever wants music would ask again at once.
-    if (mode === 'Unpause' && !this.isPlayingRadioStream && !this.#order.canPlay) return false
+    if (mode === 'Unpause' && !this.canPlay) return false
     return this.#run('setPause', `PauseMode.${mode} reason:${reason ?? null}`, () => {
       const pause = mode === 'TogglePause' ? !this.playbackManager.desiredPause : mode === 'Pause'
       bus.emit(new Event('playback.user_paused', pause))

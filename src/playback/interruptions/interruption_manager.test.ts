@@ -51,6 +51,25 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
     ],
   ],
   [
+    'a button that is pressed while there is no network',
+    [() => player.transport.setPause('Pause'), false],
+    [
+      () => {
+        player.library.track('a').isAvailableForPlayback = false
+        player.transport.notifyCarTransportControl(new TransportControl('buttonPlay'))
+        return app.time.advance(60_000)
+      },
+      false,
+    ],
+    [
+      () => {
+        player.library.track('a').isAvailableForPlayback = true
+      },
+      false,
+    ],
+    [() => player.transport.setPause('Unpause'), true],
+  ],
+  [
     'another player',
     [() => interrupt('started+permanent'), false],
     [() => interrupt('ended+resume'), false],

@@ -31,6 +31,8 @@ const resumeBanTime = 2000
 const permanentLossTime = 1000
 /** After this long nobody expects the music to go on. */
 const longestInterruption = 900_000
+/** How long music that can't be played yet is waited for. */
+const patience = 60_000
 
 const background: readonly LifecycleState[] = ['paused', 'hidden', 'detached']
 
@@ -49,6 +51,8 @@ export class InterruptionManager implements Interruptions {
   readonly #log = new InterruptionLog()
   readonly #pendingControls: TransportControl[] = []
   #clock: Timer | undefined
+  /** Runs while there is nothing to play for whoever wants music. */
+  #refusal: Timer | undefined
   #isEvaluating = false
   #isWantedAgain = false
   #permanentLossAt = Number.NEGATIVE_INFINITY
@@ -81,6 +85,7 @@ export class InterruptionManager implements Interruptions {
 
   cleanup(): void {
     this.#stopClock()
+    this.#refusal?.cancel()
     const audioDeviceManager = this.#audioDeviceManager
     if (!audioDeviceManager) return
     this.#audioDeviceManager = undefined
@@ -168,7 +173,14 @@ export class InterruptionManager implements Interruptions {
     this.#focusReturnsAtStart = this.#facts.focusReturns
     const trigger = this.#desired.retryOnNextStart ? 'retry' : 'initial'
     this.#desired.retryOnNextStart = false
-    this.#playQueue.setPause('Unpause', { trigger })
+    if (!this.#playQueue.setPause('Unpause', { trigger }))
+      this.#refusal ??= clock.after(patience, this.#giveUp)
+  }
+
+  /** Or the music would begin by itself when there is a network again, hours after somebody has pressed a button. */
+  readonly #giveUp = (): void => {
+    this.#refusal = undefined
+    if (!this.#playQueue.canPlay) this.#desired.pauseKeepingOwnResume()
   }
 
   // — Time —
