@@ -1,7 +1,7 @@
+import { reportFailure } from '#common/failures.ts'
 import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
 import type { Core } from '#src/core/core.ts'
-import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { DiskUsage } from '#src/downloads/disk_usage.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { usePromised } from '#src/ui/scaffold/following.ts'
@@ -9,6 +9,7 @@ import { Text, View } from '#toolkit/views/basic.ts'
 import { useDeeds } from '../deeds.ts'
 import { PanelButton } from '../panel_button.tsx'
 import { Heading } from '../read_out.tsx'
+import { askApart } from '../stores/ask_apart.ts'
 import { DownloadsSummary } from './downloads_summary.tsx'
 import { FlowStateInfo } from './flow_state_info.tsx'
 import { type ListedItem, listDownloads } from './stored_downloads.ts'
@@ -25,11 +26,15 @@ export const DownloadsInfo = ({ core }: { core: Core }) => (
 )
 
 async function readTables({ store, mediaDirectory, playlistManager }: Core) {
-  const [listed, files] = await Promise.all([
-    StoreBackgroundOpQueueManager.executeOperation(store, listDownloads, 'generalQueryOp'),
+  // The files are worth seeing also when the records can't be read.
+  const nothing = (error: unknown) => {
+    reportFailure(error, 'listing the downloads')
+    return { items: [], tracks: [] }
+  }
+  const [{ items, tracks }, files] = await Promise.all([
+    askApart(store, listDownloads).catch(nothing),
     DiskUsage.filesBelow(mediaDirectory),
   ])
-  const { items = [], tracks = [] } = listed ?? {}
   const nameOf = ({ objectType, objectId, title }: ListedItem) =>
     objectType === 'playlist' ? playlistManager.getPlaylist(objectId)?.name : title
   return {

@@ -37,7 +37,7 @@ function useCompletedDownloads(store: Store): CompletedDownloadsByContext | unde
           const counted = StoreBackgroundOpQueueManager.executeOperation(
             store,
             countCompletedDownloads,
-            'generalQueryOp',
+            'downloadableQueryOp',
           )
           setCompleted(await counted)
         }

@@ -1,12 +1,12 @@
 import { greaterThan } from '#platform/object_store/conditions.ts'
-import { Store } from '#platform/object_store/store.ts'
+import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
-import { getStoreModel } from '#src/database/store_model.ts'
 
 const readAtOnce = 100
 
-function reportOf(store: Store): string[] {
+/** What the store has of the library's objects. */
+export const countStoredObjects = threadFunction(import.meta.url, 'countStoredObjects', (store: Store) => {
   const count = { all: 0, albums: 0, tracks: 0, migrated: 0 }
   const box = store.box(CoreObjectState)
   for (let last = 0, page: CoreObjectState[]; ; last = page.at(-1)!.id) {
@@ -26,18 +26,4 @@ function reportOf(store: Store): string[] {
     `track count: ${count.tracks}`,
     `migrated track count: (and has trackAlbumId property after migration): ${count.migrated}`,
   ]
-}
-
-/** Any thread: what the store in this directory, which is open somewhere, has of the library's objects. */
-export const countStoredObjects = threadFunction(
-  import.meta.url,
-  'countStoredObjects',
-  (directory: string) => {
-    const store = Store.attach(directory, getStoreModel())
-    try {
-      return reportOf(store)
-    } finally {
-      store.close()
-    }
-  },
-)
+})

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { callApart } from '#platform/threads/call_apart.ts'
 import type { Core } from '#src/core/core.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { errorNameOf } from '#src/logging/error_name.ts'
@@ -9,6 +8,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { useWork } from '../deeds.ts'
 import { PanelButton } from '../panel_button.tsx'
 import { ReadOut } from '../read_out.tsx'
+import { askApart } from './ask_apart.ts'
 import { countStoredObjects } from './count_stored_objects.ts'
 
 /** How much of the library the phone knows, counted when somebody asks for it. */
@@ -16,7 +16,7 @@ export function DatabaseDebugInfo({ core: { store } }: { core: Core }) {
   const [report, setReport] = useState<readonly string[]>([])
   const [isCounting, count] = useWork('counting the stored objects', async () => {
     try {
-      setReport(await callApart(countStoredObjects, store.directory))
+      setReport(await askApart(store, countStoredObjects))
     } catch (error) {
       Loggers.dbOperation.severe('counting the stored objects failed', error, stackOf(error))
       setReport([`Counting failed: ${errorNameOf(error)}`])
