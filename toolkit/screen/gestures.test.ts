@@ -113,6 +113,15 @@ describe('short touches', () => {
     expect(heard).toEqual(['row up', 'row onLongPress', 'row up', 'row onLongPress'])
   })
 
+  test('a handle that is held is dragged; what lies around it has no long press of that', () => {
+    const handle = { pan: pan('handle', { axis: 'vertical', slop: 0, takesHold: () => true }) }
+    const contest = play([handle, row])
+    vi.advanceTimersByTime(500)
+    contest.move(100, 130, 600)
+    contest.up(100, 130, 700)
+    expect(heard).toEqual(['row up', 'handle start', 'handle 0,30', 'handle end 0,0'])
+  })
+
   test('one that moves away is none, also when nobody wants the movement', () => {
     play([row], [[100, 125]]).up(100, 100, 20)
     expect(heard).toEqual(['row up'])

@@ -50,6 +50,8 @@ export interface PanClaim {
   takesDown?(touch: Touch): boolean
   /** Asked at the same time: true puts it ahead of the claims inside, as a swipe from the edge of a page. */
   comesFirst?(touch: Touch): boolean
+  /** Asked when the touch has rested for so long that it becomes a long press of what lies around: true takes it instead. */
+  takesHold?(touch: Touch): boolean
   /** Asked with the way that the pointer has gone; a scroller at its end may say no, and the next one around is asked. */
   accepts?(way: Point, touch: Touch): boolean
   onStart?(touch: Touch): void

@@ -117,6 +117,8 @@ export class Contest {
   }
 
   #hold(): void {
+    const handle = this.#pans.find(pan => pan.takesHold?.(this.touch))
+    if (handle) return this.#startPan(handle)
     const holder = this.#holder
     this.#pans = []
     this.#endTap()

@@ -80,6 +80,7 @@ const NothingQueued = () => (
 const separator = 'separator'
 const separatorHeight = 28
 type Item<T> = QueueRow<T> | typeof separator
+const nameOf = <T,>(item: Item<T>) => (item === separator ? separator : item.key)
 
 /** So many rows of a group unfold; those further down are out of sight by then. */
 const mostUnfolding = 19
@@ -139,7 +140,7 @@ function QueueList<T>(props: QueueListProps<T>) {
       }}
     >
       <ScrollView handle={handle} initialOffset={currentOffset} style={{ flex: 1 }}>
-        <ReorderArea onReorder={relocate} liftedStyle={lifted}>
+        <ReorderArea order={shown.map(nameOf)} onReorder={relocate} liftedStyle={lifted}>
           <LazyList
             count={shown.length}
             estimatedRowExtent={rowHeight}
@@ -152,7 +153,7 @@ function QueueList<T>(props: QueueListProps<T>) {
                   paddingVertical: 8,
                 }
                 return (
-                  <ReorderItem key={separator} index={index} style={margins}>
+                  <ReorderItem key={separator} name={separator} index={index} style={margins}>
                     <TitledSeparator
                       title={props.currentQueueTitle}
                       separatorColorId={colorIds.primaryText}
@@ -161,7 +162,7 @@ function QueueList<T>(props: QueueListProps<T>) {
                 )
               }
               return (
-                <ReorderItem key={item.key} index={index}>
+                <ReorderItem key={item.key} name={item.key} index={index}>
                   <Foldable isFolded={isFolded(item)} unfolds={moving.has(item)}>
                     <SwipeRow
                       towards="start"

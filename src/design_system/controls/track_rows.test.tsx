@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Text } from '#toolkit/views/basic.ts'
+import type { RowMove } from '#toolkit/views/reorder.tsx'
 import { mountControl } from '../testing/mount_control.tsx'
 import { colorIds } from '../themes/colors.ts'
 import { QueueTrackDetails, type QueueTrackDetailsProps } from './queue_track_details.tsx'
@@ -82,17 +83,17 @@ test('the queue tells which entry was moved before which one, and which was remo
   )
   const { screen, reports } = mountControl(queue)
   const rows = () => screen.all(({ type }) => type === 'reorder_item').map(({ key }) => key)
-  const move = (from: number, to: number) =>
-    screen.fire(screen.all(({ type }) => type === 'reorder_area')[0]!, 'onReorder', { from, to })
+  const move = (move: RowMove) =>
+    screen.fire(screen.all(({ type }) => type === 'reorder_area')[0]!, 'onReorder', move)
 
   expect(rows()).toEqual(['separator', 'd', 'e'])
   await screen.scroll(screen.tree.root, 0)
   expect(rows()).toEqual(['a', 'skipped', 'separator', 'd', 'e'])
-  await move(4, 2)
+  await move({ moved: 'e', before: 'separator' })
   expect(rows()).toEqual(['a', 'skipped', 'e', 'separator', 'd'])
-  await move(0, 5)
+  await move({ moved: 'a', behind: 'd' })
   // Only the separator lies between its old place and its new one.
-  await move(3, 2)
+  await move({ moved: 'd', before: 'separator' })
   expect(heard.splice(0)).toEqual(['e before d', 'a before undefined'])
 
   await screen.swipe('d', 'start')

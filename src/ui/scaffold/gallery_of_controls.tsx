@@ -307,11 +307,10 @@ function Settings() {
           <FeaturesSettingsPageHeadingSwitchRow {...heading} title="Crossfeed" isCompact />
           <FeatureSettingsPageSectionContainer logName="Languages">
             <ReorderableOptionList
-              itemCount={order.length}
+              order={order}
               onReorder={move}
               itemBuilder={index => (
                 <ReorderableOptionItem
-                  key={order[index]}
                   title={order[index]!}
                   body={index === 1 && <BodyText bodyTextType="bodyText3">Also for reviews</BodyText>}
                   isOn={index < 2}

@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
@@ -29,13 +29,12 @@ export function DragHandle({ isEnabled = true, hidesWhenDisabled = false, automa
 }
 
 export interface ReorderableOptionListProps {
-  itemCount: number
-  /** A row with a `DragHandle`. Its React key keeps its state with it when the order changes. */
+  /** A name for each row, which goes with it to other places. If others change the order, a row that is being dragged goes back. */
+  order: readonly string[]
+  /** A row with a `DragHandle`. */
   itemBuilder: (index: number) => ReactNode
   /** How high each is, where that is known. */
   itemExtent?: number
-  /** What names the order, where others can change it too: a row that is being dragged then goes back to its place. */
-  order?: string
   /** `to` is a place between rows, counted while the row is still at `from`. */
   onReorder: (from: number, to: number) => void
 }
@@ -48,35 +47,32 @@ export function movedItem<T>(items: readonly T[], from: number, to: number): T[]
 
 /** Options in an order that people choose. It stands in a scroll view, which scrolls on while a row is dragged. */
 export function ReorderableOptionList({
-  itemCount,
+  order,
   itemBuilder,
   itemExtent,
-  order,
   onReorder,
 }: ReorderableOptionListProps) {
   const area = useRef<TreeElement>(null)
+  const names = useMemo(() => order.join('\n'), [order])
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new order counts
-  useLayoutEffect(() => area.current?.command('cancel'), [order])
+  useLayoutEffect(() => area.current?.command('cancel'), [names])
   const backgroundColor = useThemeColor(colorIds.dialogSurface)
   const boxShadow = `0 2px 12px ${useThemeColor(colorIds.shadow)}`
   return (
     <ReorderArea
       ref={area}
+      order={order}
       onReorder={onReorder}
       liftedStyle={{ backgroundColor, boxShadow, borderRadius: 8 }}
     >
       <LazyList
-        count={itemCount}
+        count={order.length}
         rowExtent={itemExtent}
-        render={index => {
-          const item = itemBuilder(index)
-          const key = (item as { key?: string | null } | undefined)?.key
-          return (
-            <ReorderItem key={key ?? index} index={index}>
-              {item}
-            </ReorderItem>
-          )
-        }}
+        render={index => (
+          <ReorderItem key={order[index]} name={order[index]!} index={index}>
+            {itemBuilder(index)}
+          </ReorderItem>
+        )}
       />
     </ReorderArea>
   )

@@ -170,11 +170,12 @@ function Rows() {
     <Page>
       {heard}
       <ReorderArea
+        order={rows}
         onReorder={reorder}
         liftedStyle={{ backgroundColor: colors.light, boxShadow: '0 4px 16px #0005' }}
       >
         {rows.map((name, index) => (
-          <ReorderItem key={name} index={index}>
+          <ReorderItem key={name} name={name} index={index}>
             <SwipeRow
               towards="both"
               behindStart={behind('Keep')}
@@ -211,12 +212,16 @@ function LongOrder() {
   return (
     <ScrollView testID="scroller" keyboardDismissMode="on-drag">
       <TextInput testID="filter" accessibilityLabel="Filter" style={{ height: 44 }} placeholder="Filter" />
-      <ReorderArea onReorder={reorder} liftedStyle={{ backgroundColor: colors.light }}>
+      <ReorderArea
+        order={order.map(String)}
+        onReorder={reorder}
+        liftedStyle={{ backgroundColor: colors.light }}
+      >
         <LazyList
           count={order.length}
           rowExtent={56}
           render={index => (
-            <ReorderItem key={order[index]} index={index}>
+            <ReorderItem key={order[index]} name={`${order[index]}`} index={index}>
               <View
                 testID={`place_${index}`}
                 style={{ flexDirection: 'row', alignItems: 'center', height: 56, gap: 12 }}

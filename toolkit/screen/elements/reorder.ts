@@ -1,3 +1,4 @@
+import type { RowMove } from '../../views/reorder.tsx'
 import { claimGestures, type Touch } from '../gestures.ts'
 import { defineElement, nodeAt, type ScreenNode } from '../nodes.ts'
 import { classOf } from '../style_sheet.ts'
@@ -30,15 +31,17 @@ function moveByKey(area: ScreenNode, event: KeyboardEvent): void {
   if (!way || !item || lifts.has(area) || !hasHandle(item)) return
   event.preventDefault()
   const from = indexOf(item)
-  const places = [...area.dom.querySelectorAll<HTMLElement>('.e-reorder_item')]
+  const next = [...area.dom.querySelectorAll<HTMLElement>('.e-reorder_item')]
     .map(dom => nodeAt(dom)!)
     .filter(other => (indexOf(other) - from) * way > 0 && hasHandle(other))
-    .map(indexOf)
-  if (places.length === 0) return
-  const to = way > 0 ? Math.min(...places) + 1 : Math.max(...places)
+    .sort((a, b) => (indexOf(a) - indexOf(b)) * way)[0]
+  if (!next) return
   // An element loses the focus when it is put elsewhere.
-  void area.tell('onReorder', { from, to }).then(() => focused.focus())
+  void area.tell('onReorder', moveOf(nameOf(item), nameOf(next), way > 0)).then(() => focused.focus())
 }
+
+const moveOf = (moved: string, neighbour: string, isBehind: boolean): RowMove =>
+  isBehind ? { moved, behind: neighbour } : { moved, before: neighbour }
 
 const hasHandle = ({ dom }: ScreenNode) =>
   [...dom.querySelectorAll('.e-reorder_handle')].some(handle => !nodeAt(handle)!.props.disabled)
@@ -63,6 +66,7 @@ defineElement('reorder_handle', {
         axis: 'vertical',
         slop: 0,
         accepts: () => !handle.props.disabled,
+        takesHold: () => !handle.props.disabled,
         onStart(touch) {
           const item = around(handle, 'reorder_item')
           const area = item && around(item, 'reorder_area')
@@ -84,11 +88,14 @@ class Lift {
   readonly #area: ScreenNode
   readonly #copy: HTMLElement
   readonly #scroller: Element | undefined
-  readonly #from: number
+  readonly #name: string
   readonly #height: number
   /** From the row's top to the finger. */
   readonly #grip: number
+  /** Where the row stands in the list, and where it would land: in the place of which other row. */
+  #from: number
   #to: number
+  #neighbour: string
   #y: number
   #frame = 0
   #isDropped = false
@@ -96,6 +103,7 @@ class Lift {
   constructor(area: ScreenNode, item: ScreenNode, touch: Touch) {
     const box = item.dom.getBoundingClientRect()
     this.#area = area
+    this.#name = this.#neighbour = nameOf(item)
     this.#from = this.#to = indexOf(item)
     this.#height = box.height
     this.#grip = touch.start.y - box.top
@@ -117,6 +125,7 @@ class Lift {
     if (this.#isDropped) return
     this.#isDropped = true
     cancelAnimationFrame(this.#frame)
+    const move = this.#to !== this.#from && moveOf(this.#name, this.#neighbour, this.#to > this.#from)
     this.#look(false)
     const to = this.#slotTop()
     if (to !== undefined) {
@@ -125,9 +134,7 @@ class Lift {
       await this.#copy.animate({ top: [top, `${to}px`] }, { duration: settleTime, easing: 'ease-in-out' })
         .finished
     }
-    const [from, last] = [this.#from, this.#to]
-    // As a place between rows, counted while the row is still in the list.
-    if (last !== from) await this.#area.tell('onReorder', { from, to: last > from ? last + 1 : last })
+    if (move) await this.#area.tell('onReorder', move)
     this.end()
   }
 
@@ -135,6 +142,7 @@ class Lift {
   end(): void {
     this.#isDropped = true
     cancelAnimationFrame(this.#frame)
+    if (lifts.get(this.#area) !== this) return
     lifts.delete(this.#area)
     this.#copy.remove()
     for (const { inner } of this.#items()) {
@@ -145,7 +153,8 @@ class Lift {
   *#items() {
     for (const dom of this.#area.dom.querySelectorAll<HTMLElement>('.e-reorder_item')) {
       const item = nodeAt(dom)
-      if (item?.dom === dom) yield { index: indexOf(item), dom, inner: dom.firstElementChild as HTMLElement }
+      if (item?.dom !== dom) continue
+      yield { index: indexOf(item), name: nameOf(item), dom, inner: dom.firstElementChild as HTMLElement }
     }
   }
 
@@ -167,14 +176,17 @@ class Lift {
     const top = this.#y - this.#grip
     const bottom = top + this.#height
     const items = [...this.#items()].map(item => ({ ...item, box: item.dom.getBoundingClientRect() }))
-    const from = this.#from
+    // The list may have changed; a row that it has dropped while it scrolled keeps its last place.
+    const from = items.find(({ name }) => name === this.#name)?.index ?? this.#from
     let to = from
     for (const { index, box } of items) {
       const middle = box.top + box.height / 2
       if (index > from && bottom > middle) to = Math.max(to, index)
       else if (index < from && top < middle) to = Math.min(to, index)
     }
+    this.#from = from
     this.#to = to
+    this.#neighbour = items.find(({ index }) => index === to)?.name ?? this.#name
     for (const { index, inner } of items) {
       const shift = index > from && index <= to ? -1 : index < from && index >= to ? 1 : 0
       inner.style.transition = `translate ${settleTime}ms ease-in-out`
@@ -210,6 +222,7 @@ class Lift {
 }
 
 const indexOf = (item: ScreenNode) => item.props.index as number
+const nameOf = (item: ScreenNode) => item.props.name as string
 
 function copyOf(row: HTMLElement, width: number): HTMLElement {
   const copy = row.cloneNode(true) as HTMLElement

@@ -54,20 +54,17 @@ export function PlaylistItems({ playlist, rowExtent = 95, rowBuilder = phoneRow 
   useListenable(playlist)
   const { items } = playlist
   const { canEdit } = playlist.data
-  const keys = useMemo(() => lineKeys(items), [items])
-  const order = useMemo(() => keys.join('\n'), [keys])
+  const order = useMemo(() => lineKeys(items), [items])
   return (
     <ReorderableOptionList
-      itemCount={items.length}
-      itemExtent={rowExtent}
       order={order}
+      itemExtent={rowExtent}
       onReorder={(from, to) => {
         const moved = movedItem(items, from, to)
         if (moved.some((item, index) => item !== items[index])) playlist.reorderItems(moved)
       }}
       itemBuilder={index => (
         <CoreObjectWidget
-          key={keys[index]}
           type="track"
           objectId={items[index]!.trackId}
           fetchOnDemand

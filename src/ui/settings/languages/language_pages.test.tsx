@@ -6,6 +6,7 @@ import { Bits } from '#src/bits/bits.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { bus } from '#src/events/event_bus.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { RowMove } from '#toolkit/views/reorder.tsx'
 import { LocalizationLanguagePreferencesPage } from './localization_language_preferences_page.tsx'
 
 const app = givenTestApp()
@@ -23,16 +24,16 @@ test('languages are switched on and moved; one without a name goes by its code',
   const { screen } = mountControl(<LocalizationLanguagePreferencesPage />)
   const languages = () => screen.allById('settings_language_preference_label').map(({ text }) => text)
   const toggle = (index: number) => screen.tap(screen.allById('settings_language_preference_toggle')[index]!)
-  const drag = (from: number, to: number) =>
-    screen.fire(screen.all(({ type }) => type === 'reorder_area')[0]!, 'onReorder', { from, to })
+  const drag = (move: RowMove) =>
+    screen.fire(screen.all(({ type }) => type === 'reorder_area')[0]!, 'onReorder', move)
   expect(languages()).toEqual(['English', 'Deutsch', 'tlh', 'Français'])
   await toggle(0)
   expect(heard).toEqual([])
   await toggle(2)
   expect(languages()).toEqual(['English', 'tlh', 'Deutsch', 'Français'])
-  await drag(0, 2)
+  await drag({ moved: 'en', behind: 'tlh' })
   expect(languages()).toEqual(['tlh', 'English', 'Deutsch', 'Français'])
-  await drag(3, 0)
+  await drag({ moved: 'fr', before: 'tlh' })
   expect(languages()).toEqual(['tlh', 'English', 'Deutsch', 'Français'])
   screen.unmount()
   await settle()

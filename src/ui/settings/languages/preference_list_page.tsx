@@ -95,14 +95,12 @@ function PreferenceList<P extends Preference>({
   return (
     <View style={{ paddingStart: start - 16, paddingEnd: end - 16 }}>
       <ReorderableOptionList
-        itemCount={preferences.length}
-        order={preferences.map(keyOf).join()}
+        order={preferences.map(keyOf)}
         onReorder={(from, to) => onChanged(movedItem(preferences, from, to))}
         itemBuilder={index => {
           const preference = preferences[index]!
           return (
             <ReorderableOptionItem
-              key={keyOf(preference)}
               title={titleOf(preference)}
               accessibilityLabel={nameOf(preference)}
               isOn={preference.enabled}

@@ -70,11 +70,10 @@ function DSPPresetsReorderableList({ core }: { core: SoundCore }) {
         </Movable>
       ))}
       <ReorderableOptionList
-        itemCount={own.length}
+        order={own.map(({ dspPresetId }) => dspPresetId)}
         itemExtent={80}
-        order={own.map(({ dspPresetId }) => dspPresetId).join()}
         onReorder={(from, to) => movePreset(manager, from, to)}
-        itemBuilder={index => <Movable key={own[index]!.dspPresetId}>{rowOf(own[index]!)}</Movable>}
+        itemBuilder={index => <Movable>{rowOf(own[index]!)}</Movable>}
       />
     </View>
   )
