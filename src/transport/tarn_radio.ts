@@ -466,6 +466,12 @@ export class TarnRadio extends ChangeNotifier {
     if (playActionFacts[action].priority === 'now') this.#automatic.forgetWish()
   }
 
+  /** Who has asked for a radio wants something else, or silence, before the server has answered. */
+  forgetAwaited(): void {
+    const isRestart = this.#previousState === 'sessionExpired'
+    if (this.#state === 'startingSession' && !isRestart && !this.#wanted?.automatic) this.endSession()
+  }
+
   /** To follow this track, if that is wished for or the option is on. */
   #wantAutomaticSession(after: TransportTrack): void {
     const following = this.#automatic.after(after, { isOn: this.autoRadio })

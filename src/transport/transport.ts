@@ -274,6 +274,7 @@ export class Transport extends QueueSubscriptions {
         return interruptionManager.notifyUserPlayAction({ desiredPlaybackState: 'paused' })
       this.#confirmDeviceTakeover()
       playQueue.noteListenerCommand('play from here')
+      this.tarnRadio.forgetAwaited()
       // Before the wish for music is known, which would start the track that was paused and give it the consent.
       playQueue.playFromHere(item, trackIndex)
       interruptionManager.notifyUserPlayAction()
@@ -343,6 +344,7 @@ export class Transport extends QueueSubscriptions {
   playRadioStream(station: StationInfo, stream?: RadioStream): void {
     this.#ensureInitialised(() => {
       this.playQueue.noteListenerCommand('play radio stream')
+      this.tarnRadio.forgetAwaited()
       this.playQueue.playRadioStream(station, stream)
       this.interruptionManager.notifyUserPlayAction()
     })

@@ -164,8 +164,10 @@ export class InterruptionManager implements Interruptions {
   /** True when somebody wants music even in the middle of an interruption. */
   #handleControls(): boolean {
     let isInsisting = false
+    const wasActive = this.#desired.isActive
     for (const control of this.#pendingControls.splice(0))
       isInsisting = processTransportButton(this.#facts, control)
+    if (wasActive && !this.#desired.isActive) this.#transport.tarnRadio.forgetAwaited()
     return isInsisting || this.#facts.isResumingMidInterruption
   }
 
@@ -223,6 +225,7 @@ export class InterruptionManager implements Interruptions {
       this.#desired.state = mode === 'Pause' ? 'paused' : 'active'
       this.#facts.pausedByBecomingNoisy = false
     }
+    if (!this.#desired.isActive) this.#transport.tarnRadio.forgetAwaited()
     if (mode === 'Pause') {
       this.#facts.resumeArmed = false
       this.#facts.isResumingMidInterruption = false
