@@ -28,7 +28,7 @@ export const DownloadsInfo = ({ core }: { core: Core }) => (
 async function readTables({ store, mediaDirectory, playlistManager }: Core) {
   // The files are worth seeing also when the records can't be read.
   const nothing = (error: unknown) => {
-    reportFailure(error, 'listing the downloads')
+    if (!store.isClosed) reportFailure(error, 'listing the downloads')
     return { items: [], tracks: [] }
   }
   const [{ items, tracks }, files] = await Promise.all([
