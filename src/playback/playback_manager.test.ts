@@ -1,4 +1,4 @@
-import { rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
@@ -124,6 +124,31 @@ test('an address that has expired during a pause is asked for anew', async () =>
   player.transport.next()
   player.transport.setPause('Unpause')
   await player.untilNow('b playing', 10)
+  expect(player.errors).toEqual([])
+})
+
+test('an address that led nowhere is asked for anew when somebody presses Play again', async () => {
+  player.addresses.set('a', () => ({ data: ['/nowhere'] }))
+  player.play('a')
+  await player.until(() => player.errors.length > 0, 10)
+  player.addresses.clear()
+  player.transport.setPause('Unpause')
+  await player.untilNow('a playing', 10)
+})
+
+test('a track whose download was removed just now is streamed again', async () => {
+  const track = player.library.track('c')
+  const file = `${directories.documents}/c`
+  copyFileSync(toneFile('c.wav', 10), file)
+  track.isDownloadedSync = true
+  player.play('c')
+  await player.untilNow('c playing')
+  player.transport.setPause('Pause')
+  track.isDownloadedSync = false
+  rmSync(file)
+  await app.time.advance(10_000)
+  player.play('c')
+  await player.untilNow('c playing', 10)
   expect(player.errors).toEqual([])
 })
 

@@ -42,7 +42,7 @@ export class SlotLoader {
 
   managePlayingSlot(): void {
     const { playing, engine } = this.#slots
-    restartAfterError(playing)
+    this.#restartAfterError(playing)
     if (playing.isStable || playing.isHeld) return
     if (!playing.target) return engine.clearBothSlots()
     this.#handleSeek(playing)
@@ -55,7 +55,7 @@ export class SlotLoader {
   /** It may follow only what is really heard. */
   manageQueuedSlot(): void {
     const { playing, queued } = this.#slots
-    restartAfterError(queued)
+    this.#restartAfterError(queued)
     if (queued.isStable) return
     const isSettled =
       playing.target !== undefined &&
@@ -65,6 +65,16 @@ export class SlotLoader {
       playing.playingConfirmed
     if (!queued.target || !isSettled) this.#slots.clearCurrentOf(queued)
     else if (!queued.targetRetryHeld) this.#loadTrack(queued)
+  }
+
+  #restartAfterError(slot: SlotData): void {
+    const { current, currentFeedbackType } = slot
+    if (!current || slot.currentLoadState !== 'error') return
+    const ledNowhere =
+      currentFeedbackType === 'StoppedOpenFailed' || currentFeedbackType === 'StoppedCorruptMedia'
+    if (ledNowhere) this.#loading.cache.forget(current.track?.payload)
+    if (slot.targetLoadState !== 'CachePlaybackFailed') slot.targetLoadState = 'None'
+    slot.targetRequestId = noRequest
   }
 
   /** The engine still plays what was wanted before the pause, and can't be paused for what is wanted now. */
@@ -222,10 +232,4 @@ export class SlotLoader {
     const since = data && this.#ages.get(data)
     return since !== undefined && clock.elapsed() - since > addressHolds
   }
-}
-
-function restartAfterError(slot: SlotData): void {
-  if (!slot.current || slot.currentLoadState !== 'error') return
-  if (slot.targetLoadState !== 'CachePlaybackFailed') slot.targetLoadState = 'None'
-  slot.targetRequestId = noRequest
 }

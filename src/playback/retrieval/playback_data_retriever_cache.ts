@@ -68,7 +68,8 @@ export class PlaybackDataRetrieverCache {
         else {
           const type = result.info['type'] === 'downloaded' ? 'downloaded' : 'http'
           const answer = { type, payload: result.psd, info: result.info } as const
-          this.#entries.set(key, { answer, createdAt: clock.elapsed() })
+          // A file is found at once, and may be gone the next time.
+          if (type === 'http') this.#entries.set(key, { answer, createdAt: clock.elapsed() })
           resolve(answer)
         }
         if (this.#inFlight.get(key) === retrieval) this.#inFlight.delete(key)
@@ -77,6 +78,11 @@ export class PlaybackDataRetrieverCache {
     )
     retriever.start()
     return promise
+  }
+
+  /** Its address has led nowhere: whoever tries again gets another one. */
+  forget(payload: PlaybackSessionData | undefined): void {
+    for (const [key, { answer }] of this.#entries) if (answer.payload === payload) this.#entries.delete(key)
   }
 
   #dropExpired(): void {
