@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { assetPath } from '#assets/asset.ts'
 import type { MessageLookup } from './message_lookup.ts'
 import { type Piece, readText } from './message_text.ts'
@@ -53,9 +53,7 @@ export function entryMaker(localeName: string): (key: string, text: string) => E
 }
 
 /** Makes each entry when it is first asked for: all at once would hold up the start. */
-export function readCatalog(localeName: string): MessageLookup | undefined {
-  // Nobody has translated it yet.
-  if (!existsSync(catalogPath(localeName))) return undefined
+export function readCatalog(localeName: string): MessageLookup {
   const { texts }: CatalogFile = JSON.parse(readFileSync(catalogPath(localeName), 'utf8'))
   const entryOf = entryMaker(localeName)
   const entries = new Map<string, Entry>()
