@@ -25,12 +25,12 @@ export const temporaryPrefix = 'temp-'
 export const tempFilePath = (path: string): string =>
   path.includes('/') ? `${dirname(path)}/${temporaryPrefix}${safeFileName(basename(path))}` : path
 
-/** Whether the track's file is whole and there now. */
+/** Whether the track's file is there now: it has its name only when it is whole. Another one may be about to take its place. */
 export const isTrackDownloaded = threadFunction(
   import.meta.url,
   'isTrackDownloaded',
   (folder: string, trackId: string, store: Store) =>
-    store.box(TrackDownloadEntity).query({ trackId, dbStatus: 'completed' }).findIds().length > 0 &&
+    store.box(TrackDownloadEntity).query({ trackId }).findIds().length > 0 &&
     existsSync(trackFilePath(folder, trackId)),
 )
 

@@ -16,6 +16,7 @@ import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadItemRequest } from '#src/records/downloads/download_item_request.ts'
 import { DownloadMutations } from './download_mutations.ts'
+import { missingTracks } from './worker/finished_tracks.ts'
 import { persistedDownloadsPath } from './worker/removal.ts'
 
 const metadataKey = 'persisted_downloads_metadata'
@@ -86,6 +87,8 @@ const restoreRecords = threadFunction(
     const kept = tracks.filter(({ trackId }) => fileKept(mediaDir, trackId))
     for (let start = 0; start < kept.length; start += tracksAtATime)
       store.box(TrackDownloadEntity).putMany(kept.slice(start, start + tracksAtATime))
+    for (const item of items)
+      if (item.dbStatus === 'completed' && missingTracks(item, store).length > 0) item.status = 'pending'
     const completed = items.filter(({ dbStatus }) => dbStatus === 'completed')
     const sizes = new Map<string, number>()
     for (const { referencedBy, fileSize = 0 } of tracks)

@@ -77,7 +77,7 @@ function addPlaybackData(
 }
 
 function addFileFormat(parameters: PlayParameters, { trackId }: TransportTrack, store: Store): void {
-  const download = store.box(TrackDownloadEntity).query({ trackId, dbStatus: 'completed' }).findFirst()
+  const download = store.box(TrackDownloadEntity).query({ trackId }).findFirst()
   const { dbDownloadedTrackBitRate: bitRate, contentType } = download ?? {}
   if (bitRate !== undefined) parameters.bitrateKbps = Math.trunc(bitRate / 1000)
   parameters.mimeType = mimeTypes[contentType?.toLowerCase() ?? ''] ?? parameters.mimeType

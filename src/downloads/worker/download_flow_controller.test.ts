@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { Subject } from 'rxjs'
+import { of, Subject } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { toJson } from '#common/json_records.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
@@ -13,8 +13,10 @@ import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import { isTrackDownloaded } from '#src/database/track_files.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { TrackMetadata } from '#src/records/metadata.ts'
+import { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { DownloadReports } from '../download_worker_messages.ts'
 import { plainReader, startDownloading } from '../testing/downloading.ts'
 import { contentOf, TrackServer } from '../testing/track_server.ts'
@@ -176,6 +178,27 @@ test('a track that came to a downloaded playlist before the application ended is
   expect(server.transfers).toEqual(['b'])
 })
 
+test('a playlist whose tracks nobody knows yet, as after a login, has them all before it is complete', async () => {
+  const items = ['a', 'b', 'book'].map(trackId => ({ trackId, playlistItemId: undefined }))
+  store.box(PlaylistData).put(new PlaylistData({ playlistId: 'mix', name: 'Mix', items }))
+  const requestedTrackIds = ['a', 'b', 'no longer in it']
+  const mix = { objectId: 'mix', objectType: 'playlist', requestedTrackIds, dbStatus: 'completed' }
+  store.box(DownloadableEntity).put(new DownloadableEntity(mix))
+  const partOf = (id: string) => {
+    const metadata = toJson(TrackMetadata, trackMetadata(id, { isDownloadSupported: id !== 'book' }))
+    const headers = { 'x-tarnhaus-fragment-type': ['object.track'], 'x-tarnhaus-fragment-id': [id] }
+    return new ResponseFragment({}, { headers, body: Buffer.from(JSON.stringify(metadata)) })
+  }
+  const pages = { post: () => of(...items.map(({ trackId }) => partOf(trackId))) }
+  const address = await server.start()
+  const reader = Object.assign(plainReader(address), { pages })
+  flow = await startDownloading(home, address, (type, ...payload) => void reports.push([type, payload[0]]), {
+    ...{ store, reader },
+  })
+  await expect.poll(completed).toEqual(['mix'])
+  expect(files()).toEqual(['a', 'b'])
+})
+
 test('smart downloads let the others go first', async () => {
   server.pause = 20
   await start()
@@ -208,6 +231,32 @@ test('another quality replaces the files, and a whole file that was not noted do
   request('one')
   await expect.poll(completed).toEqual(['one', 'one', 'one'])
   expect(server.transfers).toHaveLength(4)
+})
+
+test('a downloaded album keeps its music when something that shares it is given up while it comes in another quality', async () => {
+  await start()
+  request('one')
+  await expect.poll(completed).toEqual(['one'])
+  server.pause = 20
+  flow.quality = 'original'
+  request('two')
+  await expect.poll(() => server.transfers.length).toBe(4)
+  expect(statusOf('one')).toBe('conversionInProgress')
+  const { affectedItemIds } = await removeDownloadedItems({
+    itemIds: ['two'],
+    removalReason: 'manual',
+    mediaDir: join(home, 'media'),
+    store,
+    profileId: () => 'me',
+    cancelTransfers: async (trackIds, itemIds) => {
+      await flow.cancelItems(itemIds)
+      await flow.cancelDownloadOfTracks(trackIds)
+    },
+  })
+  expect([files(), isTrackDownloaded.run(join(home, 'media'), 'b', store)]).toEqual([['a', 'b'], true])
+  flow.fetchMissingTracks(affectedItemIds)
+  await expect.poll(completed).toEqual(['one', 'one'])
+  expect([files(), statusOf('one')]).toEqual([['a', 'b'], 'completed'])
 })
 
 test.each([

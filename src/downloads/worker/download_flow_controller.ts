@@ -14,7 +14,11 @@ import { levels } from '#src/logging/logger.ts'
 import type { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadItemRequest } from '#src/records/downloads/download_item_request.ts'
 import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
-import { type DownloadStatus, enqueuedTransitionValue } from '#src/records/downloads/download_status.ts'
+import {
+  type DownloadStatus,
+  enqueuedTransitionValue,
+  isConversionStatus,
+} from '#src/records/downloads/download_status.ts'
 import { AlbumMetadata } from '#src/records/metadata.ts'
 import { type ObjectId, objectIdText } from '#src/records/object_id.ts'
 import { PageCache } from '#src/server_answers/page_cache.ts'
@@ -29,12 +33,14 @@ import {
 import type { SendReport } from '../download_worker_messages.ts'
 import { DownloadFlowPauseManager, type PauseFacts } from './download_flow_pause_manager.ts'
 import { DownloadFlowQueue } from './download_flow_queue.ts'
+import { missingTracks } from './finished_tracks.ts'
 import {
   type DownloadFlow,
   type ItemDownloadResult,
   ItemDownloadStage,
   unlessAborted,
 } from './item_download_stage.ts'
+import { knownPlaylistTracks } from './playlist_tracks.ts'
 
 export interface DownloadFlowOptions {
   readonly reader: IsolateConnectivityReader
@@ -221,6 +227,19 @@ export class DownloadFlowController implements DownloadFlow {
     for (const queue of this.#queues) await queue.cancelAll(({ item }) => ids.has(item.objectId))
   }
 
+  /** For items that had tracks in common with something that has gone: it may have been what fetched them. */
+  fetchMissingTracks(itemIds: readonly string[]): void {
+    const isAskedFor = ({ objectId }: DownloadableEntity) =>
+      [this.#entityQueue, this.#downloadQueue].some(queue =>
+        queue.has(({ item }) => item.objectId === objectId),
+      )
+    const items = this.#items.query({ objectId: oneOf(itemIds) }).find()
+    const left = items.filter(
+      item => !['initializing', 'failed'].includes(item.dbStatus) && !isAskedFor(item),
+    )
+    this.#enqueue(left.filter(item => missingTracks(item, this.store).length > 0))
+  }
+
   /** Resolves when nothing is written, if the folder is to be moved. */
   async setMovingMedia(isMovingMedia: boolean): Promise<void> {
     this.#pauses.set({ isMovingMedia })
@@ -260,7 +279,7 @@ export class DownloadFlowController implements DownloadFlow {
       { dbStatus: differs('completed') },
       { dbStatus: differs('initializing') },
     )
-    this.#enqueue([...this.#items.query(unfinished).find(), ...this.#grownPlaylists])
+    this.#enqueue([...this.#items.query(unfinished).find(), ...this.#incompleteItems])
     const { downloadsPreferences } = this.#options.preferences
     for (const request of downloadsPreferences.itemsPendingImageCache) this.#imageQueue.add(request)
     for (const request of downloadsPreferences.itemsPendingDetailsPageCache)
@@ -276,13 +295,16 @@ export class DownloadFlowController implements DownloadFlow {
     return this.store.box(DownloadableEntity)
   }
 
-  /** The application may have ended before it had asked for what came to them. */
-  get #grownPlaylists(): DownloadableEntity[] {
-    const playlists = this.#items.query({ objectType: 'playlist', dbStatus: 'completed' })
-    return playlists.find().filter(({ objectId, requestedTrackIds }) => {
+  /** They count as complete, but something is missing. */
+  get #incompleteItems(): DownloadableEntity[] {
+    /** The application may have ended before it had asked for what came to it. */
+    const hasGrown = ({ objectId, objectType, requestedTrackIds }: DownloadableEntity) => {
+      if (objectType !== 'playlist') return false
       const known = new Set(requestedTrackIds)
-      return this.#stage.playlistTrackIds(objectId).some(id => !known.has(id))
-    })
+      return knownPlaylistTracks(objectId, this.store).downloadable.some(id => !known.has(id))
+    }
+    const completed = this.#items.query({ dbStatus: 'completed' }).find()
+    return completed.filter(item => missingTracks(item, this.store).length > 0 || hasGrown(item))
   }
 
   #createDownloadEntity({ item, overwriteExisting, requestContext }: DownloadItemRequest): void {
@@ -292,7 +314,8 @@ export class DownloadFlowController implements DownloadFlow {
       const known = items.query({ objectId }).findFirst()
       const entity =
         known ?? new DownloadableEntity({ objectId, objectType, requestContext, dbStatus: 'pending' })
-      if (known && this.#isToConvert(known)) known.status = 'waitingToConvert'
+      if (known && (this.#isToConvert(known) || isConversionStatus(known.status)))
+        known.status = 'waitingToConvert'
       else if (known) {
         if (known.status === 'pending') return false
         if (known.status === 'failed' && overwriteExisting) known.requestedAt = utcNow()

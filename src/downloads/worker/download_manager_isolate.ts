@@ -137,6 +137,7 @@ class DownloadManagerIsolate extends LongRunningIsolate {
         await this.#flow?.cancelDownloadOfTracks(tracks)
       },
     })
+    this.#flow?.fetchMissingTracks(affectedItemIds)
     if (removalReason !== 'download_location_change') {
       const who = removalReason === 'manual' ? 'user' : 'rotation'
       for (const { objectId, objectType } of items) {

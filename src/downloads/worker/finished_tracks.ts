@@ -1,10 +1,17 @@
 import { utcNow } from '#common/utc_time.ts'
-import { differs, oneOf } from '#platform/object_store/conditions.ts'
+import { oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { inProgressTransitionValue } from '#src/records/downloads/download_status.ts'
+
+/** What the item asks for and has no whole file of, whether one is on its way or nobody has noted it down. */
+export function missingTracks({ requestedTrackIds }: DownloadableEntity, store: Store): string[] {
+  const finished = { trackId: oneOf(requestedTrackIds), dbStatus: 'completed' }
+  const isThere = new Set(store.box(TrackDownloadEntity).query(finished).values('trackId'))
+  return requestedTrackIds.filter(id => !isThere.has(id))
+}
 
 /**
  * Notes that a track's file is whole and in its place, and completes the items that had only waited for it. None when
@@ -35,8 +42,7 @@ export function completeDownload(
 function maybeCompleteDownload(store: Store, item: DownloadableEntity): void {
   const before = item.status
   item.status = inProgressTransitionValue(before)
-  const unfinished = { trackId: oneOf(item.requestedTrackIds), dbStatus: differs('completed') }
-  if (store.box(TrackDownloadEntity).query(unfinished).count() === 0) {
+  if (missingTracks(item, store).length === 0) {
     item.status = 'completed'
     item.completedAt = utcNow()
   }

@@ -9,9 +9,7 @@ import type { Store } from '#platform/object_store/store.ts'
 import type { AnalyticsProperties } from '#src/analytics/analytics_event.ts'
 import { isFailure } from '#src/connectivity/services/api_response.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
-import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
-import { PlaylistData } from '#src/database/playlist_data.ts'
 import { downloadedFormatText, TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import { tempFilePath, trackFilePath } from '#src/database/track_files.ts'
 import { levels } from '#src/logging/logger.ts'
@@ -20,10 +18,10 @@ import type { DownloadQualityLevel } from '#src/records/downloads/download_quali
 import {
   enqueuedTransitionValue,
   inProgressTransitionValue,
+  isConversionStatus,
   isInProgress,
 } from '#src/records/downloads/download_status.ts'
 import { Kestid } from '#src/records/kestid.ts'
-import { TrackMetadata } from '#src/records/metadata.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 import { StaticTarnMobileService } from '#src/server_answers/playback_addresses.ts'
 import { StaticAPI } from '#src/server_answers/static_api.ts'
@@ -32,7 +30,8 @@ import { changeRecord } from '../change_record.ts'
 import type { SendReport } from '../download_worker_messages.ts'
 import { MediaFolder } from '../media_folder.ts'
 import { DownloadController } from './download_controller.ts'
-import { completeDownload } from './finished_tracks.ts'
+import { completeDownload, missingTracks } from './finished_tracks.ts'
+import { playlistTrackIds } from './playlist_tracks.ts'
 
 export type ItemDownloadResult =
   | 'success'
@@ -105,7 +104,7 @@ export class ItemDownloadStage {
     log(`Downloading ${objectType} ${objectId}`)
     await this.#transferAll(trackIds, signal)
     signal.throwIfAborted()
-    return this.#finish(item, trackIds)
+    return this.#finish(item)
   }
 
   #itemOf(objectId: string): DownloadableEntity | undefined {
@@ -122,7 +121,7 @@ export class ItemDownloadStage {
     requestContext: string | undefined,
     signal: AbortSignal,
   ): Promise<void> {
-    const { log, mediaDir, quality, reader, send, store } = this.#flow
+    const { log, quality, reader, send, store } = this.#flow
     const { objectId, objectType } = item
     const sizes = await unlessAborted(
       StaticAPI.getEstimatedDownloadSize(reader, objectId, objectType, quality),
@@ -148,13 +147,14 @@ export class ItemDownloadStage {
         .find()
         .some(isOfOtherQuality),
     )
-    const status = converts ? 'waitingToConvert' : 'pending'
     // The item first: if this is cut off, it still knows its tracks, and its turn comes again.
     const begun = changeRecord(this.#flow.store, DownloadableEntity, { objectId }, item => {
-      item.requestedTrackIds = [...new Set([...item.requestedTrackIds, ...ids])]
+      const noted = tracks.query({ trackId: oneOf(item.requestedTrackIds) }).values('trackId')
+      // Nobody can fetch what has left the item before it came to the phone.
+      item.requestedTrackIds = [...new Set([...noted, ...ids])]
       // What the user wants stays the user's, whoever else has asked for it.
       if (item.requestContext !== 'manual') item.requestContext = requestContext
-      item.status = status
+      item.status = converts || isConversionStatus(item.status) ? 'waitingToConvert' : 'pending'
       if (!converts) return
       item.requestedAt = utcNow()
       item.desiredDownloadQualityLevel = undefined
@@ -163,41 +163,47 @@ export class ItemDownloadStage {
     const changed = new Set([objectId])
     for (const batch of batchesOf(ids)) {
       await nextTurn()
-      const converted = store.runInTransaction('write', () => {
-        if (!this.#itemOf(objectId)) return []
+      store.runInTransaction('write', () => {
+        if (!this.#itemOf(objectId)) return
         const known = new Map(
           tracks
             .query({ trackId: oneOf(batch) })
             .find()
             .map(track => [track.trackId, track]),
         )
-        const replaced = [...known.values()].filter(isOfOtherQuality).map(({ trackId }) => trackId)
         const noted = batch.map(trackId => {
           const track = known.get(trackId)
           const fileSize = estimates.get(trackId)
           const referencedBy = [...new Set([...(track?.referencedBy ?? []), objectId])]
           for (const id of referencedBy) changed.add(id)
-          if (track && !replaced.includes(trackId))
+          const wanted = { referencedBy, fileSize, quality: begun.desiredDownloadQualityLevel ?? quality }
+          if (!track)
+            return new TrackDownloadEntity({ ...wanted, trackId, requestContext, dbStatus: 'pending' })
+          if (!isOfOtherQuality(track))
             return Object.assign(track, { referencedBy, fileSize: track.fileSize ?? fileSize })
-          return new TrackDownloadEntity({
-            ...{ trackId, referencedBy, fileSize },
-            quality: begun.desiredDownloadQualityLevel ?? quality,
-            requestContext: track ? track.requestContext : requestContext,
-            dbStatus: track ? 'waitingToConvert' : 'pending',
+          log(`Update TrackDownloadEntity ${trackId} quality conversion -> ${quality}`)
+          // Its file plays until the new one takes its place, so what is known of it stays.
+          return Object.assign(track, wanted, {
+            ...{ dbStatus: 'waitingToConvert', downloadedSize: 0 },
+            ...{ requestedAt: utcNow(), completedAt: undefined },
           })
         })
         tracks.putMany(noted)
-        return replaced
+        this.#reopenItems(noted.filter(({ dbStatus }) => dbStatus === 'waitingToConvert'))
       })
-      // The records don't count on these files any more.
-      for (const trackId of converted) {
-        log(`Update TrackDownloadEntity ${trackId} quality conversion -> ${quality}`)
-        await this.#deleteFiles(trackFilePath(mediaDir, trackId))
-      }
     }
     send('cache_update_request', [...changed])
-    send('mark_item_with_download_status', { objectId, overwrite: false, status })
+    send('mark_item_with_download_status', { objectId, overwrite: false, status: begun.status })
     send('mark_tracks_as_downloaded', ids)
+  }
+
+  /** Those that were complete aren't any more: the tracks are fetched again. */
+  #reopenItems(tracks: readonly TrackDownloadEntity[]): void {
+    const items = this.#flow.store.box(DownloadableEntity)
+    const itemIds = [...new Set(tracks.flatMap(({ referencedBy }) => referencedBy))]
+    const complete = items.query({ objectId: oneOf(itemIds), dbStatus: 'completed' }).find()
+    for (const item of complete) Object.assign(item, { status: 'waitingToConvert', requestedAt: utcNow() })
+    items.putMany(complete)
   }
 
   async #deleteFiles(path: string): Promise<void> {
@@ -206,23 +212,9 @@ export class ItemDownloadStage {
   }
 
   async #trackIdsOf({ objectId, objectType }: ObjectId): Promise<string[]> {
-    const { browseSettings, reader } = this.#flow
-    if (objectType === 'playlist') return this.playlistTrackIds(objectId)
+    const { browseSettings, reader, store } = this.#flow
+    if (objectType === 'playlist') return playlistTrackIds(objectId, store, browseSettings, reader)
     return StaticAPI.getAlbumTrackIds(objectId, browseSettings, reader)
-  }
-
-  /** Of those that can be downloaded, as far as that is known. */
-  playlistTrackIds(playlistId: string): string[] {
-    const { store } = this.#flow
-    const playlist = store.box(PlaylistData).query({ playlistId }).findFirst()
-    const trackIds = playlist?.items.map(({ trackId }) => trackId) ?? []
-    const states = store
-      .box(CoreObjectState)
-      .query({ objectId: oneOf(trackIds) })
-      .find()
-    const isKeepable = ({ metadata }: CoreObjectState) =>
-      metadata !== undefined && TrackMetadata.safeParse(metadata).data?.isDownloadSupported === true
-    return states.filter(isKeepable).map(({ objectId }) => objectId)
   }
 
   /** Gives the tracks that are still to come, or what the item has become meanwhile. */
@@ -279,13 +271,12 @@ export class ItemDownloadStage {
   }
 
   /** Fails when tracks are still missing: then the item's turn comes again. */
-  #finish({ objectId, objectType }: ObjectId, trackIds: readonly string[]): ItemDownloadResult {
+  #finish({ objectId, objectType }: ObjectId): ItemDownloadResult {
     const { log, send, store } = this.#flow
     const result = store.runInTransaction('write', () => {
       const item = this.#itemOf(objectId)
       if (!item) return 'removed'
-      const unfinished = { trackId: oneOf(trackIds), dbStatus: differs('completed') }
-      const left = store.box(TrackDownloadEntity).query(unfinished).values('trackId')
+      const left = missingTracks(item, store)
       if (left.length > 0) {
         log(`tracksPendingDownloadUponExit for ${objectType} ${objectId}: ${left}`, { level: levels.finer })
         item.status = enqueuedTransitionValue(item.status)
@@ -327,8 +318,6 @@ export class ItemDownloadStage {
       log(`Error getting file uri for track ${trackId}: ${error}`, { level: levels.warning })
       throw error
     }
-    // What is there is of an earlier conversion, or of nobody.
-    await this.#deleteFiles(filePath)
     signal.throwIfAborted()
     if (!this.#trackOf(trackId)) return
     log(`Downloading track ${trackId} quality:${track.quality}`)
