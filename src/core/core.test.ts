@@ -70,6 +70,9 @@ test('a Core takes the library over, keeps its pages, and stays in step with the
   const worker = new PreferencesManager(new Preferences())
   worker.playlistFolderCachingPreferences.playlistFoldersPendingCacheUpdateFromBackgroundSync = ['folder']
   const updateFolders = vi.spyOn(core.playlistManager, 'updatePlaylistFolderChildrenCacheFor')
+  const dspPresetId = 'car'
+  const data = { dspPresetId, name: 'Car', profileId: profileIds.ada, order: 1 }
+  phone.server.cloud.presets.of(core.connectivity.account!.userId).dsp.set(dspPresetId, { dspPresetId, data })
   bus.emit(new Event('MusicAppSharedEvent.appLifecycleChanged', 'resumed'))
   bus.emit(new Event('app.locale.changed'))
   await vi.waitFor(() =>
@@ -82,6 +85,7 @@ test('a Core takes the library over, keeps its pages, and stays in step with the
     ]),
   )
   expect(updateFolders.mock.calls).toEqual([[['folder']]])
+  await vi.waitFor(() => expect(core.dspPresetsManager?.getPreset(dspPresetId)?.name).toBe('Car'))
 })
 
 test('a Core ends in order, also while it synchronises and when something fails', async () => {

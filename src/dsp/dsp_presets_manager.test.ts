@@ -154,19 +154,14 @@ test('an untouched preset of the built-in speaker is not for the list', () => {
   expect(pending().count()).toBe(0)
 })
 
-test('what the cloud changed is taken over, unless an edit made here still waits', () => {
+test('what the cloud changed or removed is taken over', () => {
   const manager = core.start()
   const preset = manager.createPreset('custom', 'Shared')
-  const receive = (gainDb: number) => {
-    const received = manager.getPreset(preset.dspPresetId)!
-    received.dspSettings.headroomManagement.manualGainDb = gainDb
-    core.store.box(DSPPreset).put(received)
-    manager.notifyPresetsChange()
-    return manager.selectedPreset.dspSettings.headroomManagement.manualGainDb
-  }
-  expect(receive(-9)).toBe(-3)
-  pending().removeAll()
-  expect(receive(-9)).toBe(-9)
+  const received = manager.getPreset(preset.dspPresetId)!
+  received.dspSettings.headroomManagement.manualGainDb = -9
+  core.store.box(DSPPreset).put(received)
+  manager.notifyPresetsChange()
+  expect(manager.selectedPreset.dspSettings.headroomManagement.manualGainDb).toBe(-9)
   core.store.box(DSPPreset).removeAll()
   manager.notifyPresetsChange()
   expect(manager.selectedPreset).toMatchObject({ name: 'Android Phone', isVirtual: true })

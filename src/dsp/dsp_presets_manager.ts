@@ -8,7 +8,6 @@ import type { Size } from '#platform/window/window.ts'
 import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
 import { DSPPreset } from '#src/database/dsp_preset.ts'
 import { EqualizerPreset } from '#src/database/equalizer_preset.ts'
-import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { AudioOutputDevice, type AudioOutputDeviceType } from '#src/engine/audio_output_device.ts'
 import type { DspSettingsChangePriority } from '#src/events/events.ts'
 import type { DSDPlaybackStrategy } from '#src/records/sound/dsd_playback_strategy.ts'
@@ -94,9 +93,10 @@ export class DSPPresetsManager extends OutputDeviceSettings {
     return this.#query({ dspPresetId }).findUnique()
   }
 
-  /** In the user's order, virtual ones too. */
+  /** In the user's order, virtual ones too. Two phones may have given two presets one place. */
   getAllPresets(): DSPPreset[] {
-    return sortedBy(this.#query({}).find(), ({ order }) => order)
+    const presets = sortedBy(this.#query({}).find(), ({ dspPresetId }) => dspPresetId)
+    return sortedBy(presets, ({ order }) => order)
   }
 
   /** Those to choose from for the current device. */
@@ -262,7 +262,8 @@ export class DSPPresetsManager extends OutputDeviceSettings {
     presets.forEach((preset, index) => {
       const order = index + 1 >= skipOrderValue ? index + 2 : index + 1
       if (preset.order === order) return
-      StoredPresets.move(this.core, preset, order)
+      preset.order = order
+      StoredPresets.persist(this.core, preset)
       // Its next edit would store the old order again.
       if (this.#isSelected(preset)) this.#selectedPreset.order = order
     })
@@ -299,20 +300,11 @@ export class DSPPresetsManager extends OutputDeviceSettings {
     this.notifyListeners()
   }
 
-  /** An edit that the cloud doesn't know yet wins over what came from there. */
+  /** What is stored has the edits made here, too. */
   #reloadSelectedPreset(): void {
-    const { id, dspPresetId, equalizerPreset } = this.#selectedPreset
+    const { id, dspPresetId } = this.#selectedPreset
     const isStored = id !== 0
-    const equalizerPresetId = equalizerPreset.target?.equalizerPresetId
-    const isWaiting = this.core.store
-      .box(PendingCloudMutation)
-      .getAll()
-      .some(
-        edit =>
-          (edit.dspPresetId === dspPresetId && !edit.isMove) ||
-          (equalizerPresetId !== undefined && edit.equalizerPresetId === equalizerPresetId),
-      )
-    if (!isStored || isWaiting) return
+    if (!isStored) return
     this.#isMoving = false
     this.#selectedPreset = this.getPreset(dspPresetId) ?? this.#takePresetOfDevice()
     this.applySettings()
