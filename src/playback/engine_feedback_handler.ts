@@ -127,6 +127,8 @@ export class EngineFeedbackHandler {
       case 'StoppedMediaTooSlow':
       case 'StoppedDeviceOpenFailed':
         if (isCurrent) slot.currentLoadState = 'error'
+        // It has been heard, and gets as long as any other to begin again.
+        if (isTarget && type === 'StoppedMediaTooSlow') slot.resetTargetTimestamp()
         return isTarget && slot.isTrack ? this.#retry(feedback) : undefined
       case 'StoppedOpenFailed':
         return isTarget ? this.#handleOpenFailure(feedback) : undefined
@@ -239,7 +241,6 @@ export class EngineFeedbackHandler {
     const slot = this.#slots.playing
     this.#news.completeStartup(false, feedback.type)
     if (isUnavailable(slot)) this.#fail(feedback, TransportError.notAvailableForStreaming)
-    if (feedback.type === 'StoppedMediaTooSlow') slot.resetTargetTimestamp()
   }
 
   #handleOpenFailure(feedback: PlayFeedback): void {

@@ -215,16 +215,22 @@ test('a station plays until it is paused, and is tuned in to anew', async () => 
   expect([requests.size, player.errors]).toEqual([2, []])
 })
 
-test('a station whose stream has ended is silent until somebody wants it again', async () => {
+/** With a page, in which each sound lasts so long. */
+const startWithPage = async (lengthMs: number): Promise<ClockMaker> => {
   await player.dispose()
   player = new TestPlayer(app, { nullOutput: undefined })
   const maker = new ClockMaker()
   const send = (command: SoundCommand) => {
     const isStart = command.type === 'play'
-    maker.send(isStart ? { ...command, sound: { ...command.sound, lengthMs: 5000 } } : command)
+    maker.send(isStart ? { ...command, sound: { ...command.sound, lengthMs } } : command)
   }
   phoneControl.playbackEngine.usePage({ isConnected: new ValueNotifier(true), reports: maker.reports, send })
   await player.start()
+  return maker
+}
+
+test('a station whose stream has ended is silent until somebody wants it again', async () => {
+  await startWithPage(5000)
   player.tuneIn('r')
   await player.until(() => player.queue.state === 'playing', 10)
   await app.time.advance(10_000)
@@ -232,6 +238,22 @@ test('a station whose stream has ended is silent until somebody wants it again',
   expect([requests.size, player.queue.state, player.errors]).toEqual([1, 'paused', []])
   player.transport.setPause('Unpause')
   await player.until(() => player.queue.state === 'playing', 10)
+})
+
+test('a station that falls silent after a while is tuned in to anew', async () => {
+  const { reports } = await startWithPage(3_600_000)
+  let sound = 0
+  reports.subscribe(report => {
+    if (report.type === 'started') sound = report.id
+  })
+  player.tuneIn('r')
+  await player.until(() => player.queue.state === 'playing', 10)
+  await app.time.advance(60_000)
+  // As when the phone has left the network that the stream came over.
+  reports.next({ type: 'failed', id: sound, reason: 'slow', message: 'Nothing more came' })
+  await app.time.advance(5000)
+  const requests = new Set(player.feedback.map(({ id }) => id))
+  expect([requests.size, player.queue.state, player.errors]).toEqual([2, 'playing', []])
 })
 
 test.each([
