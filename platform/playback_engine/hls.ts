@@ -3,6 +3,9 @@ import { clock, delay } from '#common/clock.ts'
 import type { EngineHttp } from './engine_http.ts'
 import { MediaFailure } from './media_failure.ts'
 
+/** Milliseconds from one reading of a playlist to the next, whatever it says. */
+const shortestWait = 500
+
 interface ByteRange {
   start: number
   size: number
@@ -60,7 +63,7 @@ export function readPlaylist(text: string, base?: string): Playlist {
     const uri = attribute(line, 'URI')
     if (tag === '#EXT-X-SESSION-COOKIES') playlist.cookies = value
     else if (tag === '#EXT-X-HDNEA') playlist.token = value
-    else if (tag === '#EXT-X-TARGETDURATION') playlist.longest = Number(value)
+    else if (tag === '#EXT-X-TARGETDURATION') playlist.longest = Number(value) || 0
     else if (tag === '#EXT-X-MEDIA-SEQUENCE') sequence = Number(value)
     else if (tag === '#EXT-X-ENDLIST') playlist.isComplete = true
     else if (tag === '#EXT-X-BYTERANGE') range = value
@@ -99,6 +102,16 @@ export function bestVariant(text: string, base: string): string | undefined {
   return best?.address
 }
 
+/** Lists of segments have tags that plain lists of addresses don't have. */
+export const isSegmented = (text: string): boolean => text.includes('#EXT-X-')
+
+/** The first address in a plain list. */
+export function firstListed(text: string, base: string): string | undefined {
+  const lines = text.split(/\r?\n/).map(line => line.trim())
+  const first = lines.find(line => line && !line.startsWith('#'))
+  return first && URL.parse(first, base)?.href
+}
+
 /** All segments of a playlist, one after the other, as one file. One that is still being written is read again. */
 export async function* hlsChunks(
   http: EngineHttp,
@@ -123,6 +136,7 @@ export async function* hlsChunks(
   let lastMap: string | undefined
   for (;;) {
     const loadedAt = clock.elapsed()
+    if (countsAnew(playlist, sent)) sent = -1
     for (const { sequence, address: own, range, map, key } of playlist.segments) {
       if (sequence <= sent) continue
       sent = sequence
@@ -140,9 +154,16 @@ export async function* hlsChunks(
       yield unlocked(bytes, secret, key.iv ?? sequenceAsIv(sequence))
     }
     if (playlist.isComplete || !address) return
-    await delay(Math.max(0, loadedAt + (playlist.longest * 1000) / 2 - clock.elapsed()), signal)
+    const readAgainAt = loadedAt + Math.max((playlist.longest * 1000) / 2, shortestWait)
+    await delay(Math.max(0, readAgainAt - clock.elapsed()), signal)
     playlist = readPlaylist(await http.text(address, signal), address)
   }
+}
+
+/** As after a restart of the station. A list that is only a little behind came from a slower server. */
+function countsAnew({ segments }: Playlist, sent: number): boolean {
+  const last = segments.at(-1)
+  return last !== undefined && last.sequence < sent - segments.length
 }
 
 function unlocked(bytes: Uint8Array, secret: Uint8Array, iv: Buffer): Buffer {

@@ -110,6 +110,42 @@ test('a playlist is one sound: its head once, ranges, locked segments, and what 
   expect(await readAll(await open(`${address}list.m3u8`))).toBe('HEADbcdeOPEN')
 })
 
+/** Reads what a station sends, piece by piece. */
+async function tuneIn(path: string): Promise<() => Promise<string>> {
+  const station = await open(address + path, { isRadioStream: true })
+  const reader = (await station.answer()).body!.getReader()
+  return async () => Buffer.from((await reader.read()).value ?? '').toString()
+}
+
+test('a station is found by a plain list, unless that leads nowhere', async () => {
+  answer = ({ url }, response) => {
+    if (url === '/live') return response.write('sound')
+    const next = url === '/listen.m3u' ? '/live' : url
+    response.end(`#EXTM3U\n#EXTINF:-1,Fjord Radio\n${next}\n`)
+  }
+  expect(await (await tuneIn('listen.m3u'))()).toBe('sound')
+  await expect(tuneIn('circle.m3u')).rejects.toThrow('The list leads to no station')
+})
+
+test('a station that counts its segments anew is heard on, and isn’t asked all the time', async () => {
+  let readings = 0
+  const lists = [
+    [5000, 'a', 'b'],
+    // From a server that is behind.
+    [4999, 'z', 'a'],
+    [0, 'c', 'd'],
+  ]
+  answer = ({ url = '' }, response) => {
+    if (url !== '/live.m3u8') return response.end(url)
+    const [first, ...segments] = lists[Math.min(readings++, 2)]!
+    response.end(['#EXT-X-TARGETDURATION:0', `#EXT-X-MEDIA-SEQUENCE:${first}`, ...segments].join('\n'))
+  }
+  const began = performance.now()
+  const hear = await tuneIn('live.m3u8')
+  expect([await hear(), await hear(), await hear(), await hear()]).toEqual(['/a', '/b', '/c', '/d'])
+  expect(performance.now() - began).toBeGreaterThan(900)
+})
+
 test('the titles of a radio station are told apart from its sound', async () => {
   const title = Buffer.alloc(33)
   title[0] = 2

@@ -3,7 +3,7 @@ import { isAbsolute } from 'node:path'
 import type { HttpClientAnswer } from '../http/http_client.ts'
 import { type EngineHttp, takesRanges } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
-import { bestVariant, hlsChunks } from './hls.ts'
+import { bestVariant, firstListed, hlsChunks, isSegmented } from './hls.ts'
 import { withoutTitles } from './icy.ts'
 import { MediaFailure } from './media_failure.ts'
 import { FileBytes, IncomingBytes, LiveBytes, type SoundBytes } from './sound_bytes.ts'
@@ -18,8 +18,10 @@ export interface SoundSource {
 
 const cachePrefix = 'cache:'
 const playlistPrefix = 'hls:'
+/** That lead from one to the next before there is a station. */
+const mostLists = 3
 const isPlaylist = (answer: HttpClientAnswer, address: string) =>
-  /mpegurl/i.test(answer.header('content-type') ?? '') || /\.m3u8(\?|$)/.test(address)
+  /mpegurl/i.test(answer.header('content-type') ?? '') || /\.m3u8?(\?|$)/.test(address)
 
 /** Finds the sound of a request: in the cache, in a file, or at an address. */
 export class SoundSources {
@@ -79,7 +81,7 @@ export class SoundSources {
     }
     const answer = await this.#http.get(mediaUrl, both)
     if (isPlaylist(answer, mediaUrl)) {
-      const chunks = await begun(await this.#playlistAt(mediaUrl, answer, both))
+      const chunks = await begun(await this.#segments(await answer.text(), answer.url.href, both))
       return new IncomingBytes(draft, { ...common, chunks, size: undefined })
     }
     const size = Number(answer.header('content-length') ?? Number.NaN)
@@ -96,23 +98,34 @@ export class SoundSources {
   async #tuneIn(address: string, signal: AbortSignal, onTitle: (title: string) => void): Promise<LiveBytes> {
     const ending = new AbortController()
     const both = AbortSignal.any([signal, ending.signal])
-    const tuneIn = async () => {
-      const answer = await this.#http.get(address, both, { 'icy-metadata': '1' })
-      if (isPlaylist(answer, address)) return this.#playlistAt(address, answer, both)
-      const interval = Number(answer.header('icy-metaint') ?? 0)
-      return interval > 0 ? withoutTitles(answer.body, interval, onTitle) : answer.body
-    }
+    const tuneIn = () => this.#stationAt(address, both, onTitle)
     return new LiveBytes(await tuneIn(), tuneIn, () => ending.abort())
   }
 
-  async #playlistAt(
+  /** What a station sends. Its address may be that of a list, which names the real one. */
+  async #stationAt(
     address: string,
-    answer: HttpClientAnswer,
     signal: AbortSignal,
-  ): Promise<AsyncGenerator<Uint8Array>> {
+    onTitle: (title: string) => void,
+    listsLeft = mostLists,
+  ): Promise<AsyncIterable<Uint8Array>> {
+    const answer = await this.#http.get(address, signal, { 'icy-metadata': '1' })
+    if (!isPlaylist(answer, address)) {
+      const interval = Number(answer.header('icy-metaint') ?? 0)
+      return interval > 0 ? withoutTitles(answer.body, interval, onTitle) : answer.body
+    }
     const text = await answer.text()
-    const variant = bestVariant(text, answer.url.href)
-    if (!variant) return hlsChunks(this.#http, text, signal, answer.url.href)
+    if (isSegmented(text)) return this.#segments(text, answer.url.href, signal)
+    const listed = firstListed(text, answer.url.href)
+    if (!listed || listsLeft === 0)
+      throw new MediaFailure('stoppedOpenFailed', 'playlist', 'The list leads to no station')
+    return this.#stationAt(listed, signal, onTitle, listsLeft - 1)
+  }
+
+  /** Of a playlist that came from this address. */
+  async #segments(text: string, address: string, signal: AbortSignal): Promise<AsyncGenerator<Uint8Array>> {
+    const variant = bestVariant(text, address)
+    if (!variant) return hlsChunks(this.#http, text, signal, address)
     return hlsChunks(this.#http, await this.#http.text(variant, signal), signal, variant)
   }
 }
