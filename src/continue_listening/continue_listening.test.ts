@@ -98,12 +98,8 @@ function startedCore() {
   return Object.assign(made, { transport, serverAnswerChanges })
 }
 
-beforeEach(async () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-  server = new TestServer()
-  library = new TestLibrary()
-  events = []
-  vi.spyOn(Analytics, 'report').mockImplementation(event => void events.push(event))
+/** With the queue as it was last stored. */
+async function start(): Promise<void> {
   core = startedCore()
   cubit = startContinueListening({
     ...(core as unknown as ContinueListeningCore),
@@ -119,10 +115,23 @@ beforeEach(async () => {
     await app.time.advance(100)
     expect(isReady).toBe(true)
   })
-})
-afterEach(async () => {
+}
+
+async function end(): Promise<void> {
   core.transport.destroy()
   await core.disposer.disposeAll()
+}
+
+beforeEach(async () => {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
+  server = new TestServer()
+  library = new TestLibrary()
+  events = []
+  vi.spyOn(Analytics, 'report').mockImplementation(event => void events.push(event))
+  await start()
+})
+afterEach(async () => {
+  await end()
   Analytics.endCarSession()
   phoneControl.lifecycle.report(undefined)
   vi.restoreAllMocks()
@@ -247,6 +256,46 @@ test('without a network the last report waits, and is sent once', async () => {
   await pass(minute)
   expect(server.reported.slice(failed + 1)).toEqual(['playing b c 4', 'playing b c 34'])
   expect(server.reports).toHaveLength(refused)
+})
+
+test.each<[what: string, happens: () => unknown, isServerLate: boolean]>([
+  ['it ends while it plays', () => {}, true],
+  [
+    'it ends before the server has answered to a pause',
+    async () => {
+      server.delay = new Promise(() => {})
+      pause()
+      await pass(5000)
+    },
+    true,
+  ],
+  [
+    'the server that missed a pause is back before the application',
+    async () => {
+      server.status = 0
+      pause()
+      await pass(5000)
+    },
+    false,
+  ],
+])('others go on where the phone has stopped, though %s', async (_, happens, isServerLate) => {
+  play('a b c')
+  await pass(minute)
+  await happens()
+  await end()
+  server.delay = undefined
+  server.status = isServerLate ? 0 : 200
+  await start()
+  server.status = 200
+  if (isServerLate) core.serverAnswerChanges.next(true)
+  await pass(minute)
+  const seconds = Math.trunc(queue().currentTrackPosition / 1000)
+  expect(seconds).toBeGreaterThan(50)
+  expect(server.reported.at(-1)).toBe(`paused a b c ${seconds}`)
+  const reports = server.reports.length
+  core.serverAnswerChanges.next(true)
+  await pass(minute)
+  expect(server.reports).toHaveLength(reports)
 })
 
 test('a server that knows nothing of it is asked once', async () => {

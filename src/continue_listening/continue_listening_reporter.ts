@@ -1,6 +1,7 @@
 import type { Observable } from 'rxjs'
 import { clock, type Timer } from '#common/clock.ts'
 import { isEqual } from '#common/equality.ts'
+import { unawaited } from '#common/failures.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { ServerAnswerException } from '#src/connectivity/services/server_response.ts'
 import type { Event } from '#src/events/event_bus.ts'
@@ -55,6 +56,8 @@ export class ContinueListeningReporter {
   #driveSession: Scoped | undefined
   /** One after the other, so that the server hears of things in their order. */
   #reports: Promise<unknown> = Promise.resolve()
+  /** When the latest playing report was made that the server has taken. A pause is reported by itself. */
+  #takenAt: string | undefined
   #retry: Timer | undefined
   #isDisposed = false
 
@@ -74,6 +77,11 @@ export class ContinueListeningReporter {
     transport.subscribeOnChange(this.#onPlaybackChange)
     transport.subscribeOnSeekChange(this.#onSeekChange)
     disposer.subscription(serverAnswers.subscribe(() => this.#queue(this.#sendPending)))
+    // The application may have ended before the server heard the last of it.
+    unawaited(
+      transport.ready.then(() => this.#queue(this.#sendPending)),
+      'reporting where the phone has stopped',
+    )
     disposer.subscription({
       unsubscribe: () => {
         this.#isDisposed = true
@@ -163,7 +171,7 @@ export class ContinueListeningReporter {
     if (!session) return
     this.#reported = { facts, entry }
     this.#lastPlaying = state === 'playing' ? { scope, session } : undefined
-    this.#queue(() => this.#send({ scope, session }, profileId))
+    this.#report({ scope, session }, profileId)
   }
 
   /** Nothing is left of what played but what was last reported. */
@@ -178,10 +186,16 @@ export class ContinueListeningReporter {
       seekSeconds: Math.trunc(this.#position / 1000),
       updatedAt: new Date(time).toISOString(),
     }
-    this.#queue(() => this.#send({ scope, session }, profileId))
+    this.#report({ scope, session }, profileId)
   }
 
   // — How it reaches the server —
+
+  /** Stored first: the application may end at any moment. */
+  #report(report: Scoped, profileId: string): void {
+    unawaited(this.#options.store.savePendingReport(report.session), 'keeping a report')
+    this.#queue(() => this.#send(report, profileId))
+  }
 
   #queue(step: () => Promise<unknown>): void {
     this.#reports = this.#reports.then(step).catch(error => this.#logger.fine(`report lost: ${error}`))
@@ -204,7 +218,12 @@ export class ContinueListeningReporter {
       this.#logger.fine(`report refused: ${error}`)
       isTaken = false
     }
-    if (store.scope === scope) await store.clearPendingReportUpTo(session)
+    if (store.scope !== scope) return isTaken
+    if (isTaken && session.state === 'playing') {
+      // It stays until a pause has been taken: until then others believe that the phone plays.
+      this.#takenAt = session.updatedAt
+      await store.savePendingReport(session)
+    } else await store.clearPendingReportUpTo(session)
     return isTaken
   }
 
@@ -217,25 +236,29 @@ export class ContinueListeningReporter {
   }
 
   readonly #sendPending = async (): Promise<void> => {
-    const { store, isEnabled, refreshAfterPause } = this.#options
+    const { transport, store, isEnabled, refreshAfterPause } = this.#options
+    await transport.queueRestored
     const profileId = this.#options.profileId()
     const { scope, pendingReport } = store
     if (!pendingReport || !isEnabled() || profileId === undefined || scope === undefined) return
+    if (pendingReport.state === 'playing' && pendingReport.updatedAt === this.#takenAt) return
     const session = this.#upToDate(pendingReport)
     const isTaken = await this.#send({ scope, session }, profileId)
     if (isTaken && session.state === 'paused') await refreshAfterPause()
   }
 
-  /** What played when it couldn't be sent may play no more. */
+  /** What played then may play no more, and has come further until it stopped. */
   #upToDate(pending: ContinueListeningSession): ContinueListeningSession {
     if (pending.state === 'paused') return pending
-    const { state, currentlyPlaying } = this.#options.transport.playQueue
+    const { playQueue, currentTrackPosition } = this.#options.transport
+    const { state, currentlyPlaying } = playQueue
     const currentId = pending.trackIds[pending.index]
-    const stillPlays =
-      !this.#hold.isOn &&
-      state === 'playing' &&
-      currentId !== undefined &&
-      currentlyPlaying?.trackId === currentId
-    return (stillPlays && this.#sessionNow('playing', clock.now())) || { ...pending, state: 'paused' }
+    const isCurrent = !this.#hold.isOn && currentId !== undefined && currentlyPlaying?.trackId === currentId
+    const playedFor = Math.max(0, currentTrackPosition - pending.seekSeconds * 1000)
+    const stoppedAt = Math.min(clock.now(), Date.parse(pending.updatedAt) + playedFor)
+    const session =
+      isCurrent &&
+      (state === 'playing' ? this.#sessionNow('playing', clock.now()) : this.#sessionNow('paused', stoppedAt))
+    return session || { ...pending, state: 'paused' }
   }
 }

@@ -49,7 +49,7 @@ export class ContinueListeningStore {
     await this.#writeSession(keys.lastSession, session)
   }
 
-  /** What the server is still to hear of this phone. */
+  /** What the server is still to hear of this phone, or that it plays, which the server is to believe until it stops. */
   get pendingReport(): ContinueListeningSession | undefined {
     return this.#readSession(keys.pendingReport)
   }
