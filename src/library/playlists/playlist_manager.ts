@@ -120,15 +120,23 @@ export class PlaylistManager extends PlaylistLookup {
     return this.conditionallyMatchTracks(add, source, folderId, trackIds, signal)
   }
 
-  /** For items of the folder's own service. In a folder that takes none, the playlist goes to the root. */
+  /** If the folder takes none, the playlist goes to the root. */
   createPlaylistWithTrackMatching(
-    items: readonly PlaylistItem[],
+    source: ContentSource,
+    trackIds: readonly string[],
     name: string,
     folderId: string,
+    signal?: AbortSignal,
   ): TrackMatching {
     const canAdd = this.getPlaylistFolder(folderId)?.data.canAddContent === true
-    const playlistId = this.createPlaylist(name, { items, parentFolderId: canAdd ? folderId : undefined })
-    return done({ playlistId, trackCount: items.length, tracksMatched: canAdd ? items.length : 0 })
+    const create: AddTracks = matched => {
+      const parentFolderId = canAdd ? folderId : undefined
+      const playlistId = this.createPlaylist(name, { items: matched.map(itemOf), parentFolderId })
+      return { playlistId, tracksMatched: canAdd ? matched.length : 0 }
+    }
+    const trackCount = trackIds.length
+    if (!canAdd || trackCount === 0) return done({ ...create(trackIds), trackCount })
+    return this.conditionallyMatchTracks(create, source, folderId, trackIds, signal)
   }
 
   copyPlaylistTo(playlist: Playlist, folderId: string, signal?: AbortSignal): TrackMatching {

@@ -187,3 +187,14 @@ test("a playlist that moves to a service's folder leaves nothing behind if the s
   expect(await move('Far')).toEqual(['Moved to Qobuz'])
   expect([called('Far')?.parentId, trackIdsOf(called('Far'))]).toEqual(['Qobuz', ['B']])
 })
+
+test("a new playlist in a service's folder gets what the service has of the tracks", async () => {
+  core.api.matchTracks = async () => ({ data: { a: 'A', b: null } })
+  const making = does.createNewPlaylistWithModal(context, core, 'Qobuz', { trackIds: ['a', 'b'] })
+  await time.advance(300)
+  await screen.type('string_input', 'Mine')
+  await screen.tap('string_input_confirm')
+  await time.advance(300)
+  const made = core.playlistManager.getPlaylist((await making) ?? '')
+  expect([made?.parentId, made?.items.map(({ trackId }) => trackId)]).toEqual(['Qobuz', ['A']])
+})

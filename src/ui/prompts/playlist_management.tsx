@@ -176,7 +176,7 @@ export const CommonPlaylistManagementBehaviors = {
     context: ViewContext,
     core: ObjectCore,
     folderId: string,
-    { trackIds = [] }: { trackIds?: readonly string[] } = {},
+    { trackIds = [], source = 'unknown' }: { trackIds?: readonly string[]; source?: ContentSource } = {},
   ): Promise<string | undefined> {
     const s = S.of(context)
     const { playlistManager } = core
@@ -188,14 +188,22 @@ export const CommonPlaylistManagementBehaviors = {
       acceptanceEnabledCallback: () => takesContent(folder),
     })
     if (!name) return undefined
-    const items = trackIds.map(trackId => ({ trackId, playlistItemId: undefined }))
     const uniqueName = playlistManager.resolvePlaylistNameForCopy(name, folderId)
-    const { playlistId } = await playlistManager.createPlaylistWithTrackMatching(items, uniqueName, folderId)
-      .result
-    const playlist = playlistId === undefined ? undefined : playlistManager.getPlaylist(playlistId)
-    if (playlist && trackIds.length > 0) CommonToasts.tracksAddedToPlaylist(context, playlist)
-    else if (playlist) CommonToasts.createdPlaylist(context, playlist)
-    return playlistId
+    try {
+      const result = await matched(context, folder, trackIds.length, signal =>
+        playlistManager.createPlaylistWithTrackMatching(source, trackIds, uniqueName, folderId, signal),
+      )
+      const playlistId = result?.playlistId
+      const playlist = playlistId === undefined ? undefined : playlistManager.getPlaylist(playlistId)
+      if (result?.matchingRequired) indicateMatchingResult(context, core, result, folder)
+      else if (playlist && trackIds.length > 0) CommonToasts.tracksAddedToPlaylist(context, playlist)
+      else if (playlist) CommonToasts.createdPlaylist(context, playlist)
+      return playlistId
+    } catch (error) {
+      logger.warning(`couldn't make a playlist in ${folderId}`, error)
+      CommonToasts.couldNotMatchTrackToFolderOfType(context, folder, trackIds.length)
+      return undefined
+    }
   },
 
   async addToPlaylistWithFolderBrowser(
@@ -231,6 +239,7 @@ export const CommonPlaylistManagementBehaviors = {
           onActivated: (folderId = root ?? '') =>
             CommonPlaylistManagementBehaviors.createNewPlaylistWithModal(context, core, folderId, {
               trackIds,
+              source,
             }),
         },
       ],
