@@ -38,8 +38,8 @@ export function PageCalls<Base extends ClassOf<ApiPages>>(base: Base) {
       return this.getPage('/pages/home', body, { stampSendTime: true })
     }
 
-    getAlbumPage(albumId: string, browseSettings: Settings): Page {
-      return this.#ownPage('album', { albumId }, browseSettings)
+    getAlbumPage(albumId: string, browseSettings: Settings, profileId = this.profileId): Page {
+      return this.getPage('/pages/album', { albumId, profileId, browseSettings })
     }
 
     getArtistPage(artistId: string, browseSettings: Settings): Page {

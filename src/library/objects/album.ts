@@ -3,6 +3,7 @@ import * as z from 'zod'
 import { di } from '#common/service_locator.ts'
 import { ServerUnreachableException } from '#src/connectivity/network/gate_exceptions.ts'
 import { retryIndefinitely } from '#src/connectivity/services/retry_indefinitely.ts'
+import { Profile } from '#src/database/profile.ts'
 import { ListenLaterObject } from '#src/library/listen_later/listen_later_object.ts'
 import { Markable } from '#src/library/marks/markable.ts'
 import { Ratable } from '#src/library/marks/ratable.ts'
@@ -162,15 +163,15 @@ export class Album extends ListenLaterObject(
   }
 
   async #cachedTracks(): Promise<Track[]> {
-    const { api, objects, pageCache } = this.core
+    const { api, objects, pageCache, store } = this.core
     const { browseSettings } = di.get(PreferencesManager)
-    const parameters = {
-      albumId: this.id,
-      profileId: this.profileId,
-      browseSettings: browseSettings.toJSON(),
-    }
-    if (!pageCache.isCached('/pages/album', parameters)) throw new ServerUnreachableException()
-    const page = api.getAlbumPage(this.id, browseSettings)
+    // An album has the same tracks for everybody.
+    const others = store.box(Profile).query().values('profileId')
+    const profileId = [this.profileId, ...others].find(id =>
+      pageCache.isCached('/pages/album', { albumId: this.id, profileId: id }),
+    )
+    if (profileId === undefined) throw new ServerUnreachableException()
+    const page = api.getAlbumPage(this.id, browseSettings, profileId)
     const section = await firstValueFrom(page.pipe(filter(({ type }) => type === 'page.album.tracks')), {
       defaultValue: undefined,
     })

@@ -19,7 +19,8 @@ export interface ContentApi {
     settings: BrowseSettings,
   ): Promise<ContentAnswer<JsonObject>>
   getAlbumTracks(albumId: string, settings: BrowseSettings): Promise<ContentAnswer<Track[]>>
-  getAlbumPage(albumId: string, settings: BrowseSettings): Observable<ResponseFragment>
+  /** As a profile has it: the selected one unless it says otherwise. */
+  getAlbumPage(albumId: string, settings: BrowseSettings, profileId?: string): Observable<ResponseFragment>
   getPlaylistTracks(playlistId: string, settings: BrowseSettings): Promise<ContentAnswer<Track[]>>
   /** The service's track for each id; no text where it has none. */
   matchTracks(

@@ -1,7 +1,10 @@
 import { of } from 'rxjs'
-import { afterEach, describe, expect, test } from 'vitest'
+import { afterEach, describe, expect, test, vi } from 'vitest'
+import type { JsonObject } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { Profile } from '#src/database/profile.ts'
+import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata, CompositionMetadata } from '#src/records/metadata.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
@@ -167,5 +170,16 @@ describe("an album's tracks", () => {
     ])
     core.api.getAlbumPage = () => of(ResponseFragment.initial)
     await expect(album.getTracks({ timeout: 10 })).rejects.toThrow('cached album page')
+  })
+
+  test('or from the page as another profile has seen it', async () => {
+    const { core, album } = await givenAlbum()
+    using temporary = temporaryStore()
+    vi.spyOn(core, 'store', 'get').mockReturnValue(temporary.store)
+    core.store.box(Profile).put(new Profile({ profileId: 'other', name: 'Other' }))
+    core.pageCache.isCached = (_path: string, { profileId }: JsonObject = {}) => profileId === 'other'
+    const getPage = vi.spyOn(core.api, 'getAlbumPage')
+    expect(await album.getTracks({ useCacheAsFallback: true })).toHaveLength(2)
+    expect(getPage.mock.lastCall?.at(-1)).toBe('other')
   })
 })

@@ -106,7 +106,7 @@ export class TestCore implements ObjectCore {
     status: ConnectivityStatus
     serverAnsweringChanges?: Observable<ServerAnswering>
   } = { status: 'serverUnavailable', serverAnsweringChanges: EMPTY }
-  readonly pageCache = { isCached: (path: string) => this.cachedPages.has(path) }
+  readonly pageCache: ObjectCore['pageCache'] = { isCached: path => this.cachedPages.has(path) }
   readonly mutations: PendingMutation[] = []
   readonly mutationsManager: ObjectCore['mutationsManager'] = {
     handleMutation: async mutation => void this.mutations.push(mutation),
