@@ -9,6 +9,7 @@ import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import type { Album } from '#src/library/objects/album.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 
 const phone = givenCore()
@@ -36,18 +37,17 @@ const albumOf = async (core: Core, id: string) =>
 
 const filesIn = (core: Core) => readdirSync(core.mediaDirectory).filter(name => !name.startsWith('.'))
 
-async function download(core: Core, albumId: string): Promise<Album> {
-  const album = await albumOf(core, albumId)
-  expect(core.downloadManager.initializeDownload(album)).toBe(true)
-  await album.download()
-  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(albumId)).toBe(true), patience)
-  return album
+async function download<Item extends Album | Playlist>(core: Core, item: Item): Promise<Item> {
+  expect(core.downloadManager.initializeDownload(item)).toBe(true)
+  await item.download()
+  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(item.objectId)).toBe(true), patience)
+  return item
 }
 
 test('downloads are known, move to a card, and are removed without a trace', async () => {
   const core = await startWithProfile()
   const { downloadManager: downloads, store } = core
-  const album = await download(core, '47:1:net-loft')
+  const album = await download(core, await albumOf(core, '47:1:net-loft'))
   const [track] = await album.getTracks()
   expect(downloads.isDownloaded(track!.objectId)).toBe(true)
   expect(downloads.initializeDownload(album)).toBe(false)
@@ -91,9 +91,13 @@ test('downloads are known, move to a card, and are removed without a trace', asy
   ])
 })
 
-test('downloads outlast a logout, but not another user', async () => {
+test('downloads outlast a logout, but not another user, nor what is deleted elsewhere meanwhile', async () => {
+  const { userData } = phone.server.musicServer
+  const playlistId = '40:1:one-song'
+  const items = [{ trackId: '46:1:linka-911-1-1', playlistItemId: null }]
+  userData.setPlaylist({ ...userData.all.playlists.values[0]!, playlistId, name: 'One Song', items })
   let core = await startWithProfile()
-  const { objectId } = await download(core, '47:1:net-loft')
+  const { objectId } = await download(core, await albumOf(core, '47:1:net-loft'))
   const [file] = filesIn(core)
   const path = join(core.mediaDirectory, file!)
   const { ino } = statSync(path)
@@ -102,11 +106,15 @@ test('downloads outlast a logout, but not another user', async () => {
     phone.store.close()
     rmSync(phone.store.directory, { recursive: true })
   }
+  await download(core, core.playlistManager.getPlaylist(playlistId)!)
+  expect(filesIn(core)).toHaveLength(11)
   await leave()
+  userData.all.playlists.remove(playlistId)
   expect(di.get(PreferencesManager).downloadsPreferences.downloadableDownloadStatusCache).toEqual({})
   core = await startWithProfile()
   await vi.waitFor(() => expect(core.downloadManager.isDownloaded(objectId)).toBe(true))
-  expect([filesIn(core).length, statSync(path).ino]).toEqual([10, ino])
+  await vi.waitFor(() => expect(filesIn(core)).toHaveLength(10), patience)
+  expect([core.downloadManager.isDownloaded(playlistId), statSync(path).ino]).toEqual([false, ino])
 
   await leave()
   const preferences = di.get(Preferences)

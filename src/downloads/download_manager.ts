@@ -8,6 +8,7 @@ import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent, type AnalyticsProperties } from '#src/analytics/analytics_event.ts'
 import type { ThermalStatus } from '#src/bits/remote_config.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import {
   DownloadableItemChangeEventDispatcher,
@@ -633,7 +634,17 @@ export class DownloadManager extends DownloadLookup {
     for (const request of unfinished) this.#worker.tell('download_item', request)
     unawaited(this.#sync(), 'telling the server of restored downloads')
     await this.reload()
+    await this.#removeDeletedPlaylists()
     logger.info('Successfully restored persisted downloads')
+  }
+
+  /** The first synchronisation after a login doesn't tell of what was deleted before it. */
+  async #removeDeletedPlaylists(): Promise<void> {
+    const { store } = this.core
+    const known = new Set(store.box(PlaylistData).query().values('playlistId'))
+    const downloaded = store.box(DownloadableEntity).query({ objectType: 'playlist' }).values('objectId')
+    const deleted = downloaded.filter(id => !known.has(id))
+    if (deleted.length > 0) await this.removeDownloadedItems(deleted)
   }
 
   /** Without a note, everything that was downloaded is removed. */
