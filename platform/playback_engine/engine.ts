@@ -39,6 +39,8 @@ interface Request {
   source: SoundSource | undefined
   /** None for a radio stream. */
   facts: SoundFacts | undefined
+  /** What played before it, or was to follow, when it was opened. It keeps its loudness, whatever comes later. */
+  neighbour: PlayRecord | undefined
   gainDb: number
   hasPlayed: boolean
   /** As it was last told. */
@@ -129,6 +131,7 @@ export class Engine {
       at: record.seekMs,
       source: undefined,
       facts: undefined,
+      neighbour: undefined,
       gainDb: 0,
       hasPlayed: false,
       bufferedTenths: 0,
@@ -142,6 +145,8 @@ export class Engine {
       this.#queued = request
     }
     this.#tell(request, feedback.loading)
+    if (this.#output.isTaken && request === this.#playing && !this.#isPaused)
+      return this.#end(request, feedback.stoppedDeviceInUse)
     unawaited(this.#open(request), 'Opening a sound')
   }
 
@@ -239,6 +244,7 @@ export class Engine {
     if (ending.signal.aborted) return source.bytes.release()
     request.source = source
     if (source.isFromCache) request.record = { ...record, ...source.facts }
+    request.neighbour = (request === this.#playing ? this.#queued : this.#playing)?.record
     this.#level(request)
     this.#tellBus(request)
     const sound = {
@@ -346,8 +352,7 @@ export class Engine {
   }
 
   #level(request: Request): void {
-    const neighbour = request === this.#playing ? this.#queued : this.#playing
-    request.gainDb = levelingDb(this.#settings, request.record, neighbour?.record)
+    request.gainDb = levelingDb(this.#settings, request.record, request.neighbour)
   }
 
   // — What the application is told —

@@ -26,7 +26,11 @@ const Band = snakeKeyed(
     slope: orNone(z.number()),
   }),
 )
-const Equalizer = snakeKeyed(z.object({ isEnabled, gainDb: decibels, bands: listOf(Band) }))
+/** One that makes no sense, such as a preset's with a Q of 0, isn't heard; the others are. */
+const bands = listOf(z.unknown()).transform(all =>
+  all.map(band => Band.safeParse(band).data).filter(band => band !== undefined),
+)
+const Equalizer = snakeKeyed(z.object({ isEnabled, gainDb: decibels, bands }))
 type Equalizer = z.infer<typeof Equalizer>
 
 /** As much of the application's settings as changes what is heard here. */

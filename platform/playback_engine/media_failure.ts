@@ -14,6 +14,7 @@ export const feedback = {
   stoppedOpenFailed: 13,
   info: 15,
   stoppedLostEndpoint: 16,
+  stoppedDeviceInUse: 19,
   queueSlotCleared: 22,
   queueSlotSet: 23,
 } as const

@@ -54,6 +54,7 @@ export class PlaybackEngineStandIn implements PlaybackEnginePlatform {
 
   /** Another application wants to be heard ("started", "started+transient", "started+permanent") or has ended. */
   async interrupt(text: string): Promise<void> {
+    this.#output.isTaken = text === 'started+transient'
     if (text.startsWith('started')) for (const engine of this.#engines.values()) engine.loseOutput()
     await this.channel.call('onInterruption', text)
   }

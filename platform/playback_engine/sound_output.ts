@@ -20,6 +20,8 @@ export class SoundOutput implements SoundMaker {
   readonly reports = new Subject<SoundReport>()
   /** The sound has left its listener. */
   onLost = () => {}
+  /** By a call, until whose end nothing else can begin. */
+  isTaken = false
   readonly #clock = new ClockMaker()
   #page: PageSound | undefined
   /** Also while a page is there. */

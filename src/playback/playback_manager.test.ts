@@ -35,6 +35,16 @@ test('an album is heard to its end without a gap, and each track is in the histo
   expect(last!.endedAt!.getTime() - first!.startedAt!.getTime()).toBe(30_000)
 })
 
+test('the last track, removed while it plays, has ended then for the history', async () => {
+  player.transport.tarnRadio.autoRadio = false
+  player.play('a')
+  await player.untilNow('a playing')
+  await app.time.advance(5000)
+  player.transport.removeItems([player.queue.queue.current!])
+  await app.time.advance(1000)
+  expect(player.plays.map(({ trackId, playedSeconds }) => [trackId, playedSeconds])).toEqual([['a', 5]])
+})
+
 test.each([
   ['a seek', () => player.transport.seek(5000), 'a', 5000],
   ['the next track', () => player.transport.next(), 'b', 0],

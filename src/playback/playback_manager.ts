@@ -227,7 +227,7 @@ export class PlaybackManager implements PlaybackControl {
   clearTracks({ forceStop = false } = {}): void {
     pbmlog.fine('clearTracks')
     this.#slots.seekTiming.drop()
-    this.#slots.playing.clearTarget()
+    this.#slots.playing.clearTarget({ reason: forceStop ? 'userStopped' : 'legacy' })
     this.#slots.queued.clearTarget()
     if (forceStop) {
       this.#slots.changePause(true)

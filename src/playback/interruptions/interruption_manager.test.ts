@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
+import { delay } from '#common/clock.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { ClockMaker } from '#platform/playback_engine/clock_maker.ts'
 import type { OutputFacts } from '#platform/playback_engine/engine_channel.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { toneFile } from '#src/engine/testing/tone_file.ts'
 import { TransportControl, type TransportControlType } from '#src/transport/transport_control.ts'
 import { TestPlayer } from '../testing/test_player.ts'
 
@@ -31,6 +33,22 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
     'a call',
     [() => interrupt('started+transient'), false],
     [() => app.time.advance(60_000), false],
+    [() => interrupt('ended+resume'), true],
+  ],
+  [
+    'a call that comes while a track is on its way',
+    [
+      async () => {
+        player.addresses.set('d', async () => {
+          await delay(2000)
+          return { data: [toneFile('d.wav', 20)] }
+        })
+        player.play('d')
+        await app.time.advance(500)
+        await interrupt('started+transient')
+      },
+      false,
+    ],
     [() => interrupt('ended+resume'), true],
   ],
   [
