@@ -15,7 +15,7 @@ import { keyValueStoreKey } from '#src/ui/scaffold/key_value_store.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { actionRow, leadingRow, rowForId } from './common_list_menu_items.tsx'
 import { ListId } from './list_id.tsx'
-import type { ListMenuItem } from './list_menu.tsx'
+import type { ListMenuItem, ListMenuItemWithListenable } from './list_menu.tsx'
 
 // What can be done about the downloads of albums and playlists.
 
@@ -67,12 +67,17 @@ export function removeDownloadItem(context: ViewContext, object: DownloadedObjec
   })
 }
 
-export function resumeDownloadItem(context: ViewContext, object: DownloadedObject): Item {
+/** As long as downloads are paused. */
+export function resumeDownloadItem(
+  context: ViewContext,
+  object: DownloadedObject,
+): ListMenuItemWithListenable {
   const manager = managerOf(context)
-  if (!manager.isPaused || factsOf(context, object).downloadStatus === 'completed') return undefined
-  return actionRow(context, 'resumeDownload', () =>
+  const row = actionRow(context, 'resumeDownload', () =>
     unawaited(manager.resumeDownloads(), 'resuming of downloads'),
   )
+  const isOffered = () => manager.isPaused && factsOf(context, object).downloadStatus !== 'completed'
+  return { listenable: manager, build: () => (isOffered() ? row : undefined) }
 }
 
 export function cancelDownloadItem(context: ViewContext, object: DownloadedObject): Item {

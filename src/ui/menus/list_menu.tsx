@@ -51,7 +51,13 @@ export interface ListMenuItemWithFuture {
   loadingItem?: ListMenuItem
 }
 
-export type ListMenuEntry = ListMenuItem | ListMenuItemWithFuture | undefined
+/** An entry that comes and goes while the menu is open. */
+export interface ListMenuItemWithListenable {
+  listenable: Listenable
+  build: () => ListMenuItem | undefined
+}
+
+export type ListMenuEntry = ListMenuItem | ListMenuItemWithFuture | ListMenuItemWithListenable | undefined
 
 interface ListMenuOptions {
   /** Has the menu ask for its entries again. */
@@ -65,18 +71,21 @@ interface ListMenuOptions {
 /** The menus of things: a drawer with entries that do something. */
 export const ListMenu = {
   /** Settles with what the menu was closed with: the entry's name, or none when somebody has left it. */
-  show(context: ViewContext, entries: readonly ListMenuEntry[]): Promise<string | undefined> {
-    const items = new ValueNotifier(
-      entries.map(entry => (entry && 'future' in entry ? entry.loadingItem : entry)),
-    )
+  async show(context: ViewContext, entries: readonly ListMenuEntry[]): Promise<string | undefined> {
+    const items = new ValueNotifier(entries.map(itemNow))
+    using ends = new DisposableStack()
     for (const [index, entry] of entries.entries()) {
-      if (!entry || !('future' in entry)) continue
       const put = (item?: ListMenuItem) => {
-        items.value = items.value.with(index, item)
+        if (item !== items.value[index]) items.value = items.value.with(index, item)
       }
-      entry.future.then(put, () => put())
+      if (entry && 'future' in entry) entry.future.then(put, () => put())
+      if (!entry || !('listenable' in entry)) continue
+      const { listenable, build } = entry
+      const follow = () => put(build())
+      listenable.addListener(follow)
+      ends.defer(() => listenable.removeListener(follow))
     }
-    return ListMenu.showWithListMenuItemsBuilder(context, () => items.value, { listenable: items })
+    return await ListMenu.showWithListMenuItemsBuilder(context, () => items.value, { listenable: items })
   },
 
   showWithListMenuItemsBuilder(
@@ -104,6 +113,11 @@ export const ListMenu = {
       }),
     }).show(context)
   },
+}
+
+function itemNow(entry: ListMenuEntry): ListMenuItem | undefined {
+  if (entry && 'future' in entry) return entry.loadingItem
+  return entry && 'listenable' in entry ? entry.build() : entry
 }
 
 /** A line needs something below it. */

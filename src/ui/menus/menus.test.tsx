@@ -29,7 +29,15 @@ import { View } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { allObjectMenus } from './all_object_menus.tsx'
 import { FixedSampleRateItemsDrawerMenu } from './fixed_sample_rate_items_drawer_menu.tsx'
-import { AlbumMenu, objectMenusKey, PlaylistMenu, TagMenu, TrackMenu, TracksMenu } from './object_menus.ts'
+import {
+  AlbumMenu,
+  DownloadMenu,
+  objectMenusKey,
+  PlaylistMenu,
+  TagMenu,
+  TrackMenu,
+  TracksMenu,
+} from './object_menus.ts'
 import { StationFilterMenu } from './station_filter_menu.tsx'
 
 const app = givenTestApp()
@@ -165,6 +173,30 @@ test('the best known people come first, and the folder where it belongs once the
   resolve({ data: { locationId: 'disk', relativePath: 'Blue' } })
   await time.advance(1000)
   expect(titles()).toEqual(['Go to folder', 'Go to Al', 'Go to Cy', 'Go to Bo'])
+})
+
+test('an open menu offers to resume a download as long as it is paused', async () => {
+  const downloadDataCache = Object.assign(new ChangeNotifier(), {
+    getKeyCachedData: () => ({ downloadStatus: 'downloading', requestContextType: 'manual' }),
+    requestNotifyDownloadStatus: () => {},
+  })
+  const { downloadManager } = core
+  const downloads = Object.assign(new ChangeNotifier(), downloadManager, {
+    downloadDataCache,
+    isPaused: false,
+  })
+  Object.assign(core, { downloadManager: downloads })
+  DownloadMenu.show(context, albumOf())
+  const seen: string[] = [await offers()]
+  for (const isPaused of [true, false]) {
+    downloads.isPaused = isPaused
+    downloads.notifyListeners()
+    seen.push(await offers())
+  }
+  expect(seen.map(offered => offered.includes('resume_download'))).toEqual([false, true, false])
+  await screen.back()
+  await time.advance(1000)
+  expect(downloads.hasListeners).toBe(false)
 })
 
 test('what was chosen for several tracks goes for all of them, and what others did meanwhile stays', async () => {
