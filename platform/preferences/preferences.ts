@@ -163,6 +163,8 @@ export class Preferences {
     mkdirSync(dirname(this.#path), { recursive: true })
     const connection = new Connection(this.#path)
     try {
+      // 16 MB: a long play queue is stored anew with each change, which takes twice as long when it doesn't fit.
+      connection.database.exec('PRAGMA cache_size = -16000')
       retrying(() =>
         connection.database.exec(`
           CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, kind TEXT NOT NULL, value TEXT NOT NULL) WITHOUT ROWID`),
