@@ -26,6 +26,11 @@ export class PlayRequestManager {
     this.#core = core
   }
 
+  /** For a request that goes to the transport directly. */
+  static countStart(action: PlayAction): void {
+    if (playActionFacts[action].priority === 'now') PlayRequestManager.startCount++
+  }
+
   playObject(
     action: PlayAction,
     object: Playable,
@@ -63,7 +68,7 @@ export class PlayRequestManager {
   ): void {
     const tracks =
       action === 'startRadio' ? offered : this.allowedTracks(source, offered, playRequestContextHint)
-    if (playActionFacts[action].priority === 'now') PlayRequestManager.startCount++
+    PlayRequestManager.countStart(action)
     this.#core.transport.playTracks(source.objectId, action, source.objectType ?? 'track', tracks, {
       playActionAgent: voiceAssistant ? 'voiceAssistant' : 'user',
     })

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
+import { PlayableMix } from '#src/library/objects/playable_mix.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { type PlayAllRequest, PlayShuffleAllHelper } from './play_shuffle_all_helper.ts'
@@ -101,8 +102,10 @@ test('what is chosen while a collection is gathered has nothing of that behind i
   const { core, trackIds, playAll } = await givenAlbums()
   await using _ = core
   const track = await core.objects.readObject('track', 'b1')
-  const gathering = playAll({ trackIds, onPlaybackAccepted: () => track!.play('playNow', [track!]) })
-  expect(await gathering).toMatchObject({ outcome: 'accepted', actions: ['playNow', 'playNow'] })
+  for (const chosen of [track!, new PlayableMix(core, { mixId: 'm', descriptionType: 'ArtistMix' })]) {
+    const gathering = playAll({ trackIds, onPlaybackAccepted: () => chosen.play('playNow', [track!]) })
+    expect(await gathering).toMatchObject({ outcome: 'accepted', actions: ['playNow', 'playNow'] })
+  }
   // What is only to come later changes nothing.
   const appending = playAll({ trackIds, onPlaybackAccepted: () => track!.play('queue', [track!]) })
   expect((await appending).ids).toHaveLength(trackIds.length + 1)
