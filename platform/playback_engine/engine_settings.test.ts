@@ -41,3 +41,11 @@ test('the signal path has what changes the sound, in the order in which it does,
   ])
   expect(typesOf({}, 6)).toEqual(['channel_mixing'])
 })
+
+test('a band that makes no sense is left out, and nothing else with it', () => {
+  const bands = [band, { ...band, q: 0 }, { ...band, frequency: 0 }]
+  const settings = readEngineSettings(
+    JSON.stringify({ ...neutral, parametric_eq: { is_enabled: true, gain_db: 0, bands } }),
+  )
+  expect(settings?.parametricEq.bands.map(({ frequency, q }) => [frequency, q])).toEqual([[1000, 1]])
+})

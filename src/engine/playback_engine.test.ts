@@ -53,6 +53,29 @@ test('what is queued follows without a gap, and each request ends with one last 
   ])
 })
 
+test('a track keeps its loudness when another has been queued and a sound setting changes', async () => {
+  const settingsWith = (leftDb: number) =>
+    JSON.stringify({
+      balance: { is_enabled: true, channel_gain_db: [leftDb, 0] },
+      headroom_management: { mode: 'off' },
+      volume_leveling: { is_enabled: true, mode: 'auto', target_level_db: -14 },
+      crossfeed: { feed_level_db: 6, frequency: 700 },
+      parametric_eq: {},
+      headphone_eq: {},
+    })
+  await player.start()
+  player.engine.setPlaybackSettings(settingsWith(0))
+  player.play('Play', 1, toneFile('loud.wav', 60), { albumGainDb: -3, trackGainDb: -9 })
+  await player.hears(1, 'Playing')
+  player.play('Queue', 2, toneFile('of another album.wav', 60), { albumGainDb: -5, trackGainDb: -6 })
+  await player.hears(2, 'QueueSlotSet')
+  player.engine.setPlaybackSettings(settingsWith(-1))
+  await player.until(() => player.feedback.at(-1)?.value.includes('left_gain_db') === true)
+  const paths = player.feedback.filter(({ id, key }) => id === 1 && key === 'signal_path')
+  const gains = paths.map(({ value }) => /"volume_normalization","gain_db":([-\d.]+)/.exec(value)?.[1])
+  expect([gains.length > 1, new Set(gains)]).toEqual([true, new Set(['-3'])])
+})
+
 test.each([false, true])('pauses and seeks are answered (through the facade: %s)', async hasFacade => {
   await player.start(hasFacade ? adoptNativeEngineFacade : undefined)
   const answers: unknown[] = []
