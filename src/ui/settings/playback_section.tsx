@@ -1,9 +1,11 @@
+import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import type { S } from '#src/l10n/s.ts'
 import type { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
 import { choiceFor, switchFor } from './preference_rows.ts'
 import type { SettingsItem } from './settings_item.ts'
 import { BetaLabel } from './settings_row.tsx'
+import { SoundInForce } from './sound_in_force.ts'
 
 /** From the best sound to the least data. */
 export const qualityChoices = (s: S): [StreamingQualityLevel, string][] => [
@@ -20,10 +22,15 @@ const downTo = (first: number, last: number, titleOf: (value: number) => string)
     return [value, titleOf(value)] as const
   })
 
-export function playbackSection(s: S, preferences: PreferencesManager): SettingsItem[] {
+export function playbackSection(
+  s: S,
+  preferences: PreferencesManager,
+  presets: DSPPresetsManager | undefined,
+): SettingsItem[] {
   const { streamingQualityPreferences: quality, transportPreferences: transport } = preferences
   const isManual = quality.mode === 'manual'
-  const hasFixedLevel = transport.volumeLevelType === 'track' || transport.volumeLevelType === 'album'
+  const sound = new SoundInForce(presets, transport)
+  const hasFixedLevel = sound.volumeLevelType === 'track' || sound.volumeLevelType === 'album'
   return [
     { type: 'header', section: 'playback' },
     {
@@ -47,7 +54,7 @@ export function playbackSection(s: S, preferences: PreferencesManager): Settings
     }),
     { type: 'divider' },
     choiceFor(
-      transport,
+      sound,
       'volumeLevelType',
       [
         ['off', s.off],
@@ -57,26 +64,26 @@ export function playbackSection(s: S, preferences: PreferencesManager): Settings
       ],
       { id: 'volume_level_type', title: s.volumeLeveling },
     ),
-    choiceFor(transport, 'targetVolumeLevel', downTo(-14, -25, s.lUfs), {
+    choiceFor(sound, 'targetVolumeLevel', downTo(-14, -25, s.lUfs), {
       id: 'target_volume_level',
       title: s.targetVolumeLevel,
       isVisible: hasFixedLevel,
     }),
-    choiceFor(transport, 'volumeAdjustmentForUnknownLoudness', downTo(-1, -24, s.db), {
+    choiceFor(sound, 'volumeAdjustmentForUnknownLoudness', downTo(-1, -24, s.db), {
       id: 'volume_adjustment_for_unknown_loudness',
       title: s.volumeAdjustmentWhenLoudnessIsUnknown,
       isVisible: hasFixedLevel,
     }),
     { type: 'divider' },
-    // The conversion to PCM, which is in force until one of these is chosen, is not offered.
     choiceFor(
-      transport,
+      sound,
       'dsdPlaybackStrategy',
       [
+        ['convertToPCM', s.convertToPcm],
         ['dop', s.dsdOverPcm],
         ['dcs', s.initialDcsMethod],
       ],
-      { id: 'dsd_playback_strategy', title: s.dsdPlaybackStrategy, unofferedTitle: s.convertToPcm },
+      { id: 'dsd_playback_strategy', title: s.dsdPlaybackStrategy },
     ),
     { type: 'divider' },
     switchFor(transport, 'enableUsbDriverAndroid', {

@@ -19,7 +19,7 @@ export const choiceFor = <Name extends string, Value extends string | number | b
   owner: Record<Name, Value>,
   name: Name,
   choices: readonly (readonly [value: NoInfer<Value>, title: string])[],
-  row: Pick<SettingsItemOf<'dropdown'>, 'id' | 'title' | 'isVisible' | 'unofferedTitle'>,
+  row: Pick<SettingsItemOf<'dropdown'>, 'id' | 'title' | 'isVisible'>,
 ): SettingsItem => ({
   ...row,
   type: 'dropdown',

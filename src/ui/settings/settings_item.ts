@@ -48,8 +48,6 @@ export type SettingsItem =
       options: readonly SettingsOption[]
       /** What is in force. */
       currentKey: () => string
-      /** What the button reads while that is none of the options; it is empty otherwise. */
-      unofferedTitle?: string
       onSelected: (key: string) => void
       /** Each change of it shows what is in force by then. */
       listenable?: Listenable

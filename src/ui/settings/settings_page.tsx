@@ -52,6 +52,7 @@ function useSettingsItems(column: NavigatorKey): SettingsItem[] {
   const storageFacts = useStorageFacts(core)
   const isReviewOffered = useBit('tarnmobile.in_app_review.enabled').value === true
   useListenable(core)
+  useListenable(core.dspPresetsManager)
   useListenable(preferences.smartDownloadPreferences)
   useListenable(core.downloadManager.locationSwitchPending)
   return settingsItems({ context, s, core, preferences, storageFacts, column, isReviewOffered })

@@ -156,11 +156,11 @@ function Content({ item, startsColumn }: Required<SettingsRowProps>) {
 }
 
 function Dropdown({ item }: { item: SettingsItemOf<'dropdown'> }) {
-  const { title, titleAccessory, options, currentKey, unofferedTitle = '', onSelected, listenable } = item
+  const { title, titleAccessory, options, currentKey, onSelected, listenable } = item
   useListenable(listenable)
   const [, showWhatIsInForce] = useReducer((count: number) => count + 1, 0)
   const key = currentKey()
-  const value = options.find(option => option.key === key)?.title ?? unofferedTitle
+  const value = options.find(option => option.key === key)?.title ?? ''
   const choose = (chosen: string) => {
     onSelected(chosen)
     showWhatIsInForce()
