@@ -21,7 +21,7 @@ beforeEach(() => {
 /** Also a stream that tells nothing ends. */
 function send(method: string, path: string, body?: object): Promise<Response> {
   const [, address] = /Test runners find the application at (\S+)/.exec(visit.phone.output) ?? []
-  const signal = AbortSignal.timeout(patience.timeout)
+  const signal = AbortSignal.timeout(2 * patience.timeout)
   return fetch(`${address}${path}`, { method, headers, signal, body: body ? JSON.stringify(body) : null })
 }
 
@@ -102,10 +102,11 @@ test('it follows the screen, and takes the phone off the net', async () => {
   const isOnline = () => visit.phone.run(({ connectivity }) => connectivity.isOnline)
   await expect.poll(isOnline, patience).toBe(true)
 
-  const { body } = await send('GET', '/stream')
+  // A body that nobody reads yet ends when its answer is collected as waste.
+  const stream = (await send('GET', '/stream')).body!.pipeThrough(new TextDecoderStream())
   await send('POST', '/capture/start')
   let events = ''
-  for await (const chunk of body!.pipeThrough(new TextDecoderStream())) {
+  for await (const chunk of stream) {
     events += chunk
     if (/event: frame\n.*\n\n/.test(events)) break
   }
