@@ -288,4 +288,3 @@ export const AndroidAutoHostApi = channelApi('tarn_android_auto_native.AndroidAu
   onError: operation([AndroidAutoError]),
 })
 export type AndroidAutoHostApi = Caller<typeof AndroidAutoHostApi>
-export type AndroidAutoHostApiServer = Server<typeof AndroidAutoHostApi>

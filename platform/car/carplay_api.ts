@@ -304,4 +304,3 @@ export const CarPlayHostApi = channelApi('tarn_carplay_native.CarPlayHostApi', {
   showAlert: operation([integer, text, AlertSpec]),
 })
 export type CarPlayHostApi = Caller<typeof CarPlayHostApi>
-export type CarPlayHostApiServer = Server<typeof CarPlayHostApi>
