@@ -2,15 +2,23 @@ import { ChangeNotifier } from '#common/change_notifier.ts'
 import type { Double } from '#common/double.ts'
 import { isEqual } from '#common/equality.ts'
 import { isWholeNumber } from '#common/typed_json.ts'
+import { Logger } from '#src/logging/logger.ts'
 
 export type BitValue = boolean | number | Double | string | readonly unknown[] | Record<string, unknown>
 
-/** One remotely set value. Its readers give their default while it is unset, and fail when it is of another kind. */
+const logger = Logger.named('bits')
+
+/**
+ * One remotely set value. Its readers give their default while it is unset, and when it is of another kind: a slip in the
+ * cloud keeps nobody out.
+ */
 export class Bit extends ChangeNotifier {
   readonly name: string
   /** What the application goes by while this is unset; none until it has read it. */
   usualValue: BitValue | undefined
   #value: BitValue | undefined
+  /** Some are read at every turn. */
+  #isReported = false
 
   constructor(name: string, value?: BitValue) {
     super()
@@ -45,6 +53,7 @@ export class Bit extends ChangeNotifier {
   set(value: BitValue): void {
     if (isEqual(this.#value, value)) return
     this.#value = value
+    this.#isReported = false
     this.notifyListeners()
   }
 
@@ -57,7 +66,9 @@ export class Bit extends ChangeNotifier {
   #read<T extends BitValue>(fallback: T, kind: string, isOfKind: (value: unknown) => boolean): T {
     this.usualValue = fallback
     if (!this.hasValue) return fallback
-    if (!isOfKind(this.#value)) throw new TypeError(`bit ${this.name} is not ${kind}`)
-    return this.#value as T
+    if (isOfKind(this.#value)) return this.#value as T
+    if (!this.#isReported) logger.warning(`bit ${this.name} is not ${kind}`)
+    this.#isReported = true
+    return fallback
   }
 }

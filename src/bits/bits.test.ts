@@ -50,8 +50,8 @@ test('what the service sends is there after a restart, each value of its kind', 
 
   expect(restarted.get('i').getInt(5)).toBe(3)
   expect(restarted.get('gone').getInt(5)).toBe(5)
-  expect(() => restarted.get('d').getInt(5)).toThrow('bit d is not an int')
-  expect(() => restarted.get('i').getBool(true)).toThrow('bit i is not a bool')
+  expect(restarted.get('d').getInt(5), 'of another kind').toBe(5)
+  expect(restarted.get('i').getBool(true), 'of another kind').toBe(true)
 })
 
 test('a cache whose writing was cut off does not stop the start', async () => {
