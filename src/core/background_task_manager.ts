@@ -1,4 +1,5 @@
 import { delay } from '#common/clock.ts'
+import { onThreadEnd } from '#platform/threads/lines.ts'
 import { Port, ReceivePort } from '#platform/threads/port.ts'
 import { portNames } from '#platform/threads/port_names.ts'
 import type { SyncEvent } from './sync/sync_events.ts'
@@ -61,11 +62,16 @@ export class BackgroundTaskManager {
     if (message instanceof Port) {
       this.#tasks.push(message)
       message.send(message.id)
+      // One that dies can't say so.
+      onThreadEnd(message.thread, () => this.#tasks.includes(message) && this.#end(message.id))
     } else if (typeof message === 'string') {
       const [, id, status] = /^(\d+):(.*)$/s.exec(message) ?? []
-      if (status !== 'stopped') return
-      this.#tasks = this.#tasks.filter(task => task.id !== Number(id))
-      this.#listener.onTaskEnded?.()
+      if (status === 'stopped') this.#end(Number(id))
     } else if (Array.isArray(message)) this.#listener.onSyncEvent?.(message as unknown as SyncEvent)
+  }
+
+  #end(id: number): void {
+    this.#tasks = this.#tasks.filter(task => task.id !== id)
+    this.#listener.onTaskEnded?.()
   }
 }
