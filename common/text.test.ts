@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { SortKey } from './sort_key.ts'
-import { TextFilter, textFilterChange } from './text_filter.ts'
+import { TextFilter } from './text_filter.ts'
 import { Unicode } from './unicode.ts'
 
 test('the classes of characters are those of Unicode 13', () => {
@@ -66,20 +66,11 @@ describe('text filter', () => {
     ['strasse', 'Straße', true],
     ['don’t', "Don't", true],
     ['AE', 'æ', false],
+    ['z', 'Second Engine', false],
     ['c++ (live)', 'C++ (Live)', true],
     ['한국', '한국 노래', true],
     ['🎵 b', 'A 🎵 by B', true],
     ['x'.repeat(60), 'x'.repeat(50), true],
     ['  ', 'anything', true],
   ])('%s finds %s: %s', (typed, name, expected) => expect(new TextFilter(typed).matches(name)).toBe(expected))
-
-  test.each([
-    ['rock', ' rock ', true, undefined],
-    [undefined, 'rock', true, { text: 'rock', needsRebuild: true }],
-    ['roc', 'rock', false, { text: 'rock', needsRebuild: false }],
-    ['rock', 'roc', false, { text: 'roc', needsRebuild: true }],
-    ['rock', ' ', false, { text: undefined, needsRebuild: true }],
-  ])('from %s to %s', (textFilter, typed, hasFilterMatches, expected) =>
-    expect(textFilterChange({ textFilter, hasFilterMatches }, typed)).toEqual(expected),
-  )
 })

@@ -21,7 +21,6 @@ const alike: [typed: string, pattern: string][] = [
   ['k', '(k|Κ|κ)'],
   ['l', '(l|Ŀ|ŀ)'],
   ['o', '(o|Ø|ø)'],
-  ['z', '(z|ſ)'],
 ]
 const alternatives = new Map(alike.flatMap(([typed, pattern]) => [...typed].map(one => [one, pattern])))
 
@@ -82,20 +81,5 @@ export class TextFilter {
   }
 }
 
-export interface FilteredList {
-  /** None while everything is shown. */
-  readonly textFilter: string | undefined
-  /** Whether the filter leaves anything. */
-  readonly hasFilterMatches: boolean
-}
-
-/** What a newly typed text makes of a list's filter; none when that stays as it is. */
-export function textFilterChange(
-  { textFilter: current, hasFilterMatches }: FilteredList,
-  typed: string | undefined,
-): { text: string | undefined; needsRebuild: boolean } | undefined {
-  const text = typed?.trim() || undefined
-  if (text === current) return undefined
-  // A list that is empty already stays so when more is typed.
-  return { text, needsRebuild: hasFilterMatches || !text || !current || !text.includes(current) }
-}
+/** What is typed into a list's filter; none when it is blank. */
+export const filterTextOf = (typed: string | undefined): string | undefined => typed?.trim() || undefined

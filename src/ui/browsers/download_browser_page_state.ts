@@ -1,7 +1,7 @@
 import type { Listenable, ValueListenable } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
-import { TextFilter, textFilterChange } from '#common/text_filter.ts'
+import { filterTextOf, TextFilter } from '#common/text_filter.ts'
 import type { DownloadableCacheEntry } from '#src/downloads/download_data_cache.ts'
 import type { DownloadQueueItems } from '#src/downloads/download_flow_state.ts'
 import type { DownloadedItem } from '#src/downloads/download_queries.ts'
@@ -186,10 +186,10 @@ export class DownloadBrowserPageState extends PageState {
   }
 
   set textFilter(typed: string | undefined) {
-    const change = textFilterChange(this, typed)
-    if (!change) return
-    this.#preferences.textFilter = change.text
-    if (change.needsRebuild) this.rebuild()
+    const text = filterTextOf(typed)
+    if (text === this.textFilter) return
+    this.#preferences.textFilter = text
+    this.rebuild()
   }
 
   get tagFilter(): readonly Tag[] {

@@ -3,7 +3,7 @@ import { clock, type Timer } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
 import { type JsonObject, jsonObject } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
-import { TextFilter, textFilterChange } from '#common/text_filter.ts'
+import { filterTextOf, TextFilter } from '#common/text_filter.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
@@ -220,10 +220,10 @@ export class LibraryBrowserPageState
   }
 
   set textFilter(typed: string | undefined) {
-    const change = textFilterChange(this, typed)
-    if (!change) return
-    this.#preferences.textFilter = change.text
-    if (change.needsRebuild) this.#rebuild()
+    const text = filterTextOf(typed)
+    if (text === this.textFilter) return
+    this.#preferences.textFilter = text
+    this.#rebuild()
   }
 
   get requireIsFavorite(): boolean {

@@ -2,7 +2,7 @@ import * as z from 'zod'
 import { listOf, orNone } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import { CompoundSortKeyComparator } from '#common/sort_key_comparator.ts'
-import { TextFilter, textFilterChange } from '#common/text_filter.ts'
+import { filterTextOf, TextFilter } from '#common/text_filter.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { Station } from '#src/records/live_radio.ts'
 import { API } from '#src/server_api/api.ts'
@@ -51,10 +51,10 @@ export class LibraryStationBrowserPageState extends MultipartPageState {
 
   /** It lasts as long as the page. */
   set textFilter(typed: string | undefined) {
-    const change = textFilterChange(this, typed)
-    if (!change) return
-    this.#textFilter = change.text
-    if (change.needsRebuild) this.#rebuild()
+    const text = filterTextOf(typed)
+    if (text === this.textFilter) return
+    this.#textFilter = text
+    this.#rebuild()
   }
 
   get #all(): readonly StationBrowserItem[] {

@@ -125,7 +125,6 @@ export class PlaylistBrowserState extends SyncedBrowserState<PlaylistBrowserCore
       )
     this.playlists = children.filter(child => child instanceof Playlist)
     this.folders = children.filter(child => child instanceof PlaylistFolder)
-    this.hasItems = this.playlists.length > 0
     this.notifyListeners()
   }
 

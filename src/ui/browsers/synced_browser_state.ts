@@ -1,5 +1,5 @@
 import type { Listenable } from '#common/change_notifier.ts'
-import { textFilterChange } from '#common/text_filter.ts'
+import { filterTextOf } from '#common/text_filter.ts'
 import type { SyncCause } from '#src/core/sync/sync_cause.ts'
 import { ReloadablePageState } from '#src/ui/pages/page_state.ts'
 
@@ -34,8 +34,6 @@ export abstract class SyncedBrowserState<
   readonly core: Core
   readonly sorts: SyncedBrowserSorts<Ordering>
   protected readonly settings: SyncedBrowserSettings
-  /** Whether the list has anything. */
-  protected hasItems = true
 
   constructor(core: Core, settings: SyncedBrowserSettings, sorts: SyncedBrowserSorts<Ordering>) {
     super()
@@ -81,10 +79,10 @@ export abstract class SyncedBrowserState<
   }
 
   set textFilter(typed: string | undefined) {
-    const change = textFilterChange({ textFilter: this.textFilter, hasFilterMatches: this.hasItems }, typed)
-    if (!change) return
-    this.settings.textFilter = change.text
-    if (change.needsRebuild) this.rebuild()
+    const text = filterTextOf(typed)
+    if (text === this.textFilter) return
+    this.settings.textFilter = text
+    this.rebuild()
   }
 
   protected get ordering(): Ordering {

@@ -86,7 +86,6 @@ export class TagBrowserState extends SyncedBrowserState<TagBrowserCore, TagOrder
     this.tags = this.#requireIsDownloaded
       ? tags.filter(({ objectId }) => downloadManager.isDownloaded(objectId))
       : tags
-    this.hasItems = this.tags.length > 0
     this.notifyListeners()
   }
 

@@ -76,11 +76,9 @@ test('a folder is filtered by the server, and what was found opens with all that
   expect([asked, state.folders.length]).toEqual([[undefined, 'be'], 1])
   answer()
   expect([state.isNotEmpty, state.hasFilterMatches]).toEqual([true, false])
-  state.textFilter = 'bee'
-  expect(asked).toHaveLength(2)
 
   const next = open()
-  expect([next.textFilter, state.textFilter, asked.slice(2)]).toEqual([undefined, 'bee', [undefined]])
+  expect([next.textFilter, state.textFilter, asked.slice(2)]).toEqual([undefined, 'be', [undefined]])
   next.dispose()
   state.dispose()
 })

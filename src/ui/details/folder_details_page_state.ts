@@ -2,7 +2,7 @@ import * as z from 'zod'
 import { di } from '#common/service_locator.ts'
 import { SortKey } from '#common/sort_key.ts'
 import { sortedBy } from '#common/sorted_by.ts'
-import { textFilterChange } from '#common/text_filter.ts'
+import { filterTextOf } from '#common/text_filter.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { FolderContentLocation } from '#src/records/folder_content_location.ts'
 import {
@@ -109,10 +109,10 @@ export class FolderDetailsPageState extends MultipartPageState<ObjectPageCore> {
     return this.#textFilter
   }
   set textFilter(typed: string | undefined) {
-    const change = textFilterChange(this, typed)
-    if (!change) return
-    this.#textFilter = change.text
-    if (change.needsRebuild) this.#load()
+    const text = filterTextOf(typed)
+    if (text === this.textFilter) return
+    this.#textFilter = text
+    this.#load()
   }
 
   /** False once it has turned out that there is nothing in it. */

@@ -1,5 +1,5 @@
 import type * as z from 'zod'
-import { textFilterChange } from '#common/text_filter.ts'
+import { filterTextOf } from '#common/text_filter.ts'
 import type { LiveRadioCategory, Station } from '#src/records/live_radio.ts'
 import {
   LiveRadioCategoriesData,
@@ -75,10 +75,10 @@ export class LiveRadioPageState extends ListedPageState<'sections', ObjectPageCo
 
   /** It lasts as long as the page. */
   set textFilter(typed: string | undefined) {
-    const change = textFilterChange(this, typed)
-    if (!change) return
-    this.#textFilter = change.text
-    if (change.needsRebuild) this.notifyListeners()
+    const text = filterTextOf(typed)
+    if (text === this.textFilter) return
+    this.#textFilter = text
+    this.notifyListeners()
   }
 
   /** Those that the filter text leaves. */

@@ -1,4 +1,4 @@
-import { textFilterChange } from '#common/text_filter.ts'
+import { filterTextOf } from '#common/text_filter.ts'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { TileGridView } from '#src/design_system/controls/tile_grids.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -228,13 +228,10 @@ class ViewAllStationsPageState extends NullPageState {
   }
 
   set textFilter(typed: string | undefined) {
-    const change = textFilterChange(
-      { textFilter: this.textFilter, hasFilterMatches: this.stations.length > 0 },
-      typed,
-    )
-    if (!change) return
-    this.#textFilter = change.text
-    if (change.needsRebuild) this.notifyListeners()
+    const text = filterTextOf(typed)
+    if (text === this.textFilter) return
+    this.#textFilter = text
+    this.notifyListeners()
   }
 
   get stations(): readonly Station[] {
