@@ -58,7 +58,7 @@ test('a page comes from the phone and from the server, and is kept as the server
   const live = [fragment('object.album', albumMetadata('b')), fragment('info', 2)]
   for (const part of [ResponseFragment.initial, ...live]) answer.next(part)
   answer.complete()
-  expect(seen).toEqual(['initial', 'stored info', 'stored review', 'initial', 'live info', 'end'])
+  expect(seen).toEqual(['stored info', 'stored review', 'initial', 'live info', 'end'])
   expect(core.pages.get(albumKey)).toEqual(live)
   await settle()
   expect(core.repo.records.get('b')).toMatchObject({ title: 'Blue' })
@@ -73,7 +73,7 @@ test('what has been learnt since a page was stored stays', async () => {
     stored('info', 1),
   ])
   core.connectivity.isOnline = false
-  expect(await openAlbum()).toEqual(['initial', 'stored info', 'end'])
+  expect(await openAlbum()).toEqual(['stored info', 'end'])
   await settle()
   expect(core.repo.records.get('new')).toMatchObject({ title: 'New' })
   expect(core.repo.records.has('other')).toBe(true)
@@ -86,7 +86,7 @@ test.each<[what: string, end: () => void, seen: string]>([
   const seen = await openAlbum()
   answer.next(fragment('info', 1))
   end()
-  expect(seen).toEqual(['initial', 'live info', last])
+  expect(seen).toEqual(['live info', last])
   expect([core.pages.size, answer.observed]).toEqual([0, false])
 })
 
@@ -95,7 +95,7 @@ test('an object that is none costs a page nothing else', async () => {
   for (const part of [fragment('object.album', {}), fragment('review', 1)]) answer.next(part)
   answer.complete()
   await settle()
-  expect(seen).toEqual(['initial', 'live review', 'end'])
+  expect(seen).toEqual(['live review', 'end'])
 })
 
 test('a search that is still being typed is not kept', async () => {

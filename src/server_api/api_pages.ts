@@ -1,16 +1,4 @@
-import {
-  catchError,
-  concat,
-  defer,
-  EMPTY,
-  filter,
-  merge,
-  type Observable,
-  of,
-  switchMap,
-  takeWhile,
-  tap,
-} from 'rxjs'
+import { catchError, defer, EMPTY, filter, merge, type Observable, of, switchMap, takeWhile, tap } from 'rxjs'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import type { JsonObject } from '#common/json_records.ts'
@@ -48,10 +36,7 @@ export abstract class ApiPages extends ApiBase {
         if (isOnline) apiLogger.info(`loading ${name} from backend`)
         else if (!stored) return of(nothingToShow)
         const live = isOnline ? this.#ask(path, body, stampSendTime) : EMPTY
-        return concat(
-          of(ResponseFragment.initial),
-          this.handleFragments(key, merge(stored ?? EMPTY, live), { cachePage }),
-        )
+        return this.handleFragments(key, merge(stored ?? EMPTY, live), { cachePage })
       }),
     )
   }

@@ -67,3 +67,16 @@ test('sections show from the top down, as far as all above them have come', asyn
   expect(keys()).toHaveLength(9)
   expect(page.receptionSynopsis).toBe('none')
 })
+
+test('a section that the server leaves out hides the others only as long as it may still come', async () => {
+  const page = new HomePageState(core)
+  const keys = () => page.fragments.slice(3).map(({ key }) => key)
+  send('your_recent_artists', artists)
+  expect([keys(), page.receptionSynopsis]).toEqual([[], 'none'])
+  server.end()
+  expect([keys(), page.receptionSynopsis]).toEqual([['your_recent_artists'], 'primarySet'])
+  page.reload()
+  send('your_recent_artists', artists)
+  expect(keys()).toEqual(['your_recent_artists'])
+  page.dispose()
+})

@@ -28,7 +28,13 @@ import type { API } from '#src/server_api/api.ts'
 import { onRecord } from '#src/ui/pages/listed_page_state.ts'
 import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
-import { OnFragment, OnFragments, PageFragment, PageFragmentBuilder } from '#src/ui/pages/page_fragments.ts'
+import {
+  type FragmentOptions,
+  OnFragment,
+  OnFragments,
+  PageFragment,
+  PageFragmentBuilder,
+} from '#src/ui/pages/page_fragments.ts'
 import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
 
 type RecentsCore = ConstructorParameters<typeof RecentActivityCubit>[0]
@@ -86,6 +92,9 @@ class ConditionalPageFragment extends PageFragmentBuilder {
   }
 }
 
+/** They are there without the server. */
+const ownSections: ReadonlySet<string> = new Set(['header', 'recent_activity', 'listen_later'])
+
 const part = (name: string) => `page.home.${name}`
 const partners = ['tidal', 'kkbox', 'qobuz'] as const
 
@@ -134,8 +143,9 @@ export class HomePageState extends MultipartPageState<HomePageCore> {
   }
 
   override get receptionSynopsis(): PageFragmentReceptionSynopsis {
-    const hasNews = this.containsRecentFragmentsWithKeys(this.fragments, ['new_releases_for_you'])
-    return hasNews ? 'primarySet' : 'none'
+    const since = this.lastLoadInitiationTime?.getTime() ?? 0
+    const isNews = ({ key, time }: PageFragment) => !ownSections.has(key) && time.getTime() >= since
+    return this.fragments.some(isNews) ? 'primarySet' : 'none'
   }
 
   protected override onFinishedLoading(): void {
@@ -154,9 +164,11 @@ export class HomePageState extends MultipartPageState<HomePageCore> {
 
   #ownSections(): PageFragmentBuilder[] {
     const keepsFirst = { acceptsUpdates: false }
+    /** No view shows it yet. */
+    const keepsNoneWaiting = { holdsLaterSections: false }
     const hasDailyPicks = Bits.get('tarnmobile.supports_daily_picks.prod').getBool(true)
     const hasRadio = Bits.get('tarnmobile.live_radio.enabled').getBool(false)
-    const section = (key: string, ...rest: [Parameters<typeof onRecord>[2], typeof keepsFirst?]) =>
+    const section = (key: string, ...rest: [Parameters<typeof onRecord>[2], FragmentOptions?]) =>
       onRecord(part(key), key, ...rest)
     return [
       new PageFragment('header'),
@@ -165,8 +177,8 @@ export class HomePageState extends MultipartPageState<HomePageCore> {
       ...(hasDailyPicks ? [section('daily_picks', DailyPicksData)] : []),
       section('new_releases_for_you', AlbumsWithExtrasData),
       section('your_daily_mixes', MixesData),
-      section('recent_listening', RecentListeningData),
-      section('what_youve_been_listening_to', WhatYouveBeenListeningToData),
+      section('recent_listening', RecentListeningData, keepsNoneWaiting),
+      section('what_youve_been_listening_to', WhatYouveBeenListeningToData, keepsNoneWaiting),
       section('tarn_editorial_playlists', TarnEditorialPlaylistsData),
       ...(hasRadio ? [liveRadio()] : []),
       section('your_recent_artists', ArtistsData),

@@ -11,6 +11,8 @@ export class MultipartLoader extends ChangeNotifier {
   readonly #followPage = () => this.#takeLoading()
   #fragments: readonly PageFragment[]
   #isLoading = true
+  /** The page has been loaded once: what hasn't come by then is waited for no more. */
+  #hasLoaded = false
 
   constructor(builders: readonly PageFragmentBuilder[], pageState: MultipartPageState) {
     super()
@@ -48,15 +50,19 @@ export class MultipartLoader extends ChangeNotifier {
     const fragments: PageFragment[] = []
     for (const builder of this.#builders) {
       if (builder.hasReceived) fragments.push(...builder.getFragments())
-      else if (builder.holdsLaterSections) break
+      else if (builder.holdsLaterSections && !this.#hasLoaded) break
     }
     return fragments
   }
 
   #takeLoading(): void {
-    const { isLoading } = this.#pageState
+    const { isLoading, lastLoadInitiationTime } = this.#pageState
     if (isLoading === this.#isLoading) return
     this.#isLoading = isLoading
+    if (!isLoading && lastLoadInitiationTime && !this.#hasLoaded) {
+      this.#hasLoaded = true
+      this.#fragments = this.#listFragments()
+    }
     this.notifyListeners()
   }
 }
