@@ -22,7 +22,7 @@ import { PageSound } from '#toolkit/tree/page_sound.ts'
 import { ScreenServer } from '#toolkit/tree/screen_server.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { launchBrowser } from './browser.ts'
-import { heardSamples, longestSilence, prominence, recordSound } from './heard_sound.ts'
+import { forgetSound, heardSamples, longestSilence, prominence, recordSound } from './heard_sound.ts'
 
 let home: string
 let server: DevServer
@@ -172,17 +172,18 @@ test('playlists are heard, and those of a guarded network with what it wants to 
   expect(prominence(heard[1]!, frequencyOf(concert.pitch))).toBeGreaterThan(5)
 })
 
+const settings = (changes: object) =>
+  JSON.stringify({
+    balance: { is_enabled: false },
+    headroom_management: { mode: 'off' },
+    volume_leveling: { is_enabled: false, mode: 'auto', target_level_db: -14 },
+    crossfeed: { is_enabled: false, feed_level_db: 6, frequency: 700 },
+    parametric_eq: {},
+    headphone_eq: {},
+    ...changes,
+  })
+
 test('the sound settings change what is heard', async () => {
-  const settings = (changes: object) =>
-    JSON.stringify({
-      balance: { is_enabled: false },
-      headroom_management: { mode: 'off' },
-      volume_leveling: { is_enabled: false, mode: 'auto', target_level_db: -14 },
-      crossfeed: { is_enabled: false, feed_level_db: 6, frequency: 700 },
-      parametric_eq: {},
-      headphone_eq: {},
-      ...changes,
-    })
   /** Of what was heard last. */
   const loudness = async () => {
     const samples = (await heardSamples(page)).slice(-2000)
@@ -202,6 +203,36 @@ test('the sound settings change what is heard', async () => {
   await expectChange({ balance: { is_enabled: true, channel_gain_db: [-4, 0] } }, -4)
   await expectChange({ headroom_management: { mode: 'manual', manual_gain_db: -3 } }, -3)
   await expectChange({ crossfeed: { is_enabled: true, feed_level_db: 6, frequency: 700 } }, 0)
+})
+
+const balance = (decibels: number) => ({
+  balance: { is_enabled: true, channel_gain_db: [decibels, decibels] },
+})
+const bass = (decibels: number) => ({
+  parametric_eq: {
+    is_enabled: true,
+    bands: [{ type: 'peak_dip', is_enabled: true, frequency: 60, gain_db: decibels, q: 4 }],
+  },
+})
+
+test.each([
+  ['three steps of a slider at once', 440, [balance(0), balance(-0.1), balance(-0.2)]],
+  ['a bass that is a little softer still', 60, [bass(-20), bass(-20.2)]],
+])('%s can be heard without a swell', async (_, frequency, [first, ...others]) => {
+  const loudest = async () => {
+    const samples = await heardSamples(page)
+    return 20 * Math.log10(samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0))
+  }
+  engine.setPlaybackSettings(settings(first!))
+  play('Play', 1, toneFile(`${frequency}.wav`, 60, frequency))
+  await hears(1, 'Playing')
+  await pause(1500)
+  await forgetSound(page)
+  await pause(1000)
+  const before = await loudest()
+  for (const changes of others) engine.setPlaybackSettings(settings(changes))
+  await pause(1000)
+  expect((await loudest()) - before).toBeLessThan(1.5)
 })
 
 test('music goes on in a page that was loaded anew, once that may make a sound', async () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readEngineSettings, stagesOf } from './engine_settings.ts'
+import { processingOf, readEngineSettings, stagesOf } from './engine_settings.ts'
 
 const off = { is_enabled: false }
 const neutral = {
@@ -48,4 +48,12 @@ test('a band that makes no sense is left out, and nothing else with it', () => {
     JSON.stringify({ ...neutral, parametric_eq: { is_enabled: true, gain_db: 0, bands } }),
   )
   expect(settings?.parametricEq.bands.map(({ frequency, q }) => [frequency, q])).toEqual([[1000, 1]])
+})
+
+test('automatic headroom takes away as much as a narrow band adds', () => {
+  const narrow = { ...band, frequency: 993, gain_db: 20, q: 10 }
+  const settings = readEngineSettings(
+    JSON.stringify({ ...neutral, parametric_eq: { is_enabled: true, gain_db: 0, bands: [narrow] } }),
+  )
+  expect(processingOf(settings!).headroomDb).toBe(-20)
 })

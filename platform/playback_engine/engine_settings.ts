@@ -88,11 +88,12 @@ const equalizersOf = ({ parametricEq, headphoneEq }: EngineSettings) =>
 function largestBoostDb(settings: EngineSettings): number {
   const filter = new IirFilter()
   const equalizers = equalizersOf(settings)
-  const sections = equalizers.flatMap(equalizer =>
-    bandsOf(equalizer).flatMap(band => filter.sectionsOf(band)),
-  )
+  const bands = equalizers.flatMap(bandsOf)
+  const sections = bands.flatMap(band => filter.sectionsOf(band))
   const steps = Array.from({ length: 200 }, (_, step) => 20 * 1000 ** (step / 199))
-  const largest = Math.max(...steps.map(frequency => magnitudeAt(sections, frequency)))
+  // The peak of a narrow band may lie between two steps.
+  const frequencies = [...steps, ...bands.map(band => band.frequency)]
+  const largest = Math.max(...frequencies.map(frequency => magnitudeAt(sections, frequency)))
   return 20 * Math.log10(largest) + equalizers.reduce((sum, { gainDb }) => sum + gainDb, 0)
 }
 

@@ -1,7 +1,9 @@
 import { IirFilter, type IirSos } from '#common/iir_filter.ts'
 import type { SoundProcessing } from '#common/sound.ts'
+import { SoundChangeover, type Stretch } from './sound_changeover.ts'
 
-const fadeSeconds = 0.03
+/** In seconds: so quickly a level follows its slider. */
+export const levelTime = 0.01
 
 let knownOutputRate: number | undefined
 navigator.mediaDevices?.addEventListener('devicechange', () => {
@@ -18,13 +20,7 @@ export function outputRate(): number {
   return knownOutputRate
 }
 
-const asFactor = (decibels: number) => 10 ** (decibels / 20)
-
-/** Nodes through which the sound goes, from the first to the last. */
-interface Stretch {
-  first: AudioNode
-  last: AudioNode
-}
+export const asFactor = (decibels: number) => 10 ** (decibels / 20)
 
 /** All that happens to the sound of one sample rate on its way to the loudspeaker. */
 export class SoundGraph {
@@ -34,7 +30,9 @@ export class SoundGraph {
   readonly #volume: GainNode
   readonly #meter: AnalyserNode
   readonly #samples: Float32Array<ArrayBuffer>
-  #processing: (Stretch & { last: GainNode }) | undefined
+  readonly #changeover: SoundChangeover
+  /** As text, to be compared. */
+  #processing: string | undefined
 
   constructor(sampleRate: number) {
     this.context = new AudioContext({ sampleRate, latencyHint: 'playback' })
@@ -43,31 +41,21 @@ export class SoundGraph {
     this.#volume = new GainNode(this.context)
     this.#meter = new AnalyserNode(this.context, { fftSize: 32_768 })
     this.#samples = new Float32Array(this.#meter.fftSize)
-    this.#volume.connect(this.context.destination)
+    const processed = new GainNode(this.context)
+    processed.connect(this.#volume).connect(this.context.destination)
+    processed.connect(this.#meter)
+    this.#changeover = new SoundChangeover(this.input, processed)
   }
 
   set volume(level: number) {
-    this.#volume.gain.setTargetAtTime(level, this.context.currentTime, fadeSeconds / 3)
+    this.#volume.gain.setTargetAtTime(level, this.context.currentTime, levelTime)
   }
 
-  /** Goes over into the new processing, so that a slider can be drawn without clicks. */
   process(processing: SoundProcessing | undefined): void {
-    const next = this.#build(processing)
-    const old = this.#processing
-    const now = this.context.currentTime
-    this.#processing = next
-    this.input.connect(next.first)
-    next.last.connect(this.#volume)
-    next.last.connect(this.#meter)
-    if (!old) return
-    next.last.gain.setValueAtTime(0, now)
-    next.last.gain.linearRampToValueAtTime(1, now + fadeSeconds)
-    old.last.gain.setValueAtTime(1, now)
-    old.last.gain.linearRampToValueAtTime(0, now + fadeSeconds)
-    setTimeout(() => {
-      this.input.disconnect(old.first)
-      old.last.disconnect()
-    }, fadeSeconds * 4000)
+    const text = JSON.stringify(processing ?? {})
+    if (text === this.#processing) return
+    this.#processing = text
+    this.#changeover.change(() => this.#build(processing))
   }
 
   /** Whether the processing has made something of the last moments too loud to be played as it is. */
@@ -76,9 +64,8 @@ export class SoundGraph {
     return this.#samples.some(sample => Math.abs(sample) > 1)
   }
 
-  #build(processing: SoundProcessing | undefined): Stretch & { last: GainNode } {
+  #build(processing: SoundProcessing | undefined): Stretch {
     const first = new GainNode(this.context, { gain: asFactor(processing?.headroomDb ?? 0) })
-    const last = new GainNode(this.context)
     const filter = new IirFilter(this.context.sampleRate)
     const stretches: Stretch[] = []
     for (const { gainDb, bands } of processing?.equalizers ?? []) {
@@ -91,12 +78,11 @@ export class SoundGraph {
     }
     if (processing?.crossfeed) stretches.push(this.#crossfeed(processing.crossfeed, filter))
     if (processing?.balance) stretches.push(this.#balance(processing.balance))
-    let end: AudioNode = first
+    let last: AudioNode = first
     for (const stretch of stretches) {
-      end.connect(stretch.first)
-      end = stretch.last
+      last.connect(stretch.first)
+      last = stretch.last
     }
-    end.connect(last)
     return { first, last }
   }
 

@@ -12,7 +12,7 @@ import {
   type WrappedAudioBuffer,
 } from 'mediabunny'
 import type { Sound, SoundFailure } from '#common/sound.ts'
-import type { SoundGraph } from './sound_graph.ts'
+import { asFactor, levelTime, type SoundGraph } from './sound_graph.ts'
 
 export class VoiceFailure extends Error {
   readonly reason: SoundFailure
@@ -69,9 +69,8 @@ export class Voice {
   /** Gives the seconds that the piece takes. */
   schedule(graph: SoundGraph, { buffer, timestamp }: WrappedAudioBuffer, at: number): number {
     if (!this.#gain) {
-      this.#gain = new GainNode(graph.context)
+      this.#gain = new GainNode(graph.context, { gain: asFactor(this.sound.gainDb) })
       this.#gain.connect(graph.input)
-      this.level(this.sound.gainDb)
     }
     const { sampleRate, length } = buffer
     const placeOf = (seconds: number) => Math.round((seconds - timestamp) * sampleRate)
@@ -90,7 +89,7 @@ export class Voice {
 
   level(gainDb: number): void {
     this.sound = { ...this.sound, gainDb }
-    if (this.#gain) this.#gain.gain.value = 10 ** (gainDb / 20)
+    this.#gain?.gain.setTargetAtTime(asFactor(gainDb), this.#gain.context.currentTime, levelTime)
   }
 
   dispose(): void {
