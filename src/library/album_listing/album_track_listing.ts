@@ -53,6 +53,8 @@ export interface AlbumTrackListingOptions {
   readonly album: { readonly mainArtists: readonly ArtistLite[] }
   readonly albumInfo: { readonly localizedGenres: readonly { readonly name: string }[] }
   readonly includeHiddenItems: boolean
+  /** Each disc is headed by itself: a work that goes on there is named again. */
+  readonly isByDisc?: boolean
   /** One for each track. */
   readonly rows: readonly TrackListingRow[]
   readonly tracks: readonly Track[]
@@ -75,6 +77,7 @@ export class AlbumTrackListing {
     album: { mainArtists },
     albumInfo: { localizedGenres },
     includeHiddenItems,
+    isByDisc = false,
     rows,
     tracks,
   }: AlbumTrackListingOptions): AlbumTrackListing {
@@ -88,7 +91,7 @@ export class AlbumTrackListing {
       const row = rows[index]!
       return row.isTrackHidden && !includeHiddenItems ? [] : [{ track, row }]
     })
-    const lines = linesOf(shown, facts)
+    const lines = linesOf(shown, facts, isByDisc)
     const allTrackInfo = gatherInfo(lines, mainArtists)
     takeOutOfAll(infosOf(lines), uniqueBy([...mainArtists, ...allTrackInfo.mainPerformers], artistIdOf))
     return new AlbumTrackListing(lines, allTrackInfo)
@@ -100,7 +103,7 @@ interface Shown {
   readonly row: TrackListingRow
 }
 
-function linesOf(shown: readonly Shown[], album: AlbumFacts): TrackLine[] {
+function linesOf(shown: readonly Shown[], album: AlbumFacts, isByDisc: boolean): TrackLine[] {
   const counts = new Map<string | undefined, number>()
   for (const { track } of shown) {
     const { performanceId } = track.state
@@ -120,7 +123,9 @@ function linesOf(shown: readonly Shown[], album: AlbumFacts): TrackLine[] {
     else if (counts.get(performanceId) === 1) add('singlePart', info)
     else {
       const previous = shown[index - 1]
-      const goesOn = previous?.track.state.performanceId === performanceId
+      const goesOn =
+        previous?.track.state.performanceId === performanceId &&
+        !(isByDisc && previous.track.state.mediaNumber !== track.state.mediaNumber)
       if (!performance || !goesOn) performance = add('performance')
       const section = goesOn ? previous.row.sectionName : undefined
       if (row.sectionName !== undefined && row.sectionName !== section) add('section')

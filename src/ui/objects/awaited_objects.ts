@@ -53,7 +53,10 @@ export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
     this.#followFound()
     // Something may have come since the view was rendered.
     if (this.#found.size > known) this.notifyListeners()
-    if (missing.length === 0) return
+    if (missing.length === 0) {
+      this.#isAnswered = this.#leavesOutMissing
+      return
+    }
     for (const id of missing) {
       this.#awaited.add(id)
       objectCache.awaitObject(id)

@@ -1,7 +1,4 @@
-import { ValueNotifier } from '#common/change_notifier.ts'
-import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
-import type { Core } from '#src/core/core.ts'
 import type { S } from '#src/l10n/s.ts'
 import {
   AlbumTrackListing,
@@ -29,57 +26,29 @@ export interface AlbumInfoAndTracks {
   readonly tracks: readonly TrackListingRow[]
 }
 
-export interface ListedAlbum {
+export interface AlbumTrackListingInput {
   readonly album: Album
-  readonly listing: AlbumTrackListing
+  readonly page: AlbumInfoAndTracks
+  /** Those of the page that the phone knows. */
+  readonly tracks: readonly Track[]
+  readonly isByDisc: boolean
 }
 
-type ListingCore = Pick<Core, 'objects'>
-
-/** The lines of an album's track list, as soon as all of its tracks have been read. */
-export class AlbumTrackLines extends ValueNotifier<ListedAlbum | undefined> {
-  readonly #core: ListingCore
-  #latest = 0
-
-  constructor(core: ListingCore) {
-    super(undefined)
-    this.#core = core
-  }
-
-  /** Those that were shown stay until the new ones are there. */
-  read(albumId: string, page: AlbumInfoAndTracks): void {
-    const call = ++this.#latest
-    const { objects } = this.#core
-    const album = objects.readObject('album', albumId)
-    const tracks = page.tracks.map(({ trackId }) => objects.readObject('track', trackId))
-    const show = (album: Album | undefined, tracks: readonly (Track | undefined)[]) => {
-      if (call === this.#latest && album) this.value = { album, listing: listingOf(album, page, tracks) }
-    }
-    if (album instanceof Promise || tracks.some(track => track instanceof Promise))
-      unawaited(
-        Promise.all([album, Promise.all(tracks)]).then(found => show(...found)),
-        'the tracks of an album',
-      )
-    else show(album, tracks as Track[])
-  }
-
-  /** What is being read is no longer wanted. */
-  stop(): void {
-    this.#latest++
-  }
-}
-
-function listingOf(
-  album: Album,
-  { info, tracks: rows }: AlbumInfoAndTracks,
-  tracks: readonly (Track | undefined)[],
-): AlbumTrackListing {
+export function albumTrackListing({
+  album,
+  page: { info, tracks: rows },
+  tracks,
+  isByDisc,
+}: AlbumTrackListingInput): AlbumTrackListing {
+  const known = new Map(tracks.map(track => [track.id, track]))
+  const listed = rows.filter(({ trackId }) => known.has(trackId))
   return AlbumTrackListing.fromTracks({
     album: album.state,
     albumInfo: info,
     includeHiddenItems: di.get(PreferencesManager).browseSettings.includeHiddenItems,
-    rows: rows.filter((_, index) => tracks[index]),
-    tracks: tracks.filter(track => track !== undefined),
+    isByDisc,
+    rows: listed,
+    tracks: listed.map(({ trackId }) => known.get(trackId)!),
   })
 }
 

@@ -1,11 +1,11 @@
-import { type ReactNode, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import type { ValueListenable } from '#common/change_notifier.ts'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
 import { TrackDetails, TrackDetailsCollectionView } from '#src/design_system/controls/track_details.tsx'
 import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { TrackLine } from '#src/library/album_listing/album_track_listing.ts'
+import type { AlbumTrackListing, TrackLine } from '#src/library/album_listing/album_track_listing.ts'
 import type { TrackInfo } from '#src/library/album_listing/track_info.ts'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
 import type { Album } from '#src/library/objects/album.ts'
@@ -19,19 +19,19 @@ import { TrackMenu, TracksMenu } from '#src/ui/menus/object_menus.ts'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scaffold/scroll_bar.tsx'
 import { scrollLabelKey } from '#src/ui/scaffold/scroll_label.ts'
 import { UriImage } from '#src/ui/scaffold/uri_image.tsx'
-import { useAnswerOf, useListenable, useValue } from '#toolkit/tree/follow.ts'
+import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollPlace } from '#toolkit/views/scroll_place.tsx'
+import { CoreObjectsWidget, CoreObjectWidget } from '../core_object_widget.tsx'
 import { AlbumDiscHeader } from './album_disc_header.tsx'
 import {
   type AlbumInfoAndTracks,
-  AlbumTrackLines,
+  albumTrackListing,
   type DiscSection,
   discThumbLabel,
   isHeading,
-  type ListedAlbum,
   listedDiscs,
   playableFrom,
   playableOnDisc,
@@ -49,39 +49,55 @@ export interface AlbumTracksProps {
   tabletRows?: boolean
 }
 
+/** Of a line with nothing below its title. */
+const lineHeight = 52
+
 /** The track list on the page of an album. A tap plays on from there. */
 export function AlbumTracks({ albumId, page, ...look }: AlbumTracksProps) {
-  const core = useCore()
-  const lines = useMemo(() => new AlbumTrackLines(core), [core])
-  const listed = useValue(lines)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the same tracks needn't be read again
-  useLayoutEffect(() => {
-    lines.read(albumId, page)
-    return () => lines.stop()
-  }, [lines, albumId, page.info.albumId, page.tracks.map(({ trackId }) => trackId).join()])
-  if (!listed || listed.listing.lines.length === 0) return null
-  return <Listing {...look} listed={listed} />
+  const trackIds = page.tracks.map(({ trackId }) => trackId)
+  // What stands below the tracks must not be pushed away by them.
+  const room = () => <View style={{ height: lineHeight * trackIds.length }} />
+  return (
+    <CoreObjectWidget
+      type="album"
+      objectId={albumId}
+      loadingBuilder={room}
+      builder={album => (
+        <CoreObjectsWidget
+          type="track"
+          objectIds={trackIds}
+          leavesOutMissing
+          loadingBuilder={room}
+          builder={tracks => <Listing {...look} album={album} page={page} tracks={tracks} />}
+        />
+      )}
+    />
+  )
 }
 
-interface ListingProps extends Pick<AlbumTracksProps, 'discs' | 'tabletRows'> {
-  listed: ListedAlbum
+interface ListingProps extends Omit<AlbumTracksProps, 'albumId'> {
+  album: Album
+  tracks: readonly Track[]
 }
 
-function Listing({ listed, discs, tabletRows = false }: ListingProps) {
+function Listing({ album, page, tracks, discs, tabletRows = false }: ListingProps) {
   useListenable(discs)
   const albumDiscs = discs?.value
-  const { album, listing } = listed
-  const below = <View key="below" style={{ height: 47 + 6 }} />
-  if (albumDiscs && albumDiscs.discs.length > 1)
-    return <DiscList listed={listed} albumDiscs={albumDiscs} tabletRows={tabletRows} below={below} />
+  const isByDisc = albumDiscs !== undefined && albumDiscs.discs.length > 1
+  const listing = albumTrackListing({ album, page, tracks, isByDisc })
+  if (listing.lines.length === 0) return null
   return (
     <>
-      <TrackDetailsCollectionView
-        useSliver
-        headerWidgets={[<AllTracksInfo key="all tracks" info={listing.allTrackInfo} />]}
-        trackItems={lineRows(album, listing.lines, tabletRows)}
-      />
-      {below}
+      {isByDisc ? (
+        <DiscList album={album} listing={listing} albumDiscs={albumDiscs} tabletRows={tabletRows} />
+      ) : (
+        <TrackDetailsCollectionView
+          useSliver
+          headerWidgets={[<AllTracksInfo key="all tracks" info={listing.allTrackInfo} />]}
+          trackItems={lineRows(album, listing.lines, tabletRows)}
+        />
+      )}
+      <View style={{ height: 47 + 6 }} />
     </>
   )
 }
@@ -104,13 +120,13 @@ function AllTracksInfo({ info }: { info: TrackInfo }) {
 // — Discs —
 
 interface DiscListProps {
-  listed: ListedAlbum
+  album: Album
+  listing: AlbumTrackListing
   albumDiscs: AlbumDiscs
   tabletRows: boolean
-  below: ReactNode
 }
 
-function DiscList({ listed: { album, listing }, albumDiscs, tabletRows, below }: DiscListProps) {
+function DiscList({ album, listing, albumDiscs, tabletRows }: DiscListProps) {
   const s = useS()
   const [wantedDisc, setWantedDisc] = useState<number>()
   const { mediaNumbers, selected, sections, rulerMode } = listedDiscs(listing.lines, albumDiscs, wantedDisc)
@@ -153,7 +169,6 @@ function DiscList({ listed: { album, listing }, albumDiscs, tabletRows, below }:
         trackItems={items}
       />
       {rulerMode !== 'none' && <EndOfDiscs />}
-      {below}
     </>
   )
 }
@@ -192,7 +207,7 @@ function DiscHeader({ album, section, isTabletRow }: DiscHeaderProps) {
   const context = useViewContext()
   const core = useCore()
   const { disc } = section
-  const isPlayable = useAnswerOfTracks(tracksOf(section.lines), () => playableOnDisc(section).length > 0)
+  const isPlayable = playableOnDisc(section).length > 0
   const { openAlbumId } = disc ?? {}
   return (
     <View ref={context.ref}>
@@ -210,22 +225,6 @@ function DiscHeader({ album, section, isTabletRow }: DiscHeaderProps) {
       />
     </View>
   )
-}
-
-/** An answer that depends on the state of these tracks, and its changes. */
-function useAnswerOfTracks(tracks: readonly Track[], answer: () => boolean): boolean {
-  const ids = tracks.map(({ id }) => id).join()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: there is one track for each id
-  const subscribe = useMemo(
-    () => (onChange: () => void) => {
-      for (const track of tracks) track.addListener(onChange)
-      return () => {
-        for (const track of tracks) track.removeListener(onChange)
-      }
-    },
-    [ids],
-  )
-  return useSyncExternalStore(subscribe, answer)
 }
 
 // — Rows —
@@ -262,7 +261,11 @@ function LineRow({ album, lines, index, isTabletRow }: LineRowProps) {
           type={lineType === 'section' ? 'multiTrackRepresentation' : 'singleTrackRepresentation'}
           detailsLine={<TrackDetailsLine line={line} />}
           leadingPadding={16}
-          leadingAccessoryWidgets={isTabletRow && <PlayFromHereButton {...{ lines, index }} onTap={play} />}
+          leadingAccessoryWidgets={
+            isTabletRow && (
+              <PlayFromHereButton isEnabled={playableFrom(lines, index).length > 0} onTap={play} />
+            )
+          }
           timeDisplayLabel={
             isTabletRow && lengthSeconds !== undefined
               ? DurationDisplayFormatter.ofSeconds(lengthSeconds).numericDurationString()
@@ -279,20 +282,14 @@ function LineRow({ album, lines, index, isTabletRow }: LineRowProps) {
   )
 }
 
-interface PlayFromHereButtonProps extends Pick<LineRowProps, 'lines' | 'index'> {
-  onTap: () => void
-}
-
-function PlayFromHereButton({ lines, index, onTap }: PlayFromHereButtonProps) {
-  const first = lines.slice(index).find(line => !isHeading(line))
-  const isPlayable = useAnswerOf(first?.track, track => track?.isAvailableForPlayback)
+function PlayFromHereButton({ isEnabled, onTap }: { isEnabled: boolean; onTap: () => void }) {
   return (
     <InteractiveIcon
       icon="play"
       size={20}
       automationId="track_row_play"
       accessibilityLabel={useS().playFromHere}
-      enabledState={isPlayable ? 'enabled' : 'disabled'}
+      enabledState={isEnabled ? 'enabled' : 'disabled'}
       onTap={onTap}
       style={{ width: playButtonWidth, height: playButtonWidth }}
     />

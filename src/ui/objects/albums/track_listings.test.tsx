@@ -16,6 +16,7 @@ import { AlbumDiscs } from '#src/records/album_discs.ts'
 import { TrackListingRow } from '#src/records/track_records.ts'
 import { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
 import { movedItem } from '#src/ui/scaffold/reorderable_options.tsx'
+import { useValue } from '#toolkit/tree/follow.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { lineKeys } from '../playlists/playlist_items.tsx'
 import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
@@ -127,6 +128,42 @@ test('the discs of an album have headers, and can be shown one by one', async ()
   await screen.tap('album_disc_filter')
   await screen.tap('album_disc_filter_2')
   expect(screen.allById('album_disc_header')).toHaveLength(1)
+})
+
+const twoDiscs = AlbumDiscs.parse({ discs: [{ mediaNumber: 1 }, { mediaNumber: 2 }] })
+const [onFirst, onSecond] = [{ mediaNumber: 1 }, { mediaNumber: 2 }]
+
+test('tracks that are hidden or moved to another disc at the server are so in an open list', async () => {
+  const { core, page } = await givenAlbum({ one: onFirst, two: onFirst, three: onFirst, four: onSecond })
+  const shown = new ValueNotifier(page)
+  const discs = new ValueNotifier(twoDiscs)
+  const Tracks = () => <AlbumTracks albumId="album" page={useValue(shown)} discs={discs} />
+  const screen = await givenScreen(core, <Tracks />)
+  expect(screen.text).toMatch(/Disc 1.*one.*two.*three.*Disc 2.*four/)
+  const tracks = page.tracks.map(row => ({ ...row, isTrackHidden: row.trackId === 'two' }))
+  shown.value = { ...page, tracks }
+  await core.objects.storeObject('track', trackMetadata('three', { title: 'three', ...onSecond }))
+  await settle()
+  expect(screen.text).toMatch(/Disc 1.*one.*Disc 2.*three.*four/)
+  expect(screen.has('two')).toBe(false)
+})
+
+test('a work that goes on on the next disc is named there too', async () => {
+  const composition = { compositionId: 'work', title: 'Symphony', composers: [] }
+  const work = { performanceId: 'performance', composition }
+  const { core, page } = await givenAlbum({
+    one: { ...work, ...onFirst },
+    two: { ...work, ...onFirst },
+    three: { ...work, ...onSecond },
+  })
+  const tracks = page.tracks.map(row => ({ ...row, partName: row.trackId, isCompositionInteresting: true }))
+  const discs = new ValueNotifier<AlbumDiscs | undefined>(undefined)
+  const view = <AlbumTracks albumId="album" page={{ ...page, tracks }} discs={discs} />
+  const screen = await givenScreen(core, view)
+  expect(screen.text.match(/Symphony/g)).toHaveLength(1)
+  discs.value = twoDiscs
+  await settle()
+  expect(screen.text).toMatch(/Disc 1.*Symphony.*one.*two.*Disc 2.*Symphony.*three/)
 })
 
 test('a line of a playlist can be moved anywhere, and stays itself', () => {
