@@ -59,11 +59,11 @@ class ShownLibrary extends TestCore {
     return true
   }
 
-  /** False for one that the server hasn't given back yet. */
+  /** False for one that this phone doesn't show. */
   remove(id: string): boolean {
     const { playlist, tag } = this
     const entry = playlist?.items.find(({ trackId }) => trackId === id)
-    if (!entry?.playlistItemId || entry.playlistItemId.startsWith('local:')) return false
+    if (!entry?.playlistItemId) return false
     if (!tag?.containsItem({ objectType: 'album', objectId: id })) return false
     playlist!.removeItem(entry.playlistItemId)
     tag.removeItem(id)

@@ -1,3 +1,4 @@
+import { uniqueBy } from '#common/unique_by.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
@@ -24,6 +25,19 @@ const withoutLocalId = (item: CollectionItem): CollectionItem =>
     ? { ...item, playlistItemId: undefined }
     : item
 
+const markOf = (item: CollectionItem) =>
+  'trackId' in item ? (item.playlistItemId ?? item.trackId) : `${item.objectType} ${item.objectId}`
+
+/** What was added and has been taken out again. The server may have it: the answer to an earlier request may be lost. */
+function takenBack(edits: readonly PendingMutation[], known: readonly CollectionItem[]): CollectionItem[] {
+  const knownMarks = new Set(known.map(markOf))
+  const listed = uniqueBy(
+    edits.flatMap(({ items }) => items ?? []),
+    markOf,
+  )
+  return listed.map(withoutLocalId).filter(item => !knownMarks.has(markOf(item)))
+}
+
 /**
  * All edits of one playlist, playlist folder or tag become one record: its deletion, its creation as it is by now, or what
  * has changed of it. Each kind has only some of these parts, and its record takes no others.
@@ -45,8 +59,6 @@ const toldAs =
     const name = Newest.value(edits, 'name')
     const newProfileId = Newest.value(edits, 'newProfileId')
     const newItems = Newest.items(edits)?.map(withoutLocalId)
-    // Others may have changed what is stored since the first of them was made.
-    const { itemsBefore } = edits.find(({ items }) => items !== undefined) ?? {}
     const move = edits.findLast(({ mutationType }) => mutationType === `change${kind}Parent`)
     const creation = edits.find(({ mutationType }) => mutationType === `create${kind}`)
     if (creation) {
@@ -60,13 +72,18 @@ const toldAs =
     }
 
     const stored = findStored(objectId, store)
-    const isRenamed = name !== undefined && name !== stored.name
-    const isGivenAway = newProfileId !== undefined && newProfileId !== stored.profileId
+    // Others may have changed what is stored since the first edit was made.
+    const { itemsBefore } = edits.find(({ items }) => items !== undefined) ?? {}
+    const oldItems = itemsBefore?.map(withoutLocalId) ?? stored.items ?? []
     return record('edit', edits.at(-1)!.timestamp, {
       modificationTime: stored.modificationTime,
-      name: isRenamed ? { oldName: stored.name, newName: name } : undefined,
-      profileId: isGivenAway ? { oldProfileId: stored.profileId, newProfileId } : undefined,
-      items: newItems && { oldItems: itemsBefore?.map(withoutLocalId) ?? stored.items, newItems },
+      // Also what is as it was: the server may have heard of a change in between.
+      name: name === undefined ? undefined : { oldName: stored.name, newName: name },
+      profileId: newProfileId === undefined ? undefined : { oldProfileId: stored.profileId, newProfileId },
+      items: newItems && {
+        oldItems: [...oldItems, ...takenBack(edits, [...oldItems, ...newItems])],
+        newItems,
+      },
       parentId: move && { oldParentId: stored.parentId, newParentId: move.parentId },
     })
   }

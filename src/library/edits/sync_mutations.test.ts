@@ -74,6 +74,7 @@ test.each<[string, string, [MutationType, Fields?][], object]>([
     {
       ...unchanged,
       timestamp: '4',
+      name: { oldName: 'Jazz', newName: 'Jazz' },
       playlistId: 'x',
       items: { oldItems: [{ playlistItemId: '12', trackId: 'a' }], newItems: [sent] },
       parentId: { oldParentId: 'root', newParentId: 'root' },
@@ -97,7 +98,7 @@ test.each<[string, string, [MutationType, Fields?][], object]>([
     },
   ],
   [
-    'a folder that has its old name again',
+    'a folder that has its old name again, as it may have heard of the other',
     'playlistFolder',
     [
       ['changePlaylistFolderName', { name: 'B' }],
@@ -107,7 +108,7 @@ test.each<[string, string, [MutationType, Fields?][], object]>([
       timestamp: '2',
       modificationTime,
       playlistFolderId: 'x',
-      name: null,
+      name: { oldName: 'Jazz', newName: 'Jazz' },
       parentId: null,
       mutationType: 'editPlaylistFolder',
     },

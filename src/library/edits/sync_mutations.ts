@@ -1,4 +1,5 @@
 import type { JsonObject } from '#common/json_records.ts'
+import { sortedBy } from '#common/sorted_by.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
@@ -178,8 +179,8 @@ export interface SyncMutations {
 }
 
 /**
- * Puts stored edits, oldest first, into words for the server: object by object, as each was first edited. One that can't
- * be told holds up no other.
+ * Puts stored edits, oldest first, into words for the server: object by object, as each was first edited, and deletions of
+ * folders last. One that can't be told holds up no other.
  */
 export function getSyncMutationsPayload(pendingMutations: Edits, store: Store): SyncMutations {
   const payloads: JsonObject[] = []
@@ -202,7 +203,8 @@ export function getSyncMutationsPayload(pendingMutations: Edits, store: Store): 
     }
   }
   return {
-    payloads,
+    // What lies in a folder goes with it, but for what has been moved out before.
+    payloads: sortedBy(payloads, ({ mutationType }) => (mutationType === 'deletePlaylistFolder' ? 1 : 0)),
     sent: pendingMutations.filter(edit => !unsendable.has(edit)),
     unsendable: [...unsendable],
   }

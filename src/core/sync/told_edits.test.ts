@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type DevServer, startDevServer } from '#dev_server/start.ts'
+import { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
+import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import { SyncingPhone } from './testing/syncing_phone.ts'
+
+let server: DevServer
+let core: LibraryTestCore
+let phone: SyncingPhone
+beforeEach(async () => {
+  server = await startDevServer()
+  core = new LibraryTestCore()
+  phone = await SyncingPhone.signedIn(server)
+  phone.seenStore = core.store
+  await phone.sync()
+})
+afterEach(async () => {
+  phone[Symbol.dispose]()
+  await core[Symbol.asyncDispose]()
+  await server.close()
+})
+
+/** The server hears of the edits, and the phone doesn't hear its answer. */
+async function loseAnswer(): Promise<void> {
+  phone.answer = async ask => {
+    await ask()
+    throw new Error('broken off')
+  }
+  await expect(phone.sync()).rejects.toThrow('broken off')
+  phone.answer = ask => ask()
+}
+
+test('what is taken back is gone, though the server had heard of it and its answer was lost', async () => {
+  const { playlists, tags } = server.musicServer.userData.all
+  const { playlistId, name } = playlists.values[0]!
+  const { tagId } = tags.values[0]!
+  const playlist = core.playlistManager.getPlaylist(playlistId)!
+  const tag = core.tagManager.getTag(tagId)
+  playlist.addItems(['x'])
+  playlist.changeName('Another')
+  tag.addItem({ objectType: 'album', objectId: 'x', imageUri: undefined })
+  await loseAnswer()
+  playlist.removeItem(playlist.items.at(-1)!.playlistItemId!)
+  playlist.changeName(name)
+  tag.removeItem('x')
+  await phone.sync()
+  expect({
+    name: playlists.get(playlistId)!.name,
+    tracks: playlists.get(playlistId)!.items.filter(({ trackId }) => trackId === 'x').length,
+    tagged: tags.get(tagId)!.items.filter(({ objectId }) => objectId === 'x').length,
+  }).toEqual({ name, tracks: 0, tagged: 0 })
+})
+
+test('a playlist that is moved out of a folder outlives it, though the folder was edited first', async () => {
+  const { playlists, playlistFolders } = server.musicServer.userData.all
+  const rootId = PlaylistFolder.getRootFolderId(core)
+  const { playlistId, parentId } = playlists.values.find(playlist => playlist.parentId !== rootId)!
+  const folder = core.playlistManager.getPlaylistFolder(parentId!)!
+  folder.changeName('Old')
+  core.playlistManager.getPlaylist(playlistId)!.moveToFolder(rootId)
+  folder.delete()
+  await phone.sync()
+  expect(playlistFolders.get(parentId!)).toBeUndefined()
+  expect(playlists.get(playlistId)).toMatchObject({ parentId: rootId })
+})
