@@ -18,7 +18,8 @@ export abstract class EditedObject<Data> extends ObjectWithCore {
   /** Takes over what the server now says. */
   reload(data: Data): void {
     this.data = data
-    this.#edits = []
+    const waiting = new Set(this.#waitingIds())
+    this.#edits = this.#edits.filter(({ id }) => waiting.has(id))
     this.notifyListeners()
   }
 
@@ -27,7 +28,7 @@ export abstract class EditedObject<Data> extends ObjectWithCore {
     super.notifyListeners()
   }
 
-  /** The selected profile's, oldest first. */
+  /** Whoever of this phone has made them, oldest first. */
   protected get pendingMutations(): readonly PendingMutation[] {
     this.#readEdits()
     return this.#edits
@@ -35,17 +36,13 @@ export abstract class EditedObject<Data> extends ObjectWithCore {
 
   /** What has been delivered goes on counting until `reload`, or the next edit would be made of an old state. */
   #readEdits(): void {
-    const { store, profileManager } = this.core
-    const profileId = profileManager.selectedProfile?.profileId
-    const edits = this.#edits.filter(edit => edit.profileId === profileId)
-    if (profileId !== undefined) {
-      const mutations = store.box(PendingMutation)
-      const known = new Set(edits.map(({ id }) => id))
-      for (const id of mutations.query({ profileId, objectId: this.objectId }).findIds()) {
-        const edit = known.has(id) ? undefined : mutations.get(id)
-        if (edit) edits.push(edit)
-      }
-    }
-    this.#edits = edits
+    const known = new Set(this.#edits.map(({ id }) => id))
+    const mutations = this.core.store.box(PendingMutation)
+    const added = this.#waitingIds().filter(id => !known.has(id))
+    if (added.length > 0) this.#edits = [...this.#edits, ...added.flatMap(id => mutations.get(id) ?? [])]
+  }
+
+  #waitingIds(): number[] {
+    return this.core.store.box(PendingMutation).query({ objectId: this.objectId }).findIds()
   }
 }
