@@ -125,6 +125,18 @@ const changes: [string, (world: World) => unknown, [after: number, answers: stri
     ],
   ],
   [
+    'the server has moved, and a stranger has its old address',
+    ({ transport }) => {
+      transport.servers.set('http://home/', 404)
+      transport.servers.set('https://away/', 'usual')
+      transport.entries = [entryOf('core', { localEndpoints: ['https://away'] })]
+    },
+    [
+      [60, connected],
+      [600, connected],
+    ],
+  ],
+  [
     'server and cloud fall silent',
     ({ transport }) => {
       transport.servers.clear()

@@ -17,7 +17,7 @@ const helloFailed: RawResult = { firstByteReceived: false, cause: 'timeout' }
 interface ProbingEvents {
   /** The server has answered a hello or a request. */
   readonly onAnswer: (epoch: Epoch) => void
-  /** Hellos have been lost again and again. */
+  /** Hellos have been lost again and again, or something else answers them. */
   readonly onLoss: (epoch: Epoch) => void
 }
 
@@ -202,6 +202,8 @@ export class ServerProbing {
       if (this.#takesServerFacts) {
         this.recheck.end()
         this.tracker.incompatible()
+        // It may be a stranger that has the address now.
+        this.#events.onLoss(epoch)
       }
     } else if (isUnknownThere || evidence?.kind === 'transportFailure') {
       if (round === 0 && countsLoss) this.#onLoss(epoch, serverSentBytes)
