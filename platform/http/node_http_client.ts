@@ -2,7 +2,6 @@ import * as plain from 'node:http'
 import * as secure from 'node:https'
 import type { Duplex } from 'node:stream'
 import { Readable } from 'node:stream'
-import { buffer } from 'node:stream/consumers'
 import { type ConnectOptions, connect } from './connect.ts'
 import {
   ClientClosedError,
@@ -18,6 +17,7 @@ import type {
   HttpClientRequest,
   HttpClientSettings,
 } from './http_client.ts'
+import { readWhole } from './read_whole.ts'
 import { Slots } from './slots.ts'
 
 interface ExchangeOptions extends plain.RequestOptions {
@@ -366,7 +366,7 @@ class ReceivedAnswer implements HttpClientAnswer {
   }
 
   async bytes(): Promise<Uint8Array> {
-    return buffer(this.body)
+    return readWhole(this.body)
   }
 
   async text(): Promise<string> {

@@ -1,5 +1,6 @@
 import { Readable } from 'node:stream'
 import { TimeoutError } from '#common/clock.ts'
+import { readWhole } from '#platform/http/read_whole.ts'
 import {
   type AnswerHeaders,
   isSuccess,
@@ -10,7 +11,7 @@ import {
 import { FailureMapper } from './failure_mapper.ts'
 import type { HttpCall, HttpEnv } from './http_env.ts'
 import { isDefect } from './http_error.ts'
-import { headerMapOf, readWhole, skipBody } from './http_response.ts'
+import { headerMapOf, skipBody } from './http_response.ts'
 
 type EndableCall = HttpCall & { readonly signal: AbortSignal }
 

@@ -1,27 +1,12 @@
 import type { Readable } from 'node:stream'
 import type * as z from 'zod'
-import { HttpProtocolFailure } from '#platform/http/failures.ts'
 import type { HeaderLines, HttpClientAnswer } from '#platform/http/http_client.ts'
+import { readWhole } from '#platform/http/read_whole.ts'
 import type { AnswerHeaders } from '#src/connectivity/network/raw_result.ts'
 import { readJson } from '#src/logging/format_error.ts'
 
-/** No answer that is read whole is nearly as long; without an end a server could fill the memory. */
-const longestBody = 128 * 2 ** 20
 /** Up to here it is cheaper to let the rest of an answer come than to open another connection. */
 const longestSkipped = 64 * 2 ** 10
-
-/** All of a body. `onProgress` is called whenever some of it arrives. */
-export async function readWhole(body: Readable, onProgress?: () => void): Promise<Uint8Array> {
-  const chunks: Uint8Array[] = []
-  let length = 0
-  for await (const chunk of body as AsyncIterable<Uint8Array>) {
-    length += chunk.length
-    if (length > longestBody) throw new HttpProtocolFailure('The answer is too long')
-    chunks.push(chunk)
-    onProgress?.()
-  }
-  return chunks.length === 1 ? (chunks[0] as Uint8Array) : Buffer.concat(chunks, length)
-}
 
 /** Lets go of a body that nobody needs. Resolves when its connection is free for others, or closed. */
 export async function skipBody(body: Readable): Promise<void> {

@@ -48,18 +48,18 @@ function multipart(...parts: Part[]): Buffer {
   return Buffer.concat([...pieces, '--Bound--\r\n'].map(piece => Buffer.from(piece)))
 }
 
-/** What a page gives when the server answers so. */
-async function fragmentsOf(
-  body: Buffer,
-  { chunk = body.length, headers = { 'content-type': 'multipart/mixed; boundary=Bound' }, status = 200 } = {},
-): Promise<unknown[]> {
-  const chunks = function* () {
-    for (let at = 0; at < body.length; at += chunk) yield body.subarray(at, at + chunk)
-  }
+const multipartHeaders = { 'content-type': 'multipart/mixed; boundary=Bound' }
+
+/** A page whose server answers so. */
+function pageOf(
+  chunks: Iterable<Uint8Array>,
+  headers: Record<string, string> = multipartHeaders,
+  status = 200,
+) {
   const open = async () => ({
     result: { status, firstByteReceived: true },
     headers,
-    body: Readable.from(chunks(), { objectMode: false }),
+    body: Readable.from(chunks, { objectMode: false }),
   })
   const requests = new ServerRequests(
     () => {},
@@ -67,9 +67,20 @@ async function fragmentsOf(
     () => Promise.reject(),
   )
   const keypairOf = (id: string) => (id === 'mine' ? ({ receiveKey } as KeypairResponse) : undefined)
+  return new PageStream({ requests, keypairOf, serverId: () => undefined }).post('/pages/x')
+}
+
+async function fragmentsOf(
+  body: Buffer,
+  { chunk = body.length, headers = multipartHeaders as Record<string, string>, status = 200 } = {},
+): Promise<unknown[]> {
+  const chunks = function* () {
+    for (let at = 0; at < body.length; at += chunk) yield body.subarray(at, at + chunk)
+  }
   const told: unknown[] = []
-  const page = new PageStream({ requests, keypairOf, serverId: () => undefined }).post('/pages/x')
-  await page.forEach(fragment => void told.push(shown(fragment))).catch(error => told.push(error.message))
+  await pageOf(chunks(), headers, status)
+    .forEach(fragment => void told.push(shown(fragment)))
+    .catch(error => told.push(error.message))
   return told
 }
 
@@ -98,6 +109,14 @@ test.each<[string, Buffer, unknown[]]>([
     [['a', 1], 'a part sealed for no known keypair'],
   ],
   [
+    'JSON that anyone could have written',
+    multipart({
+      headers: { 'X-Tarnhaus-Fragment-Type': 'object.album', 'content-type': 'text/plain' },
+      body: Buffer.from('{"title":"Forged"}'),
+    }),
+    ['a part that anyone could have written'],
+  ],
+  [
     'half an answer',
     multipart(sealed('a', 1), sealed('b', 2)).subarray(0, -30),
     [['a', 1], 'a multipart body without an end'],
@@ -116,9 +135,26 @@ test.each<[string, Buffer, unknown[]]>([
   expect(await fragmentsOf(body, { chunk: 2 ** 16 })).toEqual(['initial', ...told])
 })
 
+test('a page of parts without an end breaks off', async () => {
+  const part = multipart({ ...picture, body: Buffer.alloc(2 ** 24) }).subarray(0, -'--Bound--\r\n'.length)
+  const endless = (function* () {
+    for (;;) yield part
+  })()
+  await expect(lastValueFrom(pageOf(endless))).rejects.toThrow('The answer is too long')
+})
+
 test('an answer that is no multipart is one part, or a failure', async () => {
-  const headers = { 'content-type': 'application/json', 'x-tarnhaus-fragment-type': 'page.not_found' }
-  expect(await fragmentsOf(Buffer.from('{}'), { headers })).toEqual(['initial', ['page.not_found', {}]])
+  const typed = (type: string) => ({
+    headers: { 'content-type': 'application/json', 'x-tarnhaus-fragment-type': type },
+  })
+  expect(await fragmentsOf(Buffer.from('{}'), typed('page.not_found'))).toEqual([
+    'initial',
+    ['page.not_found', {}],
+  ])
+  expect(await fragmentsOf(Buffer.from('{}'), typed('object.album'))).toEqual([
+    'initial',
+    'a part that anyone could have written',
+  ])
   expect(await fragmentsOf(Buffer.from('{}'), { headers: { 'content-type': 'application/json' } })).toEqual([
     'initial',
     'a page answer with no fragment type',

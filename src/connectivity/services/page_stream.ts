@@ -1,7 +1,7 @@
 import { gunzipSync } from 'node:zlib'
 import { Observable } from 'rxjs'
+import { limitedBody, readWhole } from '#platform/http/read_whole.ts'
 import type { HttpContent } from '#src/connectivity/http/http_content.ts'
-import { readWhole } from '#src/connectivity/http/http_response.ts'
 import { type KeypairLookup, keypairHeaderKey, openedAnswer } from '#src/connectivity/network/wire/sealing.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger, stackOf } from '#src/logging/logger.ts'
@@ -84,10 +84,12 @@ export class PageStream {
     yield ResponseFragment.initial
     try {
       const boundary = multipartBoundaryOf(headers['content-type'])
-      const entities = boundary === undefined ? wholeOf(responseHeaders, body) : readMultipart(body, boundary)
+      const isWhole = boundary === undefined
+      const entities = isWhole ? wholeOf(responseHeaders, body) : readMultipart(limitedBody(body), boundary)
       for await (const entity of entities) {
-        const part = boundary === undefined ? entity : this.#opened(entity)
-        const fragment = new ResponseFragment(responseHeaders, part)
+        const isSealed = !isWhole && isJson(entity)
+        const fragment = new ResponseFragment(responseHeaders, isSealed ? this.#opened(entity) : entity)
+        if (!isSealed && mustBeSealed(fragment)) throw new Error('a part that anyone could have written')
         watch.gotFragment(fragment)
         yield fragment
       }
@@ -100,10 +102,8 @@ export class PageStream {
     }
   }
 
-  /** Only JSON comes sealed. */
   #opened(entity: MultipartEntity): MultipartEntity {
     const header = (name: string) => entity.headers[name]?.[0]
-    if (!header('content-type')?.includes('application/json')) return entity
     const keypairId = header(keypairHeaderKey)
     const opened = openedAnswer(entity.body, keypairId === undefined ? undefined : this.#keypairOf(keypairId))
     if (!opened) throw new Error('a part sealed for no known keypair')
@@ -113,6 +113,14 @@ export class PageStream {
     return { headers: entity.headers, body, receivedLength: entity.body.length }
   }
 }
+
+/** Only JSON comes sealed. */
+const isJson = ({ headers }: MultipartEntity): boolean =>
+  headers['content-type']?.[0]?.includes('application/json') ?? false
+
+/** What is read as JSON. Unsealed, a part may say that something isn't there, but not what is. */
+const mustBeSealed = ({ type = '', isEmpty }: ResponseFragment): boolean =>
+  /^(page|object)\./.test(type) && type !== 'page.not_found' && !isEmpty
 
 /** An answer that isn't multipart is one part by itself. */
 async function* wholeOf(headers: HttpHeaders, body: ServerStream['body']): AsyncGenerator<MultipartEntity> {
