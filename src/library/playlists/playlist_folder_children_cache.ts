@@ -1,29 +1,12 @@
 import { setImmediate } from 'node:timers/promises'
-import { oneOf } from '#platform/object_store/conditions.ts'
-import { PendingMutation } from '#src/database/pending_mutation.ts'
-import { PlaylistData } from '#src/database/playlist_data.ts'
-import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
-import type { MutationType } from '#src/records/edits/mutation_type.ts'
 import { PlaylistFolder, type PlaylistFolderChild } from './playlist_folder.ts'
-import { StoredPlaylistFolders } from './stored_playlist_folders.ts'
-import { folderOfCreation, playlistOfCreation } from './unsynced_playlists.ts'
-
-/** How the playlists or the folders in a folder are found. */
-interface ChildKind {
-  readonly creation: MutationType
-  readonly move: MutationType
-  readonly deletion: MutationType
-  /** The ids of stored ones. */
-  readonly within: (parentId: string) => string[]
-  readonly stored: (id: string) => PlaylistFolderChild | undefined
-  readonly made: (creation: PendingMutation) => PlaylistFolderChild
-}
+import { PlaylistFolderTree } from './playlist_folder_tree.ts'
 
 /** Long playlists take long to read; the screen gets its turn after so many. */
 const mostTogether = 20
 
-/** What each playlist folder holds, by the server's word and by the edits made since. */
+/** What each playlist folder holds, folders first. */
 export class PlaylistFolderChildrenCache {
   readonly #core: ObjectCore
   readonly #children = new Map<string, readonly PlaylistFolderChild[]>()
@@ -37,29 +20,14 @@ export class PlaylistFolderChildrenCache {
   }
 
   updateCacheFor(folderId: string): readonly PlaylistFolderChild[] {
-    const { store, playlistManager } = this.#core
-    const folders = store.box(PlaylistFolderData)
+    const { playlistManager } = this.#core
+    const tree = this.#tree()
     const children = [
-      ...this.#find(folderId, {
-        creation: 'createPlaylistFolder',
-        move: 'changePlaylistFolderParent',
-        deletion: 'deletePlaylistFolder',
-        within: parentId => folders.query({ parentId }).values('playlistFolderId'),
-        stored(id) {
-          const data = StoredPlaylistFolders.get(id, folders)
-          return data && playlistManager.getOrCreatePlaylistFolder(data)
-        },
-        made: creation => playlistManager.getOrCreatePlaylistFolder(folderOfCreation(creation)),
-      }),
-      ...this.#find(folderId, {
-        creation: 'createPlaylist',
-        move: 'changePlaylistParent',
-        deletion: 'deletePlaylist',
-        within: parentId => this.#playlistIdsIn(parentId),
-        stored: id => playlistManager.getStoredPlaylist(id),
-        made: creation => playlistManager.getOrCreatePlaylist(playlistOfCreation(creation)),
-      }),
-    ]
+      ...tree.foldersIn(folderId).map(id => playlistManager.getPlaylistFolder(id)),
+      ...tree
+        .playlistsIn(folderId)
+        .map(id => playlistManager.getStoredPlaylist(id) ?? playlistManager.getPlaylist(id)),
+    ].filter(child => child !== undefined)
     this.#children.set(folderId, children)
     return children
   }
@@ -72,7 +40,7 @@ export class PlaylistFolderChildrenCache {
     for (const folderId of waiting) {
       await setImmediate()
       if (this.#core.store.isClosed) return
-      for (const [index, playlistId] of this.#playlistIdsIn(folderId).entries()) {
+      for (const [index, playlistId] of this.#tree().playlistsIn(folderId).entries()) {
         this.#core.playlistManager.getStoredPlaylist(playlistId)
         if (index % mostTogether < mostTogether - 1) continue
         await setImmediate()
@@ -86,27 +54,9 @@ export class PlaylistFolderChildrenCache {
     }
   }
 
-  #playlistIdsIn(parentId: string): string[] {
-    return this.#core.store.box(PlaylistData).query({ parentId }).values('playlistId')
-  }
-
-  /** Those that are stored there and haven't left, and then those that were made there or moved there on the phone. */
-  #find(folderId: string, kind: ChildKind): PlaylistFolderChild[] {
-    const edits = this.#core.store
-      .box(PendingMutation)
-      .query({ dbMutationType: oneOf([kind.creation, kind.move, kind.deletion]) })
-      .find()
-    const lastPlace = new Map(edits.map(edit => [edit.objectId, edit]))
-    const isHere = (id: string) => {
-      const place = lastPlace.get(id)
-      return !place || (place.mutationType !== kind.deletion && place.parentId === folderId)
-    }
-    const stored = new Set(kind.within(folderId).filter(isHere))
-    const arrived = [...lastPlace.keys()].filter(id => !stored.has(id) && isHere(id))
-    const made = (id: string) => {
-      const creation = edits.find(edit => edit.objectId === id && edit.mutationType === kind.creation)
-      return creation && kind.made(creation)
-    }
-    return [...stored, ...arrived].flatMap(id => kind.stored(id) ?? made(id) ?? [])
+  #tree(): PlaylistFolderTree {
+    const core = this.#core
+    const rootId = PlaylistFolder.hasRootFolder(core) ? PlaylistFolder.getRootFolderId(core) : undefined
+    return new PlaylistFolderTree(core.store, rootId)
   }
 }

@@ -173,9 +173,12 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     this.notifyListeners()
   }
 
-  /** After something has come to these folders or left them. */
+  /** After something has come to these folders or left them, or they have come or gone themselves. */
   updatePlaylistFolderChildrenCacheFor(folderIds: readonly string[]): void {
-    for (const folderId of folderIds) this.playlistFolderChildrenCache.updateCacheFor(folderId)
+    // What is in a folder that has gone shows in the root.
+    const rootIds = PlaylistFolder.hasRootFolder(this.core) ? [PlaylistFolder.getRootFolderId(this.core)] : []
+    for (const folderId of new Set([...folderIds, ...rootIds]))
+      this.playlistFolderChildrenCache.updateCacheFor(folderId)
     this.notifyListeners()
   }
 

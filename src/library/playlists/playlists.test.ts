@@ -143,6 +143,25 @@ test('what the server stores anew shows in the same objects', async () => {
   expect([jazz.isDeleted, made.isDeleted]).toEqual([true, false])
 })
 
+// What the server has after two phones have changed the folders without hearing of each other.
+test('what has no way up to the root any more is listed there', async () => {
+  const { core, playlistManager, listed } = givenFolders()
+  await using _ = core
+  await playlistManager.playlistFolderChildrenCache.warmCache()
+  const folders = core.store.box(PlaylistFolderData)
+  const putInto = (playlistFolderId: string, parentId: string) =>
+    folders.put(new PlaylistFolderData({ playlistFolderId, name: playlistFolderId, parentId, canEdit: true }))
+  // Each has put its folder into that of the other.
+  putInto('old', 'new')
+  putInto('new', 'old')
+  playlistManager.updatePlaylistFolderChildrenCacheFor(['old', 'new'])
+  expect([listed('root'), listed('old'), listed('new')]).toEqual([['TIDAL', 'Old'], ['New', 'Jazz'], []])
+  // One has deleted the folder that the other has filled.
+  folders.query({ playlistFolderId: 'old' }).remove()
+  playlistManager.updatePlaylistFolderChildrenCacheFor(['old'])
+  expect(listed('root')).toEqual(['TIDAL', 'New', 'Jazz'])
+})
+
 test('lists stand in their order and leave out what is hidden', async () => {
   const { core, listed, playlistManager } = givenFolders()
   await using _ = core
