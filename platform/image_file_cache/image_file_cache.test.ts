@@ -78,9 +78,12 @@ test('an old image is shown at once and renewed for the next time', async () => 
   expect(readdirSync(join(home, 'images'))).toHaveLength(1)
 })
 
-test('an answer that is no image is a failure and not kept', async () => {
+test.each([
+  ['the server has none', { status: 404, headers: {} }],
+  ["a hotel's login page", { status: 200, headers: { 'content-type': 'text/html; charset=utf-8' } }],
+])('an answer that is no image is a failure and not kept: %s', async (_, other) => {
   const cache = openCache()
-  answer.status = 404
+  answer = other
   await expect(cache.getImageFile('a')).rejects.toThrow(ImageFetchError)
   expect(await cache.storedKeys()).toEqual([])
 })

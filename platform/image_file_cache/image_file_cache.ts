@@ -67,6 +67,14 @@ export function imageExtensionOf(contentType: string | undefined): string {
   return extensions[contentType?.split(';')[0]?.trim().toLowerCase() ?? ''] ?? ''
 }
 
+/** Fails for an answer that is no image. A hotel's network may answer everything with its login page. */
+export function expectImage({ status, header }: Pick<ImageAnswer, 'status' | 'header'>): void {
+  const type = header('content-type') ?? ''
+  const isText = /html|json/i.test(type)
+  if (status !== 200 || isText)
+    throw new ImageFetchError(`The server answered ${isText ? type : status} instead of an image`)
+}
+
 interface Entry {
   url: string
   file: string
@@ -197,8 +205,7 @@ export class ImageFileCache {
     const validTill = clock.now() + validityOf(answer.header('cache-control'))
     const entry = this.#loaded().get(key)
     if (answer.status === 304 && entry) return this.#keep(key, { ...entry, validTill })
-    if (answer.status !== 200)
-      throw new ImageFetchError(`The server answered ${answer.status} instead of an image`)
+    expectImage(answer)
     const extension = imageExtensionOf(answer.header('content-type'))
     return this.putFile(url, answer.bytes, { key, eTag: answer.header('etag'), validTill, extension })
   }

@@ -5,6 +5,8 @@ import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { directories } from '#platform/files/files.ts'
 import {
+  expectImage,
+  type ImageAnswer,
   type ImageFileCache,
   imageExtensionOf,
   validityOf,
@@ -33,11 +35,9 @@ export const BackgroundImageCacheManager = {
     const key = coverKeyOf(reader.cacheScope, imageUri)
     if (address === undefined || key === undefined) throw new Error('unable to transform image uri')
     const url = ImageHelpers.populateImageSpec(address, coverSpec)
-    const { bytes, header } = await fetchImage(
-      reader,
-      ImageHelpers.populateImageSpec(imageUri, coverSpec),
-      url,
-    )
+    const answer = await fetchImage(reader, ImageHelpers.populateImageSpec(imageUri, coverSpec), url)
+    expectImage(answer)
+    const { bytes, header } = answer
     const name = randomUUID()
     const filePath = join(folder, name)
     const draft = join(folder, `temp-${name}`)
@@ -118,13 +118,8 @@ export class BackgroundImageFeed {
 }
 
 /** Pictures of the server come from there, whatever way leads to it now. */
-async function fetchImage({ requests }: Reader, imageUri: string, url: string) {
-  if (serverPathOf(imageUri) === undefined) {
-    const answer = await fetchUriImage(url, {})
-    if (answer.status < 200 || answer.status > 299)
-      throw new Error(`The server answered ${answer.status} instead of an image`)
-    return { bytes: answer.bytes, header: (name: string) => answer.header(name) }
-  }
-  const { headers, body } = await requests.get(imageUri)
-  return { bytes: body, header: (name: string) => headers[name] }
+async function fetchImage({ requests }: Reader, imageUri: string, url: string): Promise<ImageAnswer> {
+  if (serverPathOf(imageUri) === undefined) return fetchUriImage(url, {})
+  const { status, headers, body } = await requests.get(imageUri)
+  return { status, bytes: body, header: name => headers[name] }
 }

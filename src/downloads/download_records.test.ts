@@ -158,7 +158,9 @@ test('covers from the background are taken over, and go with the last album that
   }
   const folder = join(home, 'img')
   const requests = {
-    get: async (path: string) => ({ headers: { 'content-type': 'image/png' }, body: Buffer.from(path) }),
+    get: async (path: string) => ({
+      ...{ status: 200, headers: { 'content-type': 'image/png' }, body: Buffer.from(path) },
+    }),
   }
   const reader = { ...connectivity, requests } as never
   for (const uri of ['api:one', 'api:two'])

@@ -48,6 +48,12 @@ class ServedImages {
     return `images/${name}`
   }
 
+  /** The page can't read it: the next one who wants it has it fetched anew. */
+  async forget(source: string): Promise<void> {
+    const image = this.#images.get(source.replace('images/', ''))
+    if (image) await UriImageCacheManager.instance.removeFile(image.key ?? image.url)
+  }
+
   /** All images get other names, so that the page uses none of those that it has kept. */
   renewNames(): void {
     this.#renewals++

@@ -118,4 +118,11 @@ test('an image that failed is asked for again with each way to the server; one t
   screen.show(show({ uri: undefined }))
   expect(screen.text).toBe('missing')
   expect(await ask('images/guessed')).toBe(404)
+
+  // What is kept of it and no picture at all is forgotten.
+  const key = 'home:api:art/1by1_128'
+  screen.show(show({ uri: spec, aspectRatio: '1by1', resCacheLookupType: 'tryHigherResImage' }))
+  expect(UriImageCacheManager.instance.isInMemory(key)).toBe(true)
+  await screen.fire(image()!, 'onError', { status: 200, reason: '' })
+  await expect.poll(() => UriImageCacheManager.instance.isInMemory(key)).toBe(false)
 })

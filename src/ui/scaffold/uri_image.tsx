@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { unawaited } from '#common/failures.ts'
 import { imageEndpointOf } from '#src/connectivity/network/answers/request_answers.ts'
 import { imageUrlUnder } from '#src/connectivity/port/server_addresses.ts'
 import type { Core } from '#src/core/core.ts'
@@ -138,6 +139,7 @@ function KeyedImage({
   const fail = (reason: PictureFailure) => {
     setFailed({ source, endpoint })
     if (loaded === shown) setLoaded(undefined)
+    if (reason.status === 200) unawaited(servedImages.forget(shown), 'forgetting an image that is none')
     onLoadError?.(reason)
   }
   const image = (
