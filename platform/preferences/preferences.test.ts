@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Double } from '#common/double.ts'
 import { callApart } from '../threads/call_apart.ts'
@@ -63,6 +64,19 @@ test('threads that write at the same time lose nothing', async () => {
   preferences.reload()
   expect(preferences.keys).toHaveLength(writers.length * writesEach + 1)
   expect(preferences.getInt(`c.${writesEach - 1}`)).toBe(writesEach - 1)
+})
+
+test('an entry that can not be read costs no other', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await preferences.setTexts('names', ['a', 'b'])
+  await preferences.setInt('count', 3)
+  const file = new DatabaseSync(path)
+  file.exec(`UPDATE entries SET value = '["a", "b' WHERE key = 'names'`)
+  file.close()
+  preferences.reload()
+  expect([preferences.getInt('count'), preferences.getTexts('names')]).toEqual([3, undefined])
+  expect(report).toHaveBeenCalled()
+  report.mockRestore()
 })
 
 test('a damaged file is set aside, and what cannot be written now is written later', async () => {

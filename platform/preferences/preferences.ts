@@ -205,8 +205,18 @@ function readWithoutRoom(path: string): Row[] {
   }
 }
 
-const entriesOf = (rows: readonly Row[]) =>
-  new Map(rows.map(([key, kind, text]): [string, Entry] => [key, { kind, value: parse(kind, text) }]))
+/** One that can't be read costs no other. */
+function entriesOf(rows: readonly Row[]): Map<string, Entry> {
+  const entries = new Map<string, Entry>()
+  for (const [key, kind, text] of rows) {
+    try {
+      entries.set(key, { kind, value: parse(kind, text) })
+    } catch (error) {
+      reportFailure(error, `reading the preference ${key}`)
+    }
+  }
+  return entries
+}
 
 const format = (value: PreferenceValue): string =>
   typeof value === 'object' ? JSON.stringify(value) : String(value)
