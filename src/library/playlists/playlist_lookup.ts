@@ -1,7 +1,6 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { sortedBy } from '#common/sorted_by.ts'
 import { TextFilter } from '#common/text_filter.ts'
-import { contains } from '#platform/object_store/conditions.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
@@ -99,10 +98,10 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     const { store } = this.core
     const mutations = store.box(PendingMutation)
     const deletedIds = new Set(mutations.query({ dbMutationType: 'deletePlaylist' }).values('objectId'))
-    const stored = store.box(PlaylistData)
-    const text = filter.toLowerCase()
-    const playlists = stored
-      .query(text ? { name: contains(text) } : {})
+    const textFilter = new TextFilter(filter)
+    const playlists = store
+      .box(PlaylistData)
+      .query()
       .values('playlistId')
       .flatMap(id => this.getStoredPlaylist(id) ?? [])
       .concat(
@@ -110,9 +109,7 @@ export abstract class PlaylistLookup extends ChangeNotifier {
       )
       .filter(
         playlist =>
-          !playlist.isDeleted &&
-          !deletedIds.has(playlist.objectId) &&
-          (text === '' || playlist.name.toLowerCase().includes(text)),
+          !playlist.isDeleted && !deletedIds.has(playlist.objectId) && textFilter.matches(playlist.name),
       )
     return sortedPlaylists([...new Set(playlists)], order)
   }

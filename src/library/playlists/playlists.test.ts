@@ -162,6 +162,20 @@ test('what has no way up to the root any more is listed there', async () => {
   expect(listed('root')).toEqual(['TIDAL', 'New', 'Jazz'])
 })
 
+test.each([
+  ['cafe', ['Café Noir']],
+  ['CAFÉ', ['Café Noir']],
+  ['mond', ['Monday']],
+  ['sund', []],
+])('"%s" finds the playlists %j, as they are called now', async (filter, expected) => {
+  const { core, playlistManager, jazz } = givenFolders()
+  await using _ = core
+  jazz.changeName('Sunday')
+  jazz.changeName('Monday')
+  playlistManager.createPlaylist('Café Noir')
+  expect(names(playlistManager.browsePlaylists({ filter }))).toEqual(expected)
+})
+
 test('lists stand in their order and leave out what is hidden', async () => {
   const { core, listed, playlistManager } = givenFolders()
   await using _ = core
