@@ -83,6 +83,14 @@ test('the server is asked when the typing pauses, and for nothing that it was as
   await time.advance(150)
   typed.send(partOf('page.instantsearch.results'))
   expect(pageState.instantSearchState.objects).toEqual([])
+
+  // An answer without any results, or with damaged ones, leaves none of an earlier text.
+  typed.send(partOf('page.instantsearch.results', { items: [item] }))
+  text.text = 'xy'
+  await time.advance(150)
+  expect(pageState.instantSearchState.objects).toHaveLength(1)
+  typed.end()
+  expect(pageState.instantSearchState.objects).toEqual([])
 })
 
 test('a search shows nothing of the one before it', () => {

@@ -183,12 +183,15 @@ export class InstantSearchState extends MultipartPageState<SearchPageCore> {
   #wantedText = ''
   #pause: Timer | undefined
   #objects: readonly InstantSearchObject[] = []
+  /** What they were found for. */
+  #foundText = ''
 
   constructor(core: SearchPageCore) {
     super(core, 'InstantSearchState')
     const take = ({ isEmpty, jsonData }: ResponseFragment) => {
       const items = isEmpty ? [] : InstantSearchResults.parse(jsonData).items
       this.#objects = items.flatMap(item => objectOf(item) ?? [])
+      this.#foundText = this.searchText
       return undefined
     }
     const loader = new MultipartLoader(
@@ -225,6 +228,12 @@ export class InstantSearchState extends MultipartPageState<SearchPageCore> {
 
   protected override onFragment({ type }: ResponseFragment): void {
     this.logger.fine(`received fragment: ${type}`)
+  }
+
+  protected override onFinishedLoading(): void {
+    // The answer had nothing that could be read.
+    if (this.#foundText !== this.searchText) this.#objects = []
+    super.onFinishedLoading()
   }
 
   override dispose(): void {
