@@ -134,6 +134,12 @@ export const metadataSchemas: { readonly [Type in MetadataType]: z.ZodType<Metad
   performance: PerformanceMetadata,
 }
 
+/** What is stored may be from another version, or from a server that says more or less: unreadable, it counts as none. */
+export const readMetadata = <Type extends MetadataType>(
+  type: Type,
+  json: unknown,
+): MetadataRecords[Type] | undefined => metadataSchemas[type].safeParse(json).data
+
 export const isMetadataType = (word: string): word is MetadataType => Object.hasOwn(metadataSchemas, word)
 
 /** The object's id, which each kind has under a name of its own. */

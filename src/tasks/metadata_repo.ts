@@ -7,6 +7,7 @@ import {
   type MetadataType,
   metadataSchemas,
   objectIdOf,
+  readMetadata,
   type TrackMetadata,
 } from '#src/records/metadata.ts'
 import { GenIsolateClient } from '#src/threads/gen_isolate_client.ts'
@@ -23,8 +24,7 @@ class MetadataRepoIsolate extends StoreIsolate {
   }
 
   get(type: MetadataType, objectId: string): MetadataRecords[MetadataType] | undefined {
-    const metadata = this.store.box(CoreObjectState).query({ objectId }).findUnique()?.metadata
-    return metadata && metadataSchemas[type].parse(metadata)
+    return readMetadata(type, this.store.box(CoreObjectState).query({ objectId }).findUnique()?.metadata)
   }
 }
 

@@ -1,7 +1,7 @@
 import type { Box } from '#platform/object_store/box.ts'
 import { anyOf, before, oneOf } from '#platform/object_store/conditions.ts'
 import type { CoreObjectState } from '#src/database/core_object_state.ts'
-import { type MetadataRecords, type MetadataType, metadataSchemas } from '#src/records/metadata.ts'
+import { type MetadataRecords, type MetadataType, readMetadata } from '#src/records/metadata.ts'
 
 type States = Box<CoreObjectState>
 
@@ -32,8 +32,7 @@ export const CoreObjectStates = {
     objectId: string,
     states: States,
   ): MetadataRecords[T] | undefined {
-    const json = CoreObjectStates.get(objectId, states)?.metadata
-    return json && metadataSchemas[type].parse(json)
+    return readMetadata(type, CoreObjectStates.get(objectId, states)?.metadata)
   },
 
   /** Those of the ids that have no row, in their order. */
