@@ -20,7 +20,6 @@ import { ListenLaterIcon } from '#src/ui/objects/listen_later/listen_later_icon.
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { PageFragment } from '#src/ui/pages/page_fragments.ts'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
 import { TabletTouchTarget } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -76,7 +75,6 @@ function AlbumPageBody({ state, requestedId }: { state: AlbumPageState; requeste
   const { isWideScreen } = useAppUiConfiguration()
   const screenHeight = useScreenHeight()
   useListenable(state)
-  useBusEventHandler('tag.event', () => state.reload())
   const { albumId = requestedId, hasVersions } = state
   const buildFromFragment = useSectionBuilder(viewsOf, { state, albumId, isWideScreen })
   return (

@@ -89,7 +89,6 @@ export class AlbumPageState extends ObjectPageState<'header' | AlbumPageTab, Alb
     versions: ['versions'],
   }
   #albumId: string | undefined
-  #isMissing = false
 
   constructor(core: ObjectPageCore, albumId: string) {
     super(core, 'AlbumDetails')
@@ -157,7 +156,7 @@ export class AlbumPageState extends ObjectPageState<'header' | AlbumPageTab, Alb
   }
 
   override get isMissing(): boolean {
-    return this.#isMissing
+    return this.isGone
   }
 
   get albumVersions(): AlbumVersions | undefined {
@@ -185,13 +184,5 @@ export class AlbumPageState extends ObjectPageState<'header' | AlbumPageTab, Alb
   override dispose(): void {
     super.dispose()
     this.discs.dispose()
-  }
-
-  protected override onFragment({ type, isEmpty }: ResponseFragment): void {
-    // An album that was missing may have come back since that answer was stored.
-    if (type === 'page.not_found') this.#isMissing = true
-    else if (type === part('info') && !isEmpty) this.#isMissing = false
-    else return
-    this.notifyListeners()
   }
 }

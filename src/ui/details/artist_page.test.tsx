@@ -5,7 +5,9 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
+import { bus } from '#src/events/event_bus.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { TagEvent } from '#src/library/tags/tag.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import { API } from '#src/server_api/api.ts'
@@ -114,4 +116,10 @@ test('an artist of whom the server sends nothing is missing', async () => {
   page.end()
   await pass(1000)
   expect(isMissing()).toBe(true)
+})
+
+test('the page is loaded anew when the server has heard of a tag', async () => {
+  bus.emit(new TagEvent())
+  await settle()
+  expect(page.streams).toHaveLength(2)
 })

@@ -4,6 +4,7 @@ import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { Core } from '#src/core/core.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
+import { TagData } from '#src/database/tag_data.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
@@ -18,6 +19,7 @@ import { ListenLaterPageState } from './listen_later_page_state.ts'
 import { MyLibraryPage } from './my_library_page.tsx'
 import { PlaylistDetailPage } from './playlist_detail_page.tsx'
 import { inflateRecents } from './recent_entries.tsx'
+import { TagPage } from './tag_page.tsx'
 import { ViewAllAlbumsPage, ViewAllTracksPage } from './view_all_library_pages.tsx'
 
 const app = givenTestApp()
@@ -102,6 +104,33 @@ test('a playlist that a server sends again and again is asked for once', async (
     await settle()
   }
   expect(syncs).toEqual([{ cause: 'pageLoad' }, { cause: 'pageLoad' }])
+  screen.unmount()
+})
+
+test('a line of a playlist whose track is gone says so', async () => {
+  await using core = new LibrarySampleCore()
+  for (const id of ['a', 'b']) await core.objects.storeObject('track', trackMetadata(id, { title: id }))
+  const items = ['a', 'gone', 'b'].map(trackId => ({ trackId, playlistItemId: trackId }))
+  core.store
+    .box(PlaylistData)
+    .put(new PlaylistData({ playlistId: 'jazz', name: 'Jazz', canEdit: true, items }))
+  const screen = await open(core, <PlaylistDetailPage playlistId="jazz" />)
+  const lines = screen.all(({ type }) => type === 'reorder_item').map(({ text }) => text)
+  expect(lines).toEqual(['a', 'Unavailable', 'b'].map(text => expect.stringContaining(text)))
+  expect(screen.allById('gone_track_row_more')).toHaveLength(1)
+  screen.unmount()
+})
+
+test('a playlist that is deleted leaves the open page of its tag', async () => {
+  await using core = new LibrarySampleCore()
+  core.store.box(PlaylistData).put(new PlaylistData({ playlistId: 'jazz', name: 'Jazz' }))
+  const items = [{ objectType: 'playlist', objectId: 'jazz', imageUri: undefined }]
+  core.store.box(TagData).put(new TagData({ tagId: 'car', name: 'Car', items, itemCount: 1 }))
+  const screen = await open(core, <TagPage tagId="car" />)
+  expect(screen.has('Jazz')).toBe(true)
+  core.playlistManager.getPlaylist('jazz')!.delete()
+  await settle()
+  expect(screen.has('Jazz')).toBe(false)
   screen.unmount()
 })
 

@@ -11,6 +11,7 @@ import { TabTarnContentLoadingNotification } from '#src/ui/pages/page_loading_in
 import { GenericLoadErrorIndicator, missingServerError } from '#src/ui/pages/page_messages.tsx'
 import { type BuildFromFragment, PageSections, SectionPlaceholder } from '#src/ui/pages/page_sections.tsx'
 import { type FragmentFilterResult, mergeFragmentsWithProvisionalSet } from '#src/ui/pages/section_lists.ts'
+import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
 import { DetailPageHeaderSliver, type DetailPageHeaderSliverProps } from '#src/ui/scaffold/page_headers.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
@@ -199,6 +200,7 @@ export function ObjectPageTabs<List extends string>({
   ...body
 }: ObjectPageTabsProps<List>) {
   const context = useViewContext()
+  useBusEventHandler('tag.event', () => state.reload())
   const sections = { state, buildFromFragment, filter }
   return (
     <FixedTabbedSection

@@ -4,7 +4,6 @@ import { di } from '#common/service_locator.ts'
 import { StateHolder } from '#common/state_holder.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { LiveShowSet } from '#src/records/album_records.ts'
-import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { ArtistsWithExtrasData, ShowsData } from '#src/server_answers/sections/object_lists.ts'
 import type { LatestAndPopularShowsData } from '#src/server_answers/sections/show_sections.ts'
 import { onRecord } from '#src/ui/pages/listed_page_state.ts'
@@ -89,8 +88,6 @@ export class LiveShowPageState extends ObjectPageState<ShowPageList, ShowSection
   readonly tracks = new LiveShowTracksCubit()
   protected override readonly primarySections = {}
   #albumId: string | undefined
-  #isFound = true
-  #isToldByServer = false
 
   constructor(core: ObjectPageCore, albumId: string) {
     super(core, 'ShowDetails')
@@ -121,7 +118,7 @@ export class LiveShowPageState extends ObjectPageState<ShowPageList, ShowSection
   }
 
   override get isMissing(): boolean {
-    return !this.#isFound
+    return this.isGone
   }
 
   override get receptionSynopsis(): PageFragmentReceptionSynopsis {
@@ -131,15 +128,5 @@ export class LiveShowPageState extends ObjectPageState<ShowPageList, ShowSection
   override dispose(): void {
     super.dispose()
     this.tracks.close()
-  }
-
-  protected override onFragment({ type, isEmpty, isFromCache }: ResponseFragment): void {
-    const isFound = type === part('info') && !isEmpty
-    if (!isFound && type !== 'page.not_found') return
-    // What was stored once says nothing against what the server says now.
-    if (isFromCache && this.#isToldByServer) return
-    this.#isFound = isFound
-    this.#isToldByServer = !isFromCache
-    this.notifyListeners()
   }
 }

@@ -178,6 +178,7 @@ const kinds: readonly Kind[] = [
 function useTaggedThings(tag: Tag) {
   const core = useCore()
   const s = useS()
+  useListenable(core.playlistManager)
   const groups = kinds.map(({ objectType, countLabel, row }) => {
     const rows = tag.items
       .filter(item => item.objectType === objectType)

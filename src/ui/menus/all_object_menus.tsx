@@ -252,6 +252,10 @@ export const allObjectMenus: ObjectMenus = {
     ])
   },
 
+  goneTrack(context, playlist, item) {
+    show(context, [removeFromPlaylistItem(context, playlist.core, item, playlist.objectId)])
+  },
+
   tarnEditorialPlaylist(context, playlist) {
     const { core } = playlist
     show(context, [

@@ -32,6 +32,7 @@ import { FixedSampleRateItemsDrawerMenu } from './fixed_sample_rate_items_drawer
 import {
   AlbumMenu,
   DownloadMenu,
+  GoneTrackMenu,
   objectMenusKey,
   PlaylistMenu,
   TagMenu,
@@ -139,6 +140,14 @@ test.each<[string, () => void, string]>([
       TrackMenu.show(context, trackOf('a'), { withinPlaylistId: 'Mine', playlistItem })
     },
     `${playing} add_to_library favorite listen_later_add add_to_playlist remove_from_playlist view_credits go_to_album_name ban_track`,
+  ],
+  [
+    'a line of a playlist whose track is gone',
+    () => {
+      const playlist = core.playlistManager.getPlaylist('Mine')!
+      GoneTrackMenu.show(context, playlist, { trackId: 'gone', playlistItemId: '1' })
+    },
+    'remove_from_playlist',
   ],
   [
     'several tracks of one album',

@@ -91,6 +91,8 @@ interface Menus {
   station: [Station, undefined]
   dailyMix: [Mix, DailyMixMenuOptions]
   playlist: [Playlist, MenuWithinTag]
+  /** Of a line whose track nobody has any more. */
+  goneTrack: [Playlist, PlaylistItem]
   tarnEditorialPlaylist: [Playlist, undefined]
   tag: [Tag, MenuWithinTag]
   /** What can be done about the download of an object. */
@@ -127,6 +129,7 @@ export const LiveShowTrackMenu = menuOf('liveShowTrack')
 export const CompositionMenu = menuOf('composition')
 export const ArtistMenu = menuOf('artist')
 export const PlaylistMenu = menuOf('playlist')
+export const GoneTrackMenu = menuOf('goneTrack')
 /** Of a playlist that the maker's editors have written. */
 export const TarnEditorialPlaylistMenu = menuOf('tarnEditorialPlaylist')
 export const TagMenu = menuOf('tag')

@@ -1,4 +1,5 @@
 import type * as z from 'zod'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { MultipartLoader } from './multipart_loader.ts'
 import { MultipartPageState, type PageCore } from './multipart_page_state.ts'
 import { type FragmentOptions, OnFragment, PageFragment, type PageFragmentBuilder } from './page_fragments.ts'
@@ -18,15 +19,24 @@ export abstract class ListedPageState<
   Core extends PageCore = PageCore,
 > extends MultipartPageState<Core> {
   readonly #lists = {} as Record<List, readonly PageFragment[]>
+  readonly #emptyLists = {} as Record<List, readonly PageFragment[]>
+  #isGone = false
+  /** Rather than by what was stored once. */
+  #isToldByServer = false
 
-  /** The sections that have come. */
+  /** The sections that have come; none of something that the server no longer has, whatever was stored of it. */
   get lists(): Readonly<Record<List, readonly PageFragment[]>> {
-    return this.#lists
+    return this.#isGone ? this.#emptyLists : this.#lists
+  }
+
+  /** The server has said that it has no such thing, and sent nothing of it since. */
+  protected get isGone(): boolean {
+    return this.#isGone
   }
 
   /** Whether there is nothing to show. */
   get isEmpty(): boolean {
-    return Object.values<readonly PageFragment[]>(this.#lists).every(({ length }) => length === 0)
+    return Object.values<readonly PageFragment[]>(this.lists).every(({ length }) => length === 0)
   }
 
   /** The server knows nothing of what the page is about. */
@@ -34,8 +44,20 @@ export abstract class ListedPageState<
     return this.isEmpty && !this.isLoading && !this.loadFailed
   }
 
+  protected override onFragment({ type = '', isEmpty, isFromCache }: ResponseFragment): void {
+    const isGone = type === 'page.not_found'
+    if (!isGone && (isEmpty || !type.startsWith('page.'))) return
+    // What was stored once says nothing against what the server says now.
+    if (isFromCache && this.#isToldByServer) return
+    this.#isToldByServer = !isFromCache
+    if (isGone === this.#isGone) return
+    this.#isGone = isGone
+    this.notifyListeners()
+  }
+
   /** Before the page begins to load. */
   protected addList(list: List, builders: readonly PageFragmentBuilder[]): void {
+    this.#emptyLists[list] = []
     const loader = new MultipartLoader(builders, this)
     this.#lists[list] = loader.fragments
     loader.addListener(() => {

@@ -1,11 +1,18 @@
 import { type ReactNode, useMemo } from 'react'
+import { QueueTrackDetails } from '#src/design_system/controls/queue_track_details.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useS } from '#src/l10n/localizations.tsx'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
+import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
+import { GoneTrackMenu } from '#src/ui/menus/object_menus.ts'
 import { movedItem, ReorderableOptionList } from '#src/ui/scaffold/reorderable_options.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { CoreObjectWidget } from '../core_object_widget.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { CoreObjectsWidget } from '../core_object_widget.tsx'
+import { GenericTrackImage } from '../generic_images.tsx'
 import { isPlayingThisLine } from './playing_playlist_line.ts'
 import { PlaylistTrackDetails } from './playlist_track_details.tsx'
 
@@ -64,21 +71,48 @@ export function PlaylistItems({ playlist, rowExtent = 95, rowBuilder = phoneRow 
         if (moved.some((item, index) => item !== items[index])) playlist.reorderItems(moved)
       }}
       itemBuilder={index => (
-        <CoreObjectWidget
+        <CoreObjectsWidget
+          key={items[index]!.trackId}
           type="track"
-          objectId={items[index]!.trackId}
+          objectIds={[items[index]!.trackId]}
           fetchOnDemand
-          builder={track =>
-            rowBuilder({
-              track,
-              playlist,
-              playlistItem: items[index]!,
-              itemsFromHere: () => items.slice(index),
-              reorderable: canEdit ?? false,
-            })
-          }
+          leavesOutMissing
+          builder={([track]) => {
+            const line = { playlist, playlistItem: items[index]!, reorderable: canEdit ?? false }
+            if (!track) return <GoneTrackRow {...line} />
+            return rowBuilder({ ...line, track, itemsFromHere: () => items.slice(index) })
+          }}
         />
       )}
     />
+  )
+}
+
+/** Neither the phone nor the server has the track: the line can still be moved, and taken out. */
+function GoneTrackRow({
+  playlist,
+  playlistItem,
+  reorderable,
+}: Pick<PlaylistLine, 'playlist' | 'playlistItem' | 'reorderable'>) {
+  const s = useS()
+  const context = useViewContext()
+  const showMenu = () => GoneTrackMenu.show(context, playlist, playlistItem)
+  const hasMenu = reorderable && playlistItem.playlistItemId !== undefined
+  return (
+    <View ref={context.ref}>
+      <QueueTrackDetails
+        layout="playlist"
+        title={s.unavailable}
+        subtitleWidget={undefined}
+        image={<GenericTrackImage />}
+        imageAppearance="faded"
+        menuButton={hasMenu && <ContextMenuButton automationId="gone_track_row_more" onTap={showMenu} />}
+        reorderable={reorderable}
+        backgroundColorId={colorIds.background}
+        currentTrackHighlightColorId={colorIds.playingPlaylistRow}
+        onLongPress={() => hasMenu && showMenu()}
+        automationId="gone_track_row"
+      />
+    </View>
   )
 }
