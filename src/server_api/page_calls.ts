@@ -192,11 +192,14 @@ export function PageCalls<Base extends ClassOf<ApiPages>>(base: Base) {
       return this.getPage(`/pages/${page}`, { profileId: this.profileId, browseSettings, ...more })
     }
 
+    /** What a focus leaves is neither kept nor taken from the store, where it would pass for the whole library. */
     #browserPage(kind: string, browseSettings: Settings, criteria: QueryCriteria | undefined): Page {
       const { enableFocus } = this.core.flags
       const version = enableFocus ? focusedVersion : plainVersion
-      const focus = enableFocus && criteria ? { focusCriteria: criteria } : {}
-      return this.#commonPage(`${kind}browser`, browseSettings, { version, ...focus })
+      const body = { profileId: this.profileId, browseSettings, version }
+      const path = `/pages/${kind}browser`
+      if (!enableFocus || !criteria) return this.getPage(path, body)
+      return this.getPage(path, { ...body, focusCriteria: criteria }, { cachePage: false })
     }
 
     #focusedPage(kind: string, browseSettings: Settings, focusCriteria: QueryCriteria): Page {

@@ -25,6 +25,7 @@ import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { keyValueStoreKey } from '#src/ui/scaffold/key_value_store.ts'
 import { usePageMargins, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { HorizontalSwipeableOptionContainer } from '#src/ui/scaffold/swipeable_option.tsx'
+import { TabletPageBackgroundAccent } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -102,21 +103,23 @@ function DownloadBrowser() {
   const rows = { itemCount: items.length, renderRow }
   if (isWideScreen)
     return (
-      <TabletDownloadBrowserView
-        {...rows}
-        title={s.downloads}
-        info={<DownloadManagerStatus />}
-        cards={<Cards size="large" />}
-        typeFilters={typeFiltersOf(s)}
-        typeFilter={state.downloadsFilter}
-        onTypeFilterChosen={filter => {
-          state.downloadsFilter = filter
-        }}
-        menuSection={menuSection}
-        play={{ play: () => play(false), shuffle: () => play(true), more: showPlayOptions }}
-        onContextMenuPressed={showMenu}
-        placeholder={placeholder}
-      />
+      <TabletPageBackgroundAccent>
+        <TabletDownloadBrowserView
+          {...rows}
+          title={s.downloads}
+          info={<DownloadManagerStatus />}
+          cards={<Cards size="large" />}
+          typeFilters={typeFiltersOf(s)}
+          typeFilter={state.downloadsFilter}
+          onTypeFilterChosen={filter => {
+            state.downloadsFilter = filter
+          }}
+          menuSection={menuSection}
+          play={{ play: () => play(false), shuffle: () => play(true), more: showPlayOptions }}
+          onContextMenuPressed={showMenu}
+          placeholder={placeholder}
+        />
+      </TabletPageBackgroundAccent>
     )
   return (
     <BrowserBody
@@ -174,6 +177,7 @@ function useContents(state: DownloadBrowserPageState) {
   const context = useViewContext()
   const { downloadsPreferences, smartDownloadPreferences } = di.get(PreferencesManager)
   const isSmart = downloadsFilter === 'smartDownloads'
+  const isAnyAwaited = downloads.some(({ downloadStatus }) => downloadStatus !== 'completed')
   const contents: BrowserContents = {
     isNotEmpty: isLoading || downloads.length > 0 || downloadsPreferences.hasDownloadableAlbums,
     hasFilterMatches,
@@ -185,7 +189,9 @@ function useContents(state: DownloadBrowserPageState) {
         ? s.youDontHaveAnySmartDownloads
         : downloadsFilter === 'queuedDownloads'
           ? s.nothingInYourDownloadQueue
-          : s.youHaventDownloadedAnythingYet,
+          : isAnyAwaited
+            ? s.yourDownloadsWillGoHere
+            : s.youHaventDownloadedAnythingYet,
       actionLabel: isSmart && !smartDownloadPreferences.enabled ? s.setupNow : '',
       action: () => Navigate.smartDownloadSettings(context),
     },

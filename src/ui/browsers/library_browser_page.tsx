@@ -35,9 +35,15 @@ import {
   BrowserHeadingMenuSection,
   type BrowserSortMenu,
 } from './browser_menu_section.tsx'
-import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
+import {
+  BaseBrowserPage,
+  BrowserBody,
+  BrowserRows,
+  type EnteredFilters,
+  useBrowserPlaceholder,
+} from './browser_page.tsx'
 import { type LibraryBrowserOptions, LibraryBrowserPageState } from './library_browser_page_state.ts'
-import type { LibraryBrowserKind } from './library_browsers.ts'
+import type { LibraryBrowserKind, StoredChoices } from './library_browsers.ts'
 import { RandomSortTooltip } from './random_sort_tooltip.tsx'
 import { TabletClassicalOnlySwitch } from './tablet_browser_headings.tsx'
 import { TabletGridListBrowserView } from './tablet_browser_views.tsx'
@@ -157,6 +163,13 @@ export interface LibraryBrowserPageProps extends LibraryBrowserOptions {
   excludedBadges?: ReadonlySet<AlbumBadgeType> | undefined
 }
 
+const choicesForTag: EnteredFilters<LibraryBrowserPageState, StoredChoices> = {
+  read: state => state.ownChoices,
+  restore: (state, choices) => {
+    state.ownChoices = choices
+  },
+}
+
 const downloadBadges = ['SmartDownloadCompleteAlbumBadge', 'DownloadCompleteAlbumBadge'] as const
 
 /** All albums, artists, composers, compositions or tracks of the library. */
@@ -178,6 +191,7 @@ export function LibraryBrowserPage({ kind, excludedBadges, ...options }: Library
       automationIdPrefix={`${kind}browser`}
       createPageState={core => new LibraryBrowserPageState(core, kind, options)}
       isClassical={state => state.requireIsClassical}
+      {...(options.initialTagId !== undefined && { enteredFilters: choicesForTag })}
       {...(hasAccent && { createAccent: () => new ClassicalBackgroundAccentContentGenerator() })}
     >
       <Inherited of={albumBadgeSetConfigKey} value={badges}>

@@ -1,3 +1,4 @@
+import { EMPTY } from 'rxjs'
 import { beforeEach, expect, test } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
@@ -28,7 +29,8 @@ class TestCore extends TestPageCore {
   readonly flags = { enableFocus: true }
   favorites = new Set<string>()
   downloaded = new Set<string>()
-  readonly favoriteManager = { isFavorite: (id: string) => this.favorites.has(id) }
+  readonly favoriteManager = { isFavorite: (id: string) => this.favorites.has(id), changes: EMPTY }
+  readonly libraryManager = { changes: EMPTY }
   readonly downloadManager = {
     isDownloaded: (id: string) => this.downloaded.has(id),
     getRequiredDownloadedAlbumIds: async () => [...this.downloaded],
@@ -147,19 +149,8 @@ test('a list that breaks off has failed: it is not an empty one', async () => {
 })
 
 test('a server that takes long keeps nobody from the stored list', async () => {
-  preferences.albumBrowserPreferences.focusFilter = { filters: [jazzFilter], criteriaModes: {} }
-  const focused = new LibraryBrowserPageState(core, 'album')
-  await send('album', { isFromCache: true })
-  await app.time.advance(1)
-  // It may be that of another focus.
-  expect(shown(focused)).toBe('')
-  await app.time.advance(1000)
-  expect(shown(focused)).toBe('abcd')
-  focused.dispose()
-  preferences.albumBrowserPreferences.focusFilter = undefined
   const state = new LibraryBrowserPageState(core, 'album')
   await send('album', { isFromCache: true })
-  await app.time.advance(1)
   expect([shown(state), state.isLoading]).toEqual(['abcd', true])
   await app.time.advance(120_000)
   expect([shown(state), state.loadFailed, state.primaryContentReceived]).toEqual(['abcd', true, true])
@@ -207,25 +198,11 @@ test('filters go together, and each says when it leaves nothing', async () => {
   await settle()
   expect([state.requireIsDownloaded, state.hasCategoryFilterMatches]).toEqual([false, false])
   state.clearCategoryFilters()
-  await settle()
-  expect([shown(state), asked.length]).toEqual(['abcd', 2])
-  // The server is asked, but nobody waits for it.
+  expect(shown(state)).toBe('abcd')
   state.tagFilter = [core.tag]
   expect(shown(state)).toBe('b')
-})
-
-test('a list that was asked for with a filter is asked for again without it', async () => {
-  core.favorites = new Set(['a'])
-  const state = await open()
-  state.requireIsFavorite = true
-  state.requireIsFavorite = false
-  await settle()
-  expect(asked).toHaveLength(1)
-  preferences.albumBrowserPreferences.requireIsFavorite = true
-  const other = await open()
-  other.requireIsFavorite = false
-  await settle()
-  expect(asked).toMatchObject([{}, { requireFavorite: true }, { requireFavorite: false }])
+  // The phone does all of this by itself.
+  expect(asked).toEqual([undefined])
 })
 
 test('a page for one tag forgets the other filters, and one that is deleted filters nothing', async () => {
@@ -235,17 +212,14 @@ test('a page for one tag forgets the other filters, and one that is deleted filt
     focusFilter: { filters: [jazzFilter], criteriaModes: {} },
   })
   const state = await open({ initialTagId: 'tag' })
-  await settle()
   expect([shown(state), state.textFilter]).toEqual(['b', undefined])
-  expect(asked).toMatchObject([{ requireFavorite: false, requireTagIds: ['tag'], requireGenres: [] }])
   Object.assign(core.tag, { isDeleted: true })
   core.tag.notifyListeners()
-  await send()
-  expect([shown(state), asked[1]]).toEqual(['abcd', expect.objectContaining({ requireTagIds: [] })])
+  expect([shown(state), asked]).toEqual(['abcd', [undefined]])
   state.dispose()
-  core.tag.notifyListeners()
-  await settle()
-  expect(asked).toHaveLength(2)
+})
+
+test('a tag that is gone filters nothing', async () => {
   preferences.albumBrowserPreferences.tagIds = ['gone']
   expect(shown(await open())).toBe('abcd')
 })
@@ -264,16 +238,12 @@ test('classical composers come first; without any, resetting shows all others', 
   const state = new LibraryBrowserPageState(core, 'composer')
   await send('composer')
   expect(shown(state)).toBe('c')
-  expect(asked).toMatchObject([
-    { requireFavorite: false, requireTagIds: [], requireIsClassicalComposer: true },
-  ])
   state.requireIsFavorite = true
   expect(state.hasCategoryFilterMatches).toBe(false)
   state.clearCategoryFilters()
   expect(state.requireIsClassical).toBe(true)
   state.clearCategoryFilters()
-  await send('composer')
-  expect([state.requireIsClassical, shown(state), asked.length]).toEqual([false, 'abc', 3])
+  expect([state.requireIsClassical, shown(state)]).toEqual([false, 'abc'])
 })
 
 test('a browser opens with the focus that was stored, and is asked for again with another', async () => {
@@ -299,7 +269,7 @@ test('a browser that is loaded anew counts anew, and goes by no focus that is on
   counted.length = 0
   state.reload()
   await send()
-  expect([asked.at(-1), counted.length]).toEqual([expect.objectContaining({ requireGenres: [] }), 1])
+  expect([asked, counted.length]).toEqual([[undefined, undefined], 1])
   state.tagFilter = [core.tag]
   await settle()
   counted.length = 0
@@ -337,7 +307,4 @@ test('only a library that has answered well, unfiltered and with nothing, is emp
   expect(state.isNotEmpty).toBe(false)
   state.requireIsFavorite = true
   expect([state.isNotEmpty, state.hasCategoryFilterMatches]).toEqual([true, false])
-  // The server is asked again: it may have sent nothing because of the filters.
-  state.clearCategoryFilters()
-  expect(state.isNotEmpty).toBe(true)
 })

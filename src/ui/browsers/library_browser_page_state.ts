@@ -1,9 +1,11 @@
-import { defer, from, type Subscription, switchMap } from 'rxjs'
-import { clock, type Timer } from '#common/clock.ts'
+import { defer, type Observable, Subscription } from 'rxjs'
+import { clock } from '#common/clock.ts'
+import { isEqual } from '#common/equality.ts'
 import { reportFailure } from '#common/failures.ts'
-import { type JsonObject, jsonObject } from '#common/json_records.ts'
+import type { JsonObject } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import { filterTextOf, TextFilter } from '#common/text_filter.ts'
+import { Debouncing } from '#common/throttling.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
@@ -11,13 +13,11 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
 import type { FocusQueryInfo } from '#src/records/focus/focus_query_info.ts'
 import { queryCriteria } from '#src/records/focus/query_criteria.ts'
-import { isSameFragment, type ResponseFragment } from '#src/records/response_fragment.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
 import { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
 import { type FocusedBrowser, FocusRepository } from '#src/ui/focus/focus_repository.ts'
-import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
-import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
 import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
 import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
 import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
@@ -30,8 +30,9 @@ import {
   libraryBrowsers,
   type StoredChoices,
 } from './library_browsers.ts'
+import { LibraryLists } from './library_lists.ts'
 import { shuffledBySeed } from './shuffled_by_seed.ts'
-import { SortedList } from './sorted_list.ts'
+import type { SortedList } from './sorted_list.ts'
 
 /** What these browsers need of the `Core`. */
 export interface LibraryBrowserCore extends PageCore {
@@ -41,7 +42,8 @@ export interface LibraryBrowserCore extends PageCore {
   }
   readonly flags: { readonly enableFocus: boolean }
   readonly tagManager: { getTag(tagId: string): Tag }
-  readonly favoriteManager: { isFavorite(objectId: string): boolean }
+  readonly favoriteManager: { isFavorite(objectId: string): boolean; readonly changes: Observable<void> }
+  readonly libraryManager: { readonly changes: Observable<void> }
   readonly downloadManager: {
     isDownloaded(itemId: string): boolean
     getRequiredDownloadedAlbumIds(): Promise<string[]>
@@ -56,15 +58,23 @@ export interface LibraryBrowserOptions {
 }
 
 const downloadsChange = 'downloadable.items.change'
-/**
- * So long the server may take before the list is shown as the phone has stored it, where that may be of another focus: all
- * else the phone applies itself.
- */
-const patience = 300
+
+/** Of a page that was opened for a tag: they go with it, and leave those that the user has stored. */
+const choicesForTag = (stored: StoredChoices, tagId: string): StoredChoices => ({
+  sort: stored.sort,
+  sortIsAscending: stored.sortIsAscending,
+  randomSortSeed: stored.randomSortSeed ?? 0,
+  requireIsFavorite: false,
+  requireIsClassical: false,
+  textFilter: undefined,
+  focusFilter: undefined,
+  tagIds: [tagId],
+})
 
 /**
- * The items of a library browser, as they are sorted and filtered. The server sends the whole list once in every order;
- * only tags, a focus and the wish for classical music have it sent anew.
+ * The items of a library browser, as they are sorted and filtered. The server sends the whole list once in every order; only
+ * a focus has it sent anew, all else the phone does itself. The list is loaded whenever the one that is there answers another
+ * focus than the one that holds.
  */
 export class LibraryBrowserPageState
   extends MultipartPageState<LibraryBrowserCore>
@@ -78,25 +88,28 @@ export class LibraryBrowserPageState
   readonly #downloadablesOnly: boolean
   readonly #filterTags = new TagFilterListener(() => {
     this.onFocusFilterChanged()
-    this.#reloadWithCriteria()
+    this.#rebuild()
   })
-  /** The list was asked for with filters that the phone applies itself: when they go, the rest of it is missing. */
-  #isNarrowedByServer = false
-  /** The stored list is shown, which no focus narrows. */
-  #hasWaitedForServer = false
-  readonly #answers: Subscription
+  readonly #following = new Subscription()
+  /** Marks come one by one: many when somebody has tidied up elsewhere. */
+  readonly #markNews = new Debouncing({ duration: 100 })
+  /** The server is asked what the library has now once nothing more is added or removed. */
+  readonly #libraryNews = new Debouncing({ duration: 1000 })
   declare focusCubit: FocusCubit | undefined
+  /** Of the server's page. */
+  readonly #parts: readonly string[]
+  /** What the server, or the phone's store, has sent since it was last asked. */
+  #arriving = new Map<string, ResponseFragment>()
+  #arrivingFor: FocusFilterValues | undefined
+  /** What is listed is taken from these. */
+  #lists: LibraryLists | undefined
+  #sorted: SortedList | undefined
+  /** False while it isn't known what is to be listed. */
+  #isListed = false
   /** Of what is listed, in its order. */
   ids: readonly string[] = []
-  /** What these were taken from. */
-  #sorted: SortedList | undefined
-  #storedListTimer: Timer | undefined
-  /** The stored page, until the server has said whether it still holds. */
-  #shownEarly: readonly PageFragment[] | undefined
   /** False when the text filter has left nothing. */
   hasFilterMatches = true
-  /** False when the library turned out to have nothing for this browser. */
-  isNotEmpty = true
   hasFavoriteItems = false
   hasDownloadedItems = false
 
@@ -112,54 +125,48 @@ export class LibraryBrowserPageState
     this.#browser = browser
     this.#downloadablesOnly = downloadablesOnly
     const all = di.get(PreferencesManager)
-    this.#focusPreferences = browser.preferencesOf(all)
+    const stored = browser.preferencesOf(all)
+    this.#focusPreferences = initialTagId === undefined ? stored : choicesForTag(stored, initialTagId)
     this.#preferences = downloadablesOnly ? all.downloadableAlbumBrowserPreferences : this.#focusPreferences
-    if (initialTagId !== undefined) this.#showAllTagged(initialTagId)
-
-    const parts = [
-      ...new Set(browser.sorts.map(({ list }) => `items.sorted.${list}`)),
+    this.#parts = [
+      ...browser.sorts.map(({ list }) => `items.sorted.${list}`),
       'items.filter',
       ...(kind === 'album' ? ['items.is_download_supported'] : []),
       ...(browser.classical ? ['items.is_classical'] : []),
       'focus_query_info',
     ]
-    // Each is read only when it is needed: lists of large libraries are long.
-    const builders = parts.map(
-      part => new OnFragment(`page.${kind}browser.${part}`, fragment => new PageFragment(part, fragment)),
-    )
-    const loader = new MultipartLoader(builders, this)
-    loader.addListener(() => {
-      this.fragments = loader.fragments
-      if (!loader.isLoading) {
-        const early = this.#shownEarly
-        this.#shownEarly = undefined
-        // What has been read of the stored page needn't be read again.
-        if (early && this.ids.length > 0 && isSamePage(early, this.fragments)) this.fragments = early
-        else this.#showList()
-      } else if (loader.fragments.length === parts.length)
-        this.#storedListTimer ??= clock.after(this.storedFocus?.filters.length ? patience : 0, () => {
-          if (!this.isLoading || this.#sorted) return
-          this.#shownEarly = this.fragments
-          this.#showList()
-        })
-    })
     bus.addEventHandler(downloadsChange, this.#followDownloads)
-    this.#answers = core.connectivity.serverAnsweringChanges.subscribe(() => {
-      if (this.#hasWaitedForServer && !this.isOffline) this.reload()
-    })
-    this.load(() => this.#openPage())
+    const { connectivity, favoriteManager, libraryManager } = core
+    this.#following.add(
+      connectivity.serverAnsweringChanges.subscribe(() => {
+        if (this.#needsOtherLists) this.reload()
+      }),
+    )
+    this.#following.add(
+      favoriteManager.changes.subscribe(() => this.#markNews.debounce(() => this.#rebuild())),
+    )
+    this.#following.add(
+      libraryManager.changes.subscribe(() => this.#libraryNews.debounce(() => this.reload())),
+    )
+    this.#loadLists()
     this.#filterTags.follow(this.tagFilter)
   }
 
   /** A list that couldn't be loaded anew is better than none. */
   override get receptionSynopsis(): PageFragmentReceptionSynopsis {
-    return this.loadFailed && this.#sorted ? 'primarySet' : 'none'
+    return this.loadFailed && this.#isListed ? 'primarySet' : 'none'
   }
 
   /** Albums among those listed that the server lets the phone keep. */
   get downloadableIds(): readonly string[] {
-    const allowed = this.#downloadable
-    return this.ids.filter(id => allowed.has(id))
+    const allowed = this.#lists?.downloadable
+    return this.ids.filter(id => allowed?.has(id))
+  }
+
+  /** False when the library turned out to have nothing for this browser. */
+  get isNotEmpty(): boolean {
+    const isSettled = !this.isLoading && !this.loadFailed && !this.#isFiltered && !this.requireIsClassical
+    return !isSettled || this.#sorted?.ids.length !== 0
   }
 
   // — Sorting —
@@ -257,7 +264,7 @@ export class LibraryBrowserPageState
     if (isRequired === this.requireIsClassical) return
     this.#preferences.requireIsClassical = isRequired
     this.onFocusFilterChanged()
-    this.#reloadWithCriteria()
+    this.#rebuild()
   }
 
   get tagFilter(): readonly Tag[] {
@@ -268,8 +275,6 @@ export class LibraryBrowserPageState
     this.#preferences.tagIds = tags.map(({ objectId }) => objectId)
     this.#filterTags.follow(tags)
     this.onFocusFilterChanged()
-    this.#reloadWithCriteria()
-    // The phone knows what they leave: nobody has to wait for the server.
     this.#rebuild()
   }
 
@@ -288,6 +293,19 @@ export class LibraryBrowserPageState
     if (this.#downloadedOnlyField) this.#preferences[this.#downloadedOnlyField] = false
     if (this.#hasFocus) this.focusCubit?.clearFilters()
     this.tagFilter = []
+    this.applyFocus()
+  }
+
+  /** All of them, and the order, of a page that was opened for a tag: they go with it. */
+  get ownChoices(): StoredChoices {
+    return { ...this.#preferences }
+  }
+
+  set ownChoices(choices: StoredChoices) {
+    Object.assign(this.#preferences, choices)
+    this.#filterTags.follow(this.tagFilter)
+    this.applyFocus()
+    this.#rebuild()
   }
 
   // — The focus —
@@ -318,14 +336,13 @@ export class LibraryBrowserPageState
     }
   }
 
-  /** Another focus has been chosen. */
+  /** Another focus may have been chosen. */
   applyFocus(): void {
-    this.#reloadWithCriteria()
+    if (this.#needsOtherLists) this.#loadLists()
   }
 
   /** The library may have changed. */
   override reload(initiation?: LoadInitiation): void {
-    this.#shownEarly = undefined
     super.reload(initiation)
     if (!this.isOffline) this.onFocusFilterChanged()
   }
@@ -333,8 +350,9 @@ export class LibraryBrowserPageState
   override dispose(): void {
     this.#filterTags.dispose()
     bus.removeEventHandler(downloadsChange, this.#followDownloads)
-    this.#answers.unsubscribe()
-    this.#storedListTimer?.cancel()
+    this.#following.unsubscribe()
+    this.#markNews.cancel()
+    this.#libraryNews.cancel()
     this.focusCubit?.close()
     super.dispose()
   }
@@ -356,16 +374,6 @@ export class LibraryBrowserPageState
     this.#preferences[field] = isRequired
     this.onFocusFilterChanged()
     this.#rebuild()
-    if (this.#isNarrowedByServer && !isRequired) this.#reloadWithCriteria()
-  }
-
-  #showAllTagged(tagId: string): void {
-    this.#preferences.tagIds = [tagId]
-    this.storedFocus = undefined
-    this.#preferences.textFilter = undefined
-    this.#preferences.requireIsFavorite = false
-    if (this.#downloadedOnlyField) this.#preferences[this.#downloadedOnlyField] = false
-    if (this.#browser.classical) this.#preferences.requireIsClassical = false
   }
 
   /** Filtering by downloads ends when there are none any more. */
@@ -375,50 +383,69 @@ export class LibraryBrowserPageState
     else this.#rebuild()
   }
 
-  // — What the server is asked —
+  // — What the server is asked, and what it answers —
 
-  #reloadWithCriteria(): void {
-    this.load(() => this.#openPage())
+  /** By which the server is to narrow the list. */
+  get #wantedFocus(): FocusFilterValues | undefined {
+    const focus = this.focusCubit ? this.focusCubit.focusThatHolds : this.storedFocus
+    return this.core.flags.enableFocus && focus?.filters.length ? focus : undefined
   }
 
-  #openPage() {
-    return defer(() => from(this.#criteria())).pipe(
-      switchMap(criteria =>
-        di.get(API)[this.#browser.getPage](di.get(PreferencesManager).browseSettings, criteria),
-      ),
+  /** Without the server, the whole library has to do for any focus. */
+  #isWanted({ focus }: Pick<LibraryLists, 'focus'>): boolean {
+    return isEqual(focus, this.#wantedFocus) || (focus === undefined && this.isOffline)
+  }
+
+  get #isAnswered(): boolean {
+    return this.#lists !== undefined && this.#isWanted(this.#lists)
+  }
+
+  get #needsOtherLists(): boolean {
+    return this.isLoading ? !this.#isWanted({ focus: this.#arrivingFor }) : !this.#isAnswered
+  }
+
+  #loadLists(): void {
+    this.load(() =>
+      defer(() => {
+        this.#arriving = new Map()
+        this.#arrivingFor = this.isOffline ? undefined : this.#wantedFocus
+        const criteria = this.#arrivingFor && queryCriteria(this.kind, this.#arrivingFor)
+        return di.get(API)[this.#browser.getPage](di.get(PreferencesManager).browseSettings, criteria)
+      }),
     )
   }
 
-  /** None while the phone has to do without the server. */
-  async #criteria(): Promise<object | undefined> {
-    this.#isNarrowedByServer = false
-    this.#hasWaitedForServer = this.isOffline
-    if (this.isOffline) return undefined
-    this.#isNarrowedByServer = this.requireIsFavorite || this.requireIsDownloaded
-    return this.criteriaOf(this.focusCubit ? this.focusCubit.focusThatHolds : this.storedFocus)
+  /** A stored list is shown as soon as it is whole, until the server has said whether it still holds. */
+  protected override onFragment(fragment: ResponseFragment): void {
+    const prefix = `page.${this.kind}browser.`
+    if (!fragment.type?.startsWith(prefix)) return
+    this.#arriving.set(fragment.type.slice(prefix.length), fragment)
+    if (!this.#isAnswered && this.#parts.every(part => this.#arriving.has(part))) this.#takeLists()
   }
 
-  // — What it answers —
-
-  #jsonOf(part: string): JsonObject | undefined {
-    const fragment = this.fragments.find(({ key }) => key === part)?.payload as ResponseFragment | undefined
-    try {
-      return jsonObject.safeParse(fragment?.jsonData).data
-    } catch (error) {
-      // What makes no sense is not the same as nothing.
-      this.loadFailed = true
-      this.logger.warning(`unreadable ${part}: ${error}`)
-      return undefined
-    }
+  protected override onFinishedLoading(): void {
+    super.onFinishedLoading()
+    this.#takeLists()
+    this.applyFocus()
   }
 
-  get #downloadable(): ReadonlySet<string> {
-    return new Set(idsOf(this.#jsonOf('items.is_download_supported')?.['albumIds']))
+  /** A list that answers another focus than the one above it is worse than none. */
+  protected override onBackendOffline(): void {
+    super.onBackendOffline()
+    if (!this.loadFailed || this.#isAnswered) return
+    this.#lists = undefined
+    this.#rebuild()
+  }
+
+  #takeLists(): void {
+    this.#lists = new LibraryLists(this.#arriving, { focus: this.#arrivingFor, known: this.#lists })
+    this.#offerFocus()
+    this.#rebuild()
   }
 
   #offerFocus(): void {
     if (this.focusCubit || !this.core.flags.enableFocus) return
-    const info = this.#jsonOf('focus_query_info')
+    const info = this.#lists?.focusQueryInfo
     if (info) this.focusCubit = new FocusCubit(new FocusRepository(this), this.#read(info), this.storedFocus)
   }
 
@@ -432,28 +459,20 @@ export class LibraryBrowserPageState
     }
   }
 
-  #showList(): void {
-    this.#offerFocus()
-    this.#rebuild()
-  }
+  // — What is listed —
 
   #rebuild(): void {
     const start = clock.elapsed()
-    const { sort, sortIsAscending } = this
-    const json = sort && this.#jsonOf(`items.sorted.${sort.list}`)
-    this.#sorted = json && new SortedList(json, { isAscending: sortIsAscending })
+    const { sort } = this
+    this.#sorted = sort && this.#lists?.sortedBy(sort, this.sortIsAscending)
     const all = this.#sorted?.ids
-    this.isNotEmpty = !(
-      all?.length === 0 &&
-      !this.isLoading &&
-      !this.loadFailed &&
-      !this.#isFiltered &&
-      !this.requireIsClassical
-    )
     this.hasFilterMatches = true
     let ids = all && this.#filtered(all)
     if (ids && this.textFilter) ids = this.#found(ids, this.textFilter)
     if (ids && sort?.isRandom) ids = shuffledBySeed(ids, this.#preferences.randomSortSeed ?? 0)
+    this.#isListed = ids !== undefined
+    // What makes no sense is not the same as nothing.
+    if (sort && this.#lists && !ids && !this.isLoading) this.loadFailed = true
     this.ids = ids ?? []
     const { favoriteManager, downloadManager } = this.core
     this.hasFavoriteItems = this.ids.some(id => favoriteManager.isFavorite(id))
@@ -474,31 +493,19 @@ export class LibraryBrowserPageState
       allow(TagFilterExpander.expand(data, this.#browser.tagTarget))
     }
     if (this.requireIsClassical && this.#browser.classical) {
-      const classical = this.#jsonOf('items.is_classical')
+      const classical = this.#lists?.classical(this.#browser.classical.ids)
       if (!classical) return undefined
-      allow(new Set(idsOf(classical[this.#browser.classical.ids])))
+      allow(classical)
     }
     if (this.requireIsFavorite) allowed.push(id => this.core.favoriteManager.isFavorite(id))
     if (this.requireIsDownloaded) allowed.push(id => this.core.downloadManager.isDownloaded(id))
-    if (this.#downloadablesOnly) allow(this.#downloadable)
+    if (this.#downloadablesOnly) allow(this.#lists?.downloadable ?? new Set())
     return allowed.length > 0 ? ids.filter(id => allowed.every(isAllowed => isAllowed(id))) : ids
   }
 
-  /** The server has prepared the texts in which a filter looks. */
   #found(ids: readonly string[], text: string): readonly string[] | undefined {
-    const texts = this.#jsonOf('items.filter')
-    if (!texts) return undefined
-    const filter = new TextFilter(text)
-    const found = ids.filter(id => idsOf(texts[id]).some(name => filter.matchesFast(name)))
-    this.hasFilterMatches = ids.length === 0 || found.length > 0
+    const found = this.#lists?.found(ids, new TextFilter(text))
+    this.hasFilterMatches = !found || ids.length === 0 || found.length > 0
     return found
   }
 }
-
-const isSamePage = (one: readonly PageFragment[], other: readonly PageFragment[]) =>
-  one.length === other.length &&
-  one.every(({ payload }, index) =>
-    isSameFragment(payload as ResponseFragment, other[index]!.payload as ResponseFragment),
-  )
-
-const idsOf = (json: unknown): readonly string[] => (Array.isArray(json) ? json : [])

@@ -1,0 +1,68 @@
+import { type JsonObject, jsonObject } from '#common/json_records.ts'
+import type { TextFilter } from '#common/text_filter.ts'
+import { Logger } from '#src/logging/logger.ts'
+import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
+import { isSameFragment, type ResponseFragment } from '#src/records/response_fragment.ts'
+import type { LibrarySort } from './library_browsers.ts'
+import { SortedList } from './sorted_list.ts'
+
+const logger = Logger.named('LibraryLists')
+
+/**
+ * What the server has sent for a browser: all its items in every order, and what the phone needs to narrow them down. Lists
+ * of large libraries are long: each is read when it is first wanted.
+ */
+export class LibraryLists {
+  /** By which the server has narrowed them; none when they are of the whole library. */
+  readonly focus: FocusFilterValues | undefined
+  readonly #parts = new Map<string, ResponseFragment>()
+
+  /** What the `known` lists have already read of the same isn't read again. */
+  constructor(
+    parts: ReadonlyMap<string, ResponseFragment>,
+    { focus, known }: { focus: FocusFilterValues | undefined; known: LibraryLists | undefined },
+  ) {
+    this.focus = focus
+    for (const [name, part] of parts) {
+      const before = known ? known.#parts.get(name) : undefined
+      this.#parts.set(name, before && isSameFragment(before, part) ? before : part)
+    }
+  }
+
+  get focusQueryInfo(): JsonObject | undefined {
+    return this.#read('focus_query_info')
+  }
+
+  /** Albums that the server lets the phone keep. */
+  get downloadable(): ReadonlySet<string> {
+    return new Set(idsOf(this.#read('items.is_download_supported')?.['albumIds']))
+  }
+
+  /** `ids` is what the server calls them. */
+  classical(ids: string): ReadonlySet<string> | undefined {
+    const classical = this.#read('items.is_classical')
+    return classical && new Set(idsOf(classical[ids]))
+  }
+
+  sortedBy({ list }: LibrarySort, isAscending: boolean): SortedList | undefined {
+    const json = this.#read(`items.sorted.${list}`)
+    return json && new SortedList(json, { isAscending })
+  }
+
+  /** The server has prepared the texts in which a filter looks. */
+  found(ids: readonly string[], filter: TextFilter): readonly string[] | undefined {
+    const texts = this.#read('items.filter')
+    return texts && ids.filter(id => idsOf(texts[id]).some(name => filter.matchesFast(name)))
+  }
+
+  #read(name: string): JsonObject | undefined {
+    try {
+      return jsonObject.safeParse(this.#parts.get(name)?.jsonData).data
+    } catch (error) {
+      logger.warning(`unreadable ${name}: ${error}`)
+      return undefined
+    }
+  }
+}
+
+const idsOf = (json: unknown): readonly string[] => (Array.isArray(json) ? json : [])
