@@ -109,6 +109,8 @@ export class DownloadManager extends DownloadLookup {
   #isPaused: boolean
   #pauseReason: PauseReason | undefined
   #quality: DownloadQualityLevel
+  #isBackgrounded = false
+  #thermalStatus: ThermalStatus = 'none'
   #isTornDown = false
 
   constructor(core: DownloadCore) {
@@ -130,6 +132,8 @@ export class DownloadManager extends DownloadLookup {
         quality: this.#quality,
         isBackgroundExecution: this.application === undefined,
         freeDiskSpace: this.freeDiskSpaceNotifier.value ?? 0,
+        isAppBackgrounded: this.#isBackgrounded,
+        thermalStatus: this.#thermalStatus,
       }),
     )
     this.smartDownloads = new SmartDownloadController(core, this)
@@ -321,6 +325,7 @@ export class DownloadManager extends DownloadLookup {
 
   updateThermalStatus(status: ThermalStatus): void {
     logger.info(`updating thermal status to ${status}`)
+    this.#thermalStatus = status
     this.#worker.tell('update_thermal_status', status)
   }
 
@@ -584,6 +589,7 @@ export class DownloadManager extends DownloadLookup {
   }
 
   #setBackgrounded(isBackgrounded: boolean): void {
+    this.#isBackgrounded = isBackgrounded
     this.downloadDataCache.notifyAppBackgrounded(isBackgrounded)
     this.#worker.tell('notify_app_backgrounded', isBackgrounded)
   }

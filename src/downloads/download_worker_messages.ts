@@ -23,6 +23,8 @@ export interface DownloadManagerIsolateParams extends ConnectivityIsolateParams 
   readonly isBackgroundExecution: boolean
   /** In bytes, as last read; 0 when it wasn't. */
   readonly freeDiskSpace: number
+  readonly isAppBackgrounded: boolean
+  readonly thermalStatus: ThermalStatus
 }
 
 /** What the manager asks of the worker, by the message's type. Everything is answered, most of it with nothing. */

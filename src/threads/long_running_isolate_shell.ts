@@ -26,9 +26,9 @@ const millisecondsToExit = 1000
 export abstract class LongRunningIsolateShell<P extends LongRunningIsolateParams> extends ChangeNotifier {
   readonly #createIsolate: ThreadFunction<[params: P], LongRunningIsolate>
   readonly #handlers = new MessageHandlers()
-  readonly #exited = Promise.withResolvers<void>()
-  /** By the worker's exit or by the shell's own end. */
-  readonly #ended = Promise.withResolvers<void>()
+  #exited = Promise.withResolvers<void>()
+  /** By the present worker's exit or by the shell's own end. */
+  #ended = Promise.withResolvers<void>()
   #lastHandled: Promise<unknown> = Promise.resolve()
   #isolate: Isolate | undefined
   #workerSendPort: Port | undefined
@@ -46,6 +46,9 @@ export abstract class LongRunningIsolateShell<P extends LongRunningIsolateParams
   protected abstract readonly isolateName: string
 
   protected abstract buildIsolateParams(shellSendPort: Port): P
+
+  /** The worker has ended, and not by the shell. `init` may start another one. */
+  protected onExit(): void {}
 
   get isDestroyed(): boolean {
     return this.#destroyed
@@ -65,9 +68,15 @@ export abstract class LongRunningIsolateShell<P extends LongRunningIsolateParams
     onThreadEnd(isolate.thread, () => {
       if (this.#isolate) Loggers.download.warning(`Long-running isolate ${isolateName} exited`)
       errors.close()
-      this.#workerSendPort = undefined
       this.#exited.resolve()
       this.#ended.resolve()
+      const wasRunning = this.#workerSendPort !== undefined
+      this.#workerSendPort = undefined
+      if (this.#destroyed) return
+      this.#isolate = undefined
+      this.#exited = Promise.withResolvers()
+      this.#ended = Promise.withResolvers()
+      if (wasRunning) this.onExit()
     })
     if (this.#destroyed) return isolate.kill()
     try {

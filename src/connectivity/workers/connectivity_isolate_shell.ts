@@ -1,5 +1,7 @@
+import { clock, type Timer } from '#common/clock.ts'
 import type { ThreadFunction } from '#platform/threads/codec.ts'
 import type { Port } from '#platform/threads/port.ts'
+import { type Backoff, waitBeforeRetry } from '#src/connectivity/timing/retry_policy.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { LongRunningIsolate, LongRunningIsolateParams } from '#src/threads/long_running_isolate.ts'
@@ -11,17 +13,24 @@ export interface ConnectivityIsolateParams extends LongRunningIsolateParams {
   readonly bridgePort: Port | undefined
 }
 
-/** Owns a long-running worker that asks the server and the cloud. What is sent before it is ready waits for it. */
+/** A worker that dies again and again, perhaps for want of memory, mustn't keep the phone busy. */
+const restartPauses: Backoff = { floor: 1000, max: 10 * 60_000 }
+
+/**
+ * Owns a long-running worker that asks the server and the cloud. What is sent before it is ready waits for it. When it
+ * dies, another one takes its place.
+ */
 export abstract class ConnectivityIsolateShell<
   P extends ConnectivityIsolateParams,
 > extends LongRunningIsolateShell<P> {
   readonly #spawnAfter: Promise<unknown>
-  readonly #ready = Promise.withResolvers<void>()
+  #ready = Promise.withResolvers<void>()
+  #restarts = 0
+  #restart: Timer | undefined
 
   constructor(createIsolate: ThreadFunction<[params: P], LongRunningIsolate>, spawnAfter: Promise<unknown>) {
     super(createIsolate)
     this.#spawnAfter = spawnAfter
-    this.#ready.promise.catch(() => {})
   }
 
   /** The worker starts once this has resolved. A subclass may wait for more. */
@@ -53,14 +62,27 @@ export abstract class ConnectivityIsolateShell<
     )
   }
 
+  override async destroy(): Promise<void> {
+    this.#restart?.cancel()
+    await super.destroy()
+  }
+
+  protected override onExit(): void {
+    this.#ready = Promise.withResolvers()
+    this.#restart = clock.after(waitBeforeRetry(restartPauses, this.#restarts++), () => void this.#start())
+  }
+
   async #start(): Promise<void> {
+    const ready = this.#ready
+    ready.promise.catch(() => {})
     try {
       await this.spawnAfter
       if (!this.isDestroyed) await super.init()
-      this.#ready.resolve()
+      ready.resolve()
     } catch (error) {
       Logger.named('Connectivity.isolate').warning(`the spawn of an isolate failed: ${errorNameOf(error)}`)
-      this.#ready.reject(error)
+      ready.reject(error)
+      if (!this.isDestroyed) this.onExit()
     }
   }
 }

@@ -1,7 +1,9 @@
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { startsWith } from '#platform/object_store/conditions.ts'
+import { Isolate } from '#platform/threads/isolate.ts'
+import { onThreadEnd } from '#platform/threads/lines.ts'
 import { givenPhoneHome, pair } from '#src/connectivity/launch/testing/launched_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
@@ -13,7 +15,7 @@ import type { DownloadReports } from '../download_worker_messages.ts'
 const cloud = givenRealCloud()
 const home = givenPhoneHome()
 
-test('the worker downloads an album from the server, keeps its page, and removes it', async () => {
+test('the worker downloads an album from the server, keeps its page, and removes it; one that dies is replaced', async () => {
   const { musicServer } = cloud.server
   const { library } = musicServer
   const album = [...library.albums.values()].find(({ service }) => !service)!
@@ -33,6 +35,8 @@ test('the worker downloads an album from the server, keeps its page, and removes
     quality: 'lossy',
     isBackgroundExecution: false,
     freeDiskSpace: 2 ** 40,
+    isAppBackgrounded: false,
+    thermalStatus: 'none',
   }))
   for (const type of [
     'cache_album_image',
@@ -41,7 +45,15 @@ test('the worker downloads an album from the server, keeps its page, and removes
   ] satisfies (keyof DownloadReports)[])
     worker.on(type, () => void reports.push(type))
   worker.on('item_download_failed', () => void reports.push('failed'))
+  const spawn = vi.spyOn(Isolate, 'spawn')
   await worker.init()
+  expect(await worker.hasWork()).toBe(false)
+  // As when it has run out of memory.
+  const isolate = await (spawn.mock.results[0]!.value as Promise<Isolate>)
+  const death = new Promise<void>(resolve => onThreadEnd(isolate.thread, resolve))
+  isolate.kill()
+  await death
+
   const item = { objectId: album.id, objectType: 'album' }
   const request = { item, requestContext: 'manual', overwriteExisting: false }
   await worker.ask('download_item', request)

@@ -40,7 +40,8 @@ class DownloadManagerIsolate extends LongRunningIsolate {
 
   protected override async init(): Promise<void> {
     this.#addHandlers()
-    const { bridgePort, freeDiskSpace, isBackgroundExecution, mediaDir } = this.#params
+    const { bridgePort, isBackgroundExecution, mediaDir } = this.#params
+    const { freeDiskSpace, isAppBackgrounded, thermalStatus } = this.#params
     this.#connectivity = await appConnectivityIsolate()
     const reader = await this.#connectivity.joinUntilAnswered(bridgePort, { isWorker: isBackgroundExecution })
     if (!reader) return this.log('the download isolate has no reader', { level: levels.warning })
@@ -55,7 +56,7 @@ class DownloadManagerIsolate extends LongRunningIsolate {
       store: this.#store,
       preferences: this.#preferencesManager,
       initialPauseFacts: {
-        freeDiskSpace,
+        ...{ freeDiskSpace, isAppBackgrounded, thermalStatus },
         isMovingMedia,
         isUserPaused: downloadsPreferences.userPaused,
         wifiOnlyDownloads: downloadsPreferences.wifiOnly,
