@@ -1,4 +1,4 @@
-import { clock, type Timer } from '#common/clock.ts'
+import { clock, type Timer } from './clock.ts'
 
 const firstPause = 5000
 const longestPause = 10 * 60_000
