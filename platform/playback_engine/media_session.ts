@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import { orElse, orNone } from '#common/json_records.ts'
-import type { MediaButton, MediaSession } from '#common/sound.ts'
+import { type MediaButton, type MediaSession, noMediaSession } from '#common/sound.ts'
 
 const text = orElse(z.string(), () => '')
 const flag = orElse(z.boolean(), () => false)
@@ -31,16 +31,7 @@ export interface MediaStatus {
   readonly length: number | undefined
 }
 
-const nothing: MediaSession = {
-  state: 'none',
-  title: '',
-  artist: '',
-  album: '',
-  artwork: undefined,
-  buttons: [],
-  canSeek: false,
-}
-export const nothingPlays: MediaStatus = { session: nothing, position: 0, length: undefined }
+export const nothingPlays: MediaStatus = { session: noMediaSession, position: 0, length: undefined }
 
 /** What the system is to show of the application's status; none for a text that makes no sense. */
 export function readMediaStatus(json: string): MediaStatus | undefined {

@@ -14,19 +14,19 @@ export interface SoundBytes {
 
 const pieceSize = 64 * 1024
 /** So far ahead of what has come, a reader is better off with a way of its own. */
-const leap = 1024 * 1024
+const leap = 256 * 1024
 
-const streamOf = (chunks: AsyncIterable<Uint8Array>) =>
+const streamOf = (chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>) =>
   ReadableStream.from(chunks) as unknown as ConstructorParameters<typeof Response>[0]
 
-const beyond = (size: number) =>
+export const beyond = (size: number) =>
   new Response(undefined, { status: 416, headers: { 'content-range': `bytes */${size}` } })
 
-function part(
+export function partOf(
   start: number,
   end: number,
   size: number | undefined,
-  body: AsyncIterable<Uint8Array>,
+  body: AsyncIterable<Uint8Array> | Iterable<Uint8Array>,
 ): Response {
   return new Response(streamOf(body), {
     status: 206,
@@ -38,7 +38,7 @@ function part(
   })
 }
 
-function readRange(range = ''): { start: number; last: number } {
+export function readRange(range = ''): { start: number; last: number } {
   const [, start = '0', last = ''] = /^bytes=(\d+)-(\d*)$/.exec(range) ?? []
   return { start: Number(start), last: last ? Number(last) : Number.POSITIVE_INFINITY }
 }
@@ -100,7 +100,7 @@ export class FileBytes implements SoundBytes {
     const { start, last } = readRange(range)
     if (start >= size) return beyond(size)
     const end = Math.min(size, last + 1)
-    return part(start, end, size, this.#read(start, end))
+    return partOf(start, end, size, this.#read(start, end))
   }
 
   release(): void {}
@@ -146,12 +146,17 @@ export class IncomingBytes implements SoundBytes {
     if (size !== undefined) {
       const end = Math.min(size, last + 1)
       const isFar = from && start > this.#received + leap
-      return part(start, end, size, isFar ? firstOf(await from(start), end - start) : this.#read(start, end))
+      return partOf(
+        start,
+        end,
+        size,
+        isFar ? firstOf(await from(start), end - start) : this.#read(start, end),
+      )
     }
     await this.#reach(start)
     if (start >= this.#received) return beyond(this.#received)
     const end = Math.min(this.#received, last + 1)
-    return part(start, end, this.#isComplete ? this.#received : undefined, this.#read(start, end))
+    return partOf(start, end, this.#isComplete ? this.#received : undefined, this.#read(start, end))
   }
 
   get part(): number {

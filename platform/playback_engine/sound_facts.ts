@@ -1,6 +1,6 @@
 import type { UrlSource } from 'mediabunny'
+import { readMusicEnd } from './formats/music_end.ts'
 import { MediaFailure } from './media_failure.ts'
-import { readMusicEnd } from './music_end.ts'
 import { answerFor, type SoundBytes } from './sound_bytes.ts'
 
 export interface SoundFacts {

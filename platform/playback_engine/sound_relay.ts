@@ -1,15 +1,22 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
+import { type SoundFrom, soundFrom } from './formats/sound_from.ts'
 import type { SoundBytes } from './sound_bytes.ts'
+
+interface Served {
+  readonly bytes: SoundBytes
+  /** The last place from which the page has read it. */
+  from?: { readonly milliseconds: string; readonly sound: Promise<SoundFrom | undefined> }
+}
 
 /** Gives the page the bytes of what plays, so that it never sees where they come from. */
 export class SoundRelay {
-  readonly #served = new Map<string, SoundBytes>()
+  readonly #served = new Map<string, Served>()
 
   /** Gives the page's address of these bytes. */
   offer(name: string, bytes: SoundBytes): string {
-    this.#served.set(name, bytes)
+    this.#served.set(name, { bytes })
     return `sound/${name}`
   }
 
@@ -17,12 +24,16 @@ export class SoundRelay {
     this.#served.delete(name)
   }
 
+  /** A path is a name and, where not the beginning is wanted, a time in milliseconds. */
   readonly serve = async (
-    name: string,
+    path: string,
     request: IncomingMessage,
     response: ServerResponse,
   ): Promise<void> => {
-    const answer = await this.#served.get(name)?.answer(request.headers.range)
+    const [name = '', milliseconds] = path.split('/')
+    const served = this.#served.get(name)
+    const from = served && milliseconds && (await findFrom(served, milliseconds))
+    const answer = await (from || served)?.bytes.answer(request.headers.range)
     if (!answer) {
       response.writeHead(404).end()
       return
@@ -31,6 +42,7 @@ export class SoundRelay {
       'cache-control': 'no-store',
       'content-type': 'application/octet-stream',
       ...Object.fromEntries(answer.headers),
+      ...(from && { [from.isGuessed ? 'begins-about' : 'begins-at']: from.begin }),
     })
     if (!answer.body) {
       response.end()
@@ -39,4 +51,10 @@ export class SoundRelay {
     // The page leaves in the middle whenever it has enough.
     await pipeline(Readable.fromWeb(answer.body as never), response).catch(() => response.destroy())
   }
+}
+
+function findFrom(served: Served, milliseconds: string): Promise<SoundFrom | undefined> {
+  if (served.from?.milliseconds !== milliseconds)
+    served.from = { milliseconds, sound: soundFrom(served.bytes, Number(milliseconds) / 1000) }
+  return served.from.sound
 }

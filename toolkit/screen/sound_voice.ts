@@ -36,6 +36,9 @@ export class Voice {
   endsAt: number | undefined
   isStarted = false
   readonly #input: Input
+  /** In seconds: where in the sound the file begins that the phone gives. */
+  #begin = 0
+  #isBeginGuessed = false
   #opening: Promise<number> | undefined
   #pieces: AsyncIterator<WrappedAudioBuffer> | undefined
   #gain: GainNode | undefined
@@ -44,7 +47,16 @@ export class Voice {
   constructor(sound: Sound, from: number) {
     this.sound = sound
     this.from = from
-    this.#input = new Input({ source: new UrlSource(sound.address, noRetries), formats })
+    // The phone may leave out most of what comes before.
+    const address = from > 0 ? `${sound.address}/${Math.round(from * 1000)}` : sound.address
+    const fetchFn: typeof fetch = async (...request) => {
+      const answer = await fetch(...request)
+      const [exact, guess] = ['begins-at', 'begins-about'].map(name => answer.headers.get(name))
+      this.#begin = Number(exact ?? guess)
+      this.#isBeginGuessed = !!guess
+      return answer
+    }
+    this.#input = new Input({ source: new UrlSource(address, { ...noRetries, fetchFn }), formats })
   }
 
   /** Gives the sample rate. Fails with a `VoiceFailure`, as `read` does. */
@@ -54,7 +66,7 @@ export class Voice {
       if (!track || !(await track.canDecode())) {
         throw new VoiceFailure('codec', 'This browser can’t decode the sound')
       }
-      this.#pieces = new AudioBufferSink(track).buffers(this.from)[Symbol.asyncIterator]()
+      this.#pieces = new AudioBufferSink(track).buffers(this.from - this.#begin)[Symbol.asyncIterator]()
       return track.getSampleRate()
     })
     return this.#opening
@@ -73,10 +85,11 @@ export class Voice {
       this.#gain.connect(graph.input)
     }
     const { sampleRate, length } = buffer
-    const placeOf = (seconds: number) => Math.round((seconds - timestamp) * sampleRate)
+    const placeOf = (seconds: number) => Math.round((seconds - this.#begin - timestamp) * sampleRate)
     // The first piece may begin before its sound does, and the last one end after it.
     const skipped = Math.max(0, placeOf(this.from))
-    const end = Math.min(length, placeOf((this.sound.musicEndMs ?? Number.POSITIVE_INFINITY) / 1000))
+    const musicEnd = this.#isBeginGuessed ? undefined : this.sound.musicEndMs
+    const end = Math.min(length, placeOf((musicEnd ?? Number.POSITIVE_INFINITY) / 1000))
     if (skipped >= end) return 0
     const source = new AudioBufferSourceNode(graph.context, { buffer })
     source.connect(this.#gain)

@@ -1,4 +1,6 @@
-import type { SoundBytes } from './sound_bytes.ts'
+import type { SoundBytes } from '../sound_bytes.ts'
+import { FileReader, textAt } from './file_reader.ts'
+import { readMp3 } from './mp3.ts'
 
 /** An Ogg page is never larger. */
 const largestPage = 65_307
@@ -7,28 +9,6 @@ const noPosition = 0xffff_ffff_ffff_ffffn
 interface Stretch {
   readonly start: number
   readonly end: number
-}
-
-/** Looks into a file without reading all of it. */
-class FileReader {
-  readonly #bytes: SoundBytes
-  /** None while more of it may come. */
-  size: number | undefined
-
-  constructor(bytes: SoundBytes) {
-    this.#bytes = bytes
-  }
-
-  async read(start: number, length: number): Promise<DataView> {
-    const answer = await this.#bytes.answer(`bytes=${start}-${start + length - 1}`)
-    const size = answer.headers.get('content-range')?.split('/')[1]
-    this.size = size === undefined || size === '*' ? undefined : Number(size)
-    return new DataView(await answer.arrayBuffer())
-  }
-}
-
-function textAt(view: DataView, at: number, length = 4): string {
-  return String.fromCharCode(...new Uint8Array(view.buffer, at, length))
 }
 
 /**
@@ -43,7 +23,7 @@ export async function readMusicEnd(bytes: SoundBytes, sampleRate: number): Promi
       ? endOfOgg(file, start, sampleRate)
       : textAt(start, 4) === 'ftyp'
         ? endOfMp4(file)
-        : endOfMp3(file, sampleRate))
+        : endOfMp3(file))
     return seconds && seconds * 1000
   } catch (error) {
     // Less is there than the file says, which its decoder may bear.
@@ -52,27 +32,11 @@ export async function readMusicEnd(bytes: SoundBytes, sampleRate: number): Promi
   }
 }
 
-/** The encoder's own notes stand in the first frame, instead of sound. */
-async function endOfMp3(file: FileReader, sampleRate: number): Promise<number | undefined> {
-  let at = 0
-  for (let tag = await file.read(0, 10); textAt(tag, 0, 3) === 'ID3'; tag = await file.read(at, 10)) {
-    const size = [6, 7, 8, 9].reduce((sum, place) => sum * 128 + tag.getUint8(place), 0)
-    at += 10 + size + (tag.getUint8(5) & 0x10 ? 10 : 0)
-  }
-  const frame = await file.read(at, 192)
-  if (frame.getUint16(0) >>> 5 !== 0x7ff) return undefined
-  const isFirstVersion = ((frame.getUint8(1) >>> 3) & 3) === 3
-  const isMono = frame.getUint8(3) >>> 6 === 3
-  const notes = 4 + (isFirstVersion ? (isMono ? 17 : 32) : isMono ? 9 : 17)
-  // All of them, or the encoder's name stands elsewhere.
-  if (!['Xing', 'Info'].includes(textAt(frame, notes)) || (frame.getUint32(notes + 4) & 15) !== 15)
-    return undefined
-  const encoder = notes + 120
-  if (!['LAME', 'Lavf', 'Lavc'].includes(textAt(frame, encoder))) return undefined
-  const before = frame.getUint16(encoder + 21) >>> 4
-  const behind = frame.getUint16(encoder + 22) & 0xfff
-  const samples = frame.getUint32(notes + 8) * (isFirstVersion ? 1152 : 576)
-  return (samples - before - behind) / sampleRate
+async function endOfMp3(file: FileReader): Promise<number | undefined> {
+  const { first, notes } = (await readMp3(file)) ?? {}
+  if (!first || !notes?.added) return undefined
+  const { before, behind } = notes.added
+  return (notes.frames * first.samples - before - behind) / first.sampleRate
 }
 
 async function* boxesOf(

@@ -2,8 +2,8 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { FileBytes } from '../sound_bytes.ts'
 import { readMusicEnd } from './music_end.ts'
-import { FileBytes } from './sound_bytes.ts'
 
 let folder: string
 beforeAll(() => {
@@ -17,7 +17,7 @@ test.each([
   ['ogg', 22_050],
   ['opus', 48_000],
 ])('a file of the format %s says where its music ends, and a broken one nothing', async (format, rate) => {
-  const path = join(import.meta.dirname, `../../e2e/sounds/tone.${format}`)
+  const path = join(import.meta.dirname, `../../../e2e/sounds/tone.${format}`)
   expect(await readMusicEnd(new FileBytes(path), rate)).toBe(1600)
   const broken = join(folder, format)
   for (const size of [3, 60, 100]) {
