@@ -1,13 +1,27 @@
 import { expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
+import type { Store } from '#platform/object_store/store.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
+import { Token } from '#src/database/tokens.ts'
+import { ClientInfo } from '#src/environment/client_info.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TaskFailure, TaskSuccess } from '#src/tasks/task_result.ts'
 import { CoreSyncs } from './core_syncs.ts'
+import type { SyncManager } from './sync_manager.ts'
 
 const app = givenTestApp()
+
+const syncsOf = (store: Store, sync: SyncManager['sync']) =>
+  new CoreSyncs({
+    store,
+    syncManager: { sync },
+    isShuttingDown: false,
+    servicesStarted: Promise.resolve(),
+    notifyListeners() {},
+    onFirstProfile() {},
+  })
 
 test.each([
   ['an edit', 'Error: 503', true, [0, 5, 15, 35]],
@@ -22,21 +36,26 @@ test.each([
   if (isEdited) store.box(PendingMutation).put(new PendingMutation(edit))
   const runs: number[] = []
   const start = app.time.elapsed()
-  const syncs = new CoreSyncs({
-    store,
-    syncManager: {
-      sync: async () => {
-        runs.push((app.time.elapsed() - start) / 1000)
-        return runs.length < 4 ? new TaskFailure('sync', error) : new TaskSuccess('sync')
-      },
-    },
-    isShuttingDown: false,
-    servicesStarted: Promise.resolve(),
-    notifyListeners() {},
-    onFirstProfile() {},
+  const syncs = syncsOf(store, async () => {
+    runs.push((app.time.elapsed() - start) / 1000)
+    return runs.length < 4 ? new TaskFailure('sync', error) : new TaskSuccess('sync')
   })
   await syncs.sync('edit')
   for (let second = 0; second < 120; second++) await app.time.advance(1000)
   expect(runs).toEqual(expected)
   syncs.stop()
+})
+
+test('what could not be read of the library is asked for again by another version', () => {
+  using opened = temporaryStore()
+  const tokens = opened.store.box(Token)
+  const preferences = new PreferencesManager(app.preferences)
+  di.registerSingleton(PreferencesManager, preferences)
+  tokens.put(new Token({ token: 'known' }))
+  const counts = [0, 1].map(updates => {
+    preferences.corePreferences.versionWithUnreadEntries = ClientInfo.machineVersion - updates
+    syncsOf(opened.store, async () => new TaskSuccess('sync')).stop()
+    return tokens.count()
+  })
+  expect(counts).toEqual([1, 0])
 })

@@ -2,6 +2,7 @@ import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
+import { ClientInfo } from '#src/environment/client_info.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { SyncPlaylistRemovalEvent, SyncPlaylistUpdateEvent } from '#src/events/events.ts'
 import type { ListenLaterManager } from '#src/library/listen_later/listen_later_manager.ts'
@@ -49,9 +50,12 @@ const eachMark =
 
 /** What has to be done wherever the synchronisation was asked for. */
 function commonHandlers(): SyncHandlers {
-  const { downloadsPreferences, profilePreferences } = di.get(PreferencesManager)
+  const { corePreferences, downloadsPreferences, profilePreferences } = di.get(PreferencesManager)
   return {
     syncResponseStatus: status => bus.emit(new Event('sync.responseStatus', status)),
+    hasUnreadEntries() {
+      corePreferences.versionWithUnreadEntries = ClientInfo.machineVersion
+    },
     hasDownloadableAlbums(has) {
       if (has !== undefined) downloadsPreferences.hasDownloadableAlbums = has
     },

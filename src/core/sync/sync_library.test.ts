@@ -105,10 +105,6 @@ test('a reset keeps what the server does not speak of', async () => {
 test.each<[string, object]>([
   ['asks for an update', { status: 'ClientUpdateRequired', isPartial: true }],
   ['has a list too few', { tags: { added: [], updated: [] } }],
-  [
-    'has a mark of an unknown kind',
-    { markers: { added: [{ ...favorite('a'), marker: 'Favorite' }], removed: [] } },
-  ],
   ['has a section that is none', { playlists: [] }],
   ['has a token that is none', { token: 5 }],
 ])('an answer that %s changes nothing', async (_, answer) => {
@@ -128,6 +124,21 @@ test.each<[string, object]>([
   const isAccepted = !('status' in answer)
   expect(store.box(PendingMutation).count()).toBe(isAccepted ? 0 : 1)
   if (!isAccepted) expect(phone.told('syncResponseStatus')).toEqual(['clientUpdateRequired'])
+})
+
+const ofNewService = { playlistFolderId: 'f', name: 'New', parentId: 'root', folderType: 'new service' }
+
+// A server is often newer than the phones around it.
+test.each([
+  ['mark', { markers: { added: [{ ...favorite('b'), marker: 'watched' }, favorite('a')], removed: [] } }],
+  ['folder', { playlistFolders: { ...none, added: [ofNewService] }, tags: null }],
+])('a %s of a kind that the application does not know holds up nothing else', async (_, answer) => {
+  using phone = new SyncingPhone()
+  await phone.take({ token: '1', markers: { added: [favorite('a')], removed: [] }, ...answer })
+  expect(phone.store.box(Favorite).getAll()).toMatchObject([{ objectId: 'a' }])
+  expect(phone.told('hasUnreadEntries')).toHaveLength(1)
+  await phone.take({ token: '2', markers: { added: [favorite('b')], removed: [] } })
+  expect(phone.told('hasUnreadEntries')).toHaveLength(0)
 })
 
 test('a full disk fails the synchronisation, and the next one goes on', async () => {

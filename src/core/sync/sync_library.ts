@@ -16,7 +16,7 @@ import { LibraryWriter } from './apply/library_writer.ts'
 import { logFineChunkedIds } from './log_fine_chunked_ids.ts'
 import { StoredToken } from './stored_token.ts'
 import { SyncEventSender } from './sync_events.ts'
-import { countOf, SyncResponse } from './sync_response.ts'
+import { countOf, countUnread, SyncResponse } from './sync_response.ts'
 import { SyncSender } from './sync_sender.ts'
 
 export interface SyncTaskParameters {
@@ -85,6 +85,11 @@ export const syncLibrary = threadFunction(
     events.add('syncResponseStatus', status)
     events.send()
     const response = SyncResponse.parse(answer)
+    const unread = countUnread(answer, response)
+    if (unread > 0) {
+      logger.warning(`leaving out ${unread} entries that can't be read`)
+      events.add('hasUnreadEntries')
+    }
     events.add('isPartialSync', response.isPartial)
     events.add('hasDownloadableAlbums', response.hasDownloadableAlbums)
     events.add('profileSettings', response.profileSettings)

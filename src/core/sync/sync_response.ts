@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { listOf, orElse, orNone, wholeNumber } from '#common/json_records.ts'
+import { orElse, orNone, wholeNumber } from '#common/json_records.ts'
 import { ListenLaterJson, ObjectIdProfile } from '#src/library/listen_later/listen_later_json.ts'
 import { MarkerObjectType, MarkerType } from '#src/records/markers.ts'
 import { ProfileJson } from '#src/records/profile_json.ts'
@@ -10,11 +10,16 @@ import { PlaylistJson } from '#src/server_answers/playlist_json.ts'
 import { Recent } from '#src/server_answers/recent.ts'
 import { TagJson } from '#src/server_answers/tag_json.ts'
 
-// What has changed in the server's library since the phone last asked. It is taken whole or not at all: one record that
-// can't be read spoils the answer.
+// What has changed in the server's library since the phone last asked. Its form must be right, or nothing of it is taken.
 
 const text = z.string()
 const { array } = z
+
+/** The server may be newer than the phone: an entry of a kind that isn't known here holds up no other. */
+const entriesOf = <Entry extends z.ZodType>(entry: Entry) =>
+  array(z.unknown()).transform(entries =>
+    entries.map(value => entry.safeParse(value)).flatMap(({ success, data }) => (success ? [data!] : [])),
+  )
 
 /** A profile's mark on a library object; one that all profiles share has no profile. */
 export const Marker = z.object({
@@ -35,7 +40,7 @@ const Location = z.object({
 })
 
 const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
-  z.object({ added: array(entry), updated: array(entry), removed: array(text) })
+  z.object({ added: entriesOf(entry), updated: entriesOf(entry), removed: array(text) })
 
 export const SyncResponse = z.object({
   /** Up to where the phone will know the library. */
@@ -46,35 +51,39 @@ export const SyncResponse = z.object({
   isPartial: orElse(z.boolean(), () => false),
   profiles: orNone(changesOf(ProfileJson)),
   /** Whose metadata has changed. */
-  metadataObjects: orNone(z.object({ updated: array(SyncMetadataObject) })),
-  markers: orNone(z.object({ added: array(Marker), removed: array(Marker) })),
+  metadataObjects: orNone(z.object({ updated: entriesOf(SyncMetadataObject) })),
+  markers: orNone(z.object({ added: entriesOf(Marker), removed: entriesOf(Marker) })),
   listenLaterItems: orNone(
     z.object({
-      added: listOf(ListenLaterJson),
-      updated: listOf(ListenLaterJson),
-      removed: listOf(ObjectIdProfile),
+      added: orElse(entriesOf(ListenLaterJson), () => []),
+      updated: orElse(entriesOf(ListenLaterJson), () => []),
+      removed: orElse(entriesOf(ObjectIdProfile), () => []),
     }),
   ),
   tags: orNone(changesOf(TagJson)),
   playlists: orNone(changesOf(PlaylistJson)),
   playlistFolders: orNone(changesOf(PlaylistFolderJson)),
-  albumRatings: orNone(z.object({ updated: array(SyncAlbumRating) })),
-  recents: orNone(z.object({ added: array(Recent), removed: array(text) })),
+  albumRatings: orNone(z.object({ updated: entriesOf(SyncAlbumRating) })),
+  recents: orNone(z.object({ added: entriesOf(Recent), removed: array(text) })),
   locations: orNone(changesOf(Location)),
   hasDownloadableAlbums: orNone(z.boolean()),
-  profileSettings: orNone(array(ProfileSettings)),
+  profileSettings: orNone(entriesOf(ProfileSettings)),
 })
 export type SyncResponse = z.infer<typeof SyncResponse>
 
 /** A section of the answer, such as its playlists. */
 export type Section<Name extends keyof SyncResponse> = NonNullable<SyncResponse[Name]>
 
-interface Changes {
-  readonly added?: readonly unknown[]
-  readonly updated?: readonly unknown[]
-  readonly removed?: readonly unknown[]
-}
+const lists = ['added', 'updated', 'removed'] as const
+type Changes = { readonly [List in (typeof lists)[number]]?: readonly unknown[] | null }
 
 /** How many entries a section has. */
-export const countOf = ({ added = [], updated = [], removed = [] }: Changes = {}): number =>
-  added.length + updated.length + removed.length
+export const countOf = (section?: Changes | null): number =>
+  lists.reduce((sum, list) => sum + (section?.[list]?.length ?? 0), 0)
+
+/** How many entries of the server's answer this version of the application can't read. */
+export const countUnread = (answer: Readonly<Record<string, unknown>>, response: SyncResponse): number =>
+  Object.entries(response).reduce(
+    (sum, [name, section]) => sum + countOf(answer[name] as Changes) - countOf(section as Changes),
+    0,
+  )

@@ -166,9 +166,7 @@ async function cutSync(phone: SyncingPhone, chance: Seeded, editMeanwhile: () =>
     const answer = (await ask()) as Record<string, unknown>
     editMeanwhile()
     if (kind === 'unheard') throw new Error('broken off')
-    return kind === 'half'
-      ? { ...answer, markers: { added: [{ marker: 'unheard of' }], removed: [] } }
-      : answer
+    return kind === 'half' ? { ...answer, markers: {} } : answer
   }
   if (kind === 'killed') phone.seenStore = dyingStore(phone.store, chance.below(chance.pick([15, 120])))
   server.musicServer.mostChanges = chance.pick([20, 25_000])
