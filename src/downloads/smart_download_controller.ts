@@ -279,7 +279,11 @@ export class SmartDownloadController extends ChangeNotifier {
       this.#state = userPaused ? 'paused' : 'active'
       this.notifyListeners()
       unawaited(this.#onEnvironmentChanged(), 'following a pause')
-      if (!userPaused) this.#request()
+      if (!userPaused) {
+        // There may be nothing to go on with.
+        this.#followDownloads()
+        this.#request()
+      }
     }
     if (enabled === this.#wasEnabled) return
     this.#wasEnabled = enabled

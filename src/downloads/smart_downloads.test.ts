@@ -57,6 +57,12 @@ test('smart downloads fill the room that they have, wait for the phone, and make
 
   expect(await smartDownloads.requestUpdate({ forceUpdate: true })).toBe('noUpdatesExist')
 
+  // Nothing is left to go on with.
+  for (const isPaused of [true, false]) {
+    smartDownloads.setPauseState(isPaused)
+    await vi.waitFor(() => expect(smartDownloads.state).toBe(isPaused ? 'paused' : 'idle'), soon)
+  }
+
   disk.freeSpaceAnswer.give(reserve - 100)
   await vi.waitFor(async () => expect(await smartDownloads.space.availableStorageCapacity()).toBe(0), soon)
   await smartDownloads.requestUpdate({ forceUpdate: true })
