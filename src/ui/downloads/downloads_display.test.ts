@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest'
-import { DiskUsage } from '#src/downloads/disk_usage.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { LogarithmicScale } from '#src/ui/scaffold/multi_color_slider_scale.ts'
 import { downloadIndicatorKindOf } from './download_status_indicator.tsx'
 import { manualCountsIn } from './media_download_progress_bar.tsx'
 import { roundedStorageSize } from './smart_download_budget.ts'
-import { withFreeSpace } from './storage_diagram.tsx'
 
 test.each<[DownloadStatus | undefined, 'manual' | 'smart' | undefined, boolean, string | undefined]>([
   [undefined, undefined, false, 'manualDownloadNotStarted'],
@@ -47,9 +45,4 @@ test('the slider has more room for small values, and its ends are the bounds', (
   expect(scale.placeOf(50)).toBeCloseTo(Math.log2(1.5))
   expect([0, 0.3, 1].map(place => scale.placeOf(scale.valueAt(place)))).toEqual([0, expect.closeTo(0.3), 1])
   expect(new LogarithmicScale([5, 5]).placeOf(5)).toBe(0)
-})
-
-test('while only the free space is read, the rest of what changes is the application’s', () => {
-  expect(withFreeSpace(new DiskUsage(100, 50, 20), 40)).toEqual(new DiskUsage(100, 40, 30))
-  expect(withFreeSpace(new DiskUsage(100, 50, 20), 90)).toEqual(new DiskUsage(100, 90, 0))
 })

@@ -18,26 +18,13 @@ import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
 import { View } from '#toolkit/views/basic.ts'
 
 const refreshPause = 15_000
-/** Every so many refreshes the files are measured as well. */
-const fullReadEvery = 4
-
-/** Between two full readings, what others take up is thought to stay the same. */
-export const withFreeSpace = (usage: DiskUsage, freeSpace: number): DiskUsage => {
-  const { totalDiskSize, freeDiskSpace, appUsedSpace } = usage
-  const others = Math.max(0, totalDiskSize - appUsedSpace - freeDiskSpace)
-  // Unless more has become free than the application had.
-  return new DiskUsage(totalDiskSize, freeSpace, Math.max(0, totalDiskSize - others - freeSpace))
-}
 
 function useDiskUsage(storage: MediaStorage, round: number): DiskUsage | undefined {
   const [usage, setUsage] = useState<DiskUsage>()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another round begins with a full reading
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another round begins with a reading
   useEffect(() => {
     let isThere = true
-    let target: string | undefined
-    let count = 0
-    const readAll = async () => {
-      target = storage.target
+    const readUsage = async () => {
       const read = await DiskUsage.getDiskUsage(
         `${storage.path}/`,
         () => storage.freeBytes(),
@@ -45,14 +32,7 @@ function useDiskUsage(storage: MediaStorage, round: number): DiskUsage | undefin
       )
       if (isThere) setUsage(read)
     }
-    const readFreeSpace = async () => {
-      const free = await storage.freeBytes()
-      if (isThere) setUsage(known => known && withFreeSpace(known, free))
-    }
-    const refresh = () => {
-      const isFull = count++ % fullReadEvery === 0 || storage.target !== target
-      unawaited(isFull ? readAll() : readFreeSpace(), 'reading how full the storage is')
-    }
+    const refresh = () => unawaited(readUsage(), 'reading how full the storage is')
     refresh()
     const timer = clock.every(refreshPause, refresh)
     return () => {
