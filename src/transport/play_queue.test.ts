@@ -324,6 +324,16 @@ test('an entry that is left when the engine stops is played, or said to be impos
   expect([layout(queue), queue.state, errors]).toEqual(['a b c []', 'stopped', ['queue unavailability']])
 })
 
+test('a short track counts as heard when it ends, and not when it is skipped', async () => {
+  for (const id of ['a', 'b', 'c']) library.track(id, { lengthSeconds: 4 })
+  playFrom('a b c', 'a')
+  await app.time.advance(5000)
+  queue.next()
+  await app.time.advance(10_000)
+  const isHeard = (id: string) => itemOf(id).tracks[0]?.played
+  expect([layout(queue), ...['a', 'b', 'c'].map(isHeard)]).toEqual(['a b c []', true, false, true])
+})
+
 test('the queue comes back after a restart, as it was', async () => {
   replaceRandom({ next: () => 0, uuid: () => String(Math.random()) })
   for (const id of ['c', 'd']) library.track(id, { performanceId: 'P' })

@@ -8,7 +8,7 @@ import { TransportError } from './transport_errors.ts'
 import type { TransportItem } from './transport_item.ts'
 import type { TransportTrack } from './transport_track.ts'
 
-/** Milliseconds after which a track counts as heard. */
+/** Milliseconds after which a track counts as heard, though it may not be heard to its end. */
 const heardAfter = 30_000
 /** Tracks in a row that are passed over since the service plays on another device. */
 const mostHeldTracks = 5
@@ -87,6 +87,7 @@ export class PlaybackReports implements PlaybackCallbacks {
     const { order } = this.#player
     const from = order.track
     const hasMoved = order.follow(track)
+    if (from && order.track !== from) from.played = true
     // Where somebody is in a long work is kept at once.
     if (!hasMoved && order.track !== from) this.#queue.storeState()
     return hasMoved
@@ -98,6 +99,7 @@ export class PlaybackReports implements PlaybackCallbacks {
     const { queue } = order
     if (!queue.current || isPlayingRadioStream) return false
     if (queue.upcomingLength === 0 && playing === 'none' && !order.radioNext) {
+      if (order.track) order.track.played = true
       queue.shiftOneToHistory()
       return false
     }
