@@ -90,7 +90,6 @@ export const syncLibrary = threadFunction(
       logger.warning(`leaving out ${unread} entries that can't be read`)
       events.add('hasUnreadEntries')
     }
-    events.add('isPartialSync', response.isPartial)
     events.add('hasDownloadableAlbums', response.hasDownloadableAlbums)
     events.add('profileSettings', response.profileSettings)
     events.send()
@@ -104,8 +103,9 @@ export const syncLibrary = threadFunction(
 
     try {
       const writer = new LibraryWriter(store, { logger, events })
-      await processSync(writer, response, token === undefined)
-      if (!response.isPartial) removeOrphanedMutations(unsendable, store)
+      const hasMore = await processSync(writer, response, token)
+      events.add('isPartialSync', hasMore)
+      if (!hasMore) removeOrphanedMutations(unsendable, store)
     } catch (error) {
       logger.severe(`error processing sync: ${error}`, error, stackOf(error))
       report('unhandled_exception', answered)

@@ -63,3 +63,21 @@ test('a playlist that is moved out of a folder outlives it, though the folder wa
   expect(playlistFolders.get(parentId!)).toBeUndefined()
   expect(playlists.get(playlistId)).toMatchObject({ parentId: rootId })
 })
+
+test('an older answer that is stored after a newer one brings nothing old back', async () => {
+  const inBackground = await SyncingPhone.signedIn(server)
+  inBackground.seenStore = core.store
+  const { userData } = server.musicServer
+  const [playlist] = userData.all.playlists.values
+  inBackground.answer = async ask => {
+    userData.setPlaylist({ ...playlist!, name: 'Old' })
+    const answer = await ask()
+    userData.setPlaylist({ ...playlist!, name: 'New' })
+    await phone.sync()
+    inBackground.answer = again => again()
+    return answer
+  }
+  await inBackground.sync()
+  inBackground[Symbol.dispose]()
+  expect(core.playlistManager.getPlaylist(playlist!.playlistId)!.name).toBe('New')
+})

@@ -26,14 +26,14 @@ import type { LibraryWriter } from './library_writer.ts'
 
 /**
  * Stores an answer, section by section. The token comes last: if anything fails before, the server will tell all of it
- * again, and storing it a second time does no harm.
+ * again, and storing it a second time does no harm. Gives whether there is more to ask for.
  */
 export async function processSync(
   writer: LibraryWriter,
   response: SyncResponse,
-  /** Whether the phone had no token: the answer has the whole library. */
-  wasFirst: boolean,
-): Promise<void> {
+  /** With which it was asked for; without one, the answer has the whole library. */
+  knownToken: string | undefined,
+): Promise<boolean> {
   const { events, logger, store } = writer
   const { token, reset } = response
   logger.info(
@@ -41,7 +41,7 @@ export async function processSync(
   )
   if (reset) removeLibrary(writer, response)
   // A reset that was cut off may have removed the token and left other things.
-  else if (wasFirst && removeAll(store, synchronised) > 0) events.add('libraryReset')
+  else if (knownToken === undefined && removeAll(store, synchronised) > 0) events.add('libraryReset')
 
   await applyProfiles(writer, response.profiles)
   await applyMetadataObjects(writer, response.metadataObjects)
@@ -56,12 +56,18 @@ export async function processSync(
   await applyLocations(writer, response.locations)
   events.send()
 
-  if (token !== undefined) {
-    logger.info(`updating token to ${token}`)
-    Loggers.dbOperation.info(`Sync - updating sync token ${token}`)
-    StoredToken.update(Token, store, token)
-  }
+  const start = reset ? undefined : knownToken
+  // A task in the background synchronises too. If it has stored an answer meanwhile, either may have written older things
+  // over newer ones: all since then has to be told again.
+  const isOvertaken = StoredToken.get(Token, store) !== start
+  const reached = isOvertaken ? start : token
+  if (reached !== undefined) {
+    logger.info(`updating token to ${reached}`)
+    Loggers.dbOperation.info(`Sync - updating sync token ${reached}`)
+    StoredToken.update(Token, store, reached)
+  } else if (isOvertaken) store.box(Token).removeAll()
   logger.info('transaction completed successfully')
+  return isOvertaken || response.isPartial
 }
 
 const synchronised: readonly EntityClass<object>[] = [
