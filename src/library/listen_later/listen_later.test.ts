@@ -82,3 +82,13 @@ test('what the server reports while the list is read is not lost', async () => {
   await loading
   expect(await listed(core)).toEqual(['new listenLater', 'old played'])
 })
+
+test('who asks for the list while it is read for the first time gets all of it', async () => {
+  await using core = new LibraryTestCore()
+  const entry = { objectType: 'album', objectId: 'old', profileId }
+  core.store.box(ListenLaterItem).put(new ListenLaterItem({ ...entry, timestamp: new Date(1) }))
+  await core.objects.storeObject('album', albumMetadata('old'))
+  const loading = core.load()
+  expect(await listed(core)).toEqual(['old listenLater'])
+  await loading
+})

@@ -39,6 +39,8 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & P
   #news = new Map<string, ListenLaterItem | undefined>()
   /** What was added on the phone; none for what was removed there. */
   #pending = new Map<string, ListenLaterItem | undefined>()
+  /** Until it ends, nobody knows what is on the list. */
+  #reading: Promise<void> = Promise.resolve()
   readonly #itemsChanged = new Subject<void>()
   /** Tells that a synchronisation has changed the list. */
   readonly itemsChanged = this.#itemsChanged.asObservable()
@@ -50,7 +52,12 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & P
     return settings?.hasUsedListenLater ?? this.#pending.values().some(item => item !== undefined)
   }
 
-  async loadState(): Promise<void> {
+  loadState(): Promise<void> {
+    this.#reading = this.#readStored()
+    return this.#reading
+  }
+
+  async #readStored(): Promise<void> {
     const news = new Map<string, ListenLaterItem | undefined>()
     this.#news = news
     const items = await this.readState(readItems.with(this.profileId))
@@ -85,6 +92,7 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & P
 
   /** Newest first. What can't be found isn't there. */
   async listenLaterObjects(profileId: string): Promise<ListedObject[]> {
+    await this.#reading.catch(() => {})
     const items = [...new Map([...this.#stored, ...this.#pending]).values()]
       .filter(item => item !== undefined)
       .filter(item => item.profileId === profileId)
