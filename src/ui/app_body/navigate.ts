@@ -148,6 +148,8 @@ export const Navigate = {
       data: { excludedBadges: new Set(['LyricsAlbumBadge', 'LibraryAlbumBadge']) },
     }),
 
+  tagBrowser: (context: ViewContext) => go(context, 'tagBrowser'),
+
   downloadBrowser: (context: ViewContext, initialSort?: string) =>
     go(context, 'downloadBrowser', { data: { initialSort } }),
 

@@ -45,7 +45,7 @@ test('the library has a tile for downloads as long as there is something to down
   preferences.downloadsPreferences.hasDownloadableAlbums = false
   const screen = await open(new SampleCore(), <MyLibraryPage />)
   const tiles = () => screen.allById('library_tile_title').map(({ text }) => text)
-  const always = ['Albums', 'Artists', 'Tracks', 'Composers', 'Compositions', 'Playlists', 'Folders']
+  const always = ['Albums', 'Artists', 'Tracks', 'Composers', 'Compositions', 'Playlists', 'Tags', 'Folders']
   expect(tiles()).toEqual(always)
   preferences.downloadsPreferences.hasDownloadableAlbums = true
   await settle()

@@ -62,6 +62,13 @@ export const tileSettings = (
       onTap: () => Navigate.playlistBrowser(context),
       logName: 'Playlists browser',
     },
+    {
+      title: s.tags,
+      identifier: 'tags',
+      icon: 'tag' as const,
+      onTap: () => Navigate.tagBrowser(context),
+      logName: 'Tags browser',
+    },
     Bits.get('tarnmobile.live_radio.enabled').getBool(false) && {
       title: s.myLiveRadio,
       identifier: 'live_radio',
