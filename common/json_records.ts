@@ -34,6 +34,16 @@ export function orElse<Schema extends z.ZodType>(
 /** A list, empty where the JSON has none. */
 export const listOf = <Item extends z.ZodType>(item: Item) => orElse(z.array(item), () => [])
 
+/** The same without the items that make no sense, such as names that only later versions know. */
+export const readableListOf = <Item extends z.ZodType>(item: Item) =>
+  orElse(
+    z.codec(z.array(z.unknown()), z.array(item), {
+      decode: all => all.filter(each => item.safeParse(each).success) as never,
+      encode: all => all,
+    }),
+    () => [],
+  )
+
 /** Takes any number and drops its fraction. */
 export const wholeNumber = z.codec(z.number(), z.number(), { decode: Math.trunc, encode: value => value })
 

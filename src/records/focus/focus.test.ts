@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest'
 import { fromJsonText, toJsonText } from '#common/json_records.ts'
 import { Locale } from '#src/l10n/locale.ts'
+import { messageLookup } from '#src/l10n/message_lookup.ts'
 import { S } from '#src/l10n/s.ts'
 import {
   booleanOption,
@@ -17,6 +18,7 @@ import {
   shownCountOf,
 } from './filterable.ts'
 import { type FocusCategory, FocusFilterValues, hasSameIdentity } from './focus_filter_values.ts'
+import { AlbumQueryInfo } from './focus_query_info.ts'
 import { HistogramGenre, HistogramNumber, HistogramPerformer } from './histogram_items.ts'
 import { type FocusedBrowserKind, queryCriteria } from './query_criteria.ts'
 
@@ -68,12 +70,35 @@ test('a stored focus comes back as it was', () => {
   expect(() => fromJsonText(FocusFilterValues, unknown)).toThrow()
 })
 
+test('options are offered in the language of now, and those that were stored in another are known', () => {
+  const offers = () => [...dayRangeOptions(), ...mostPlayedOptions()]
+  const before = offers()
+  const german: Record<string, string> = { dayRangeWeek: 'Letzte Woche', mostPlayedTop25: 'Die ersten 25' }
+  messageLookup().addLocale('de', localeName => ({ localeName, find: key => german[key] }))
+  S.load(new Locale('de'))
+  try {
+    for (const label of Object.values(german)) {
+      const place = offers().findIndex(offer => offer.label === label)
+      expect(isSameValue(offers()[place]!, before[place]!)).toBe(true)
+      expect(labelOf(before[place]!)).toBe(label)
+    }
+  } finally {
+    S.load(new Locale('en'))
+  }
+})
+
+test('a value that this version does not know costs no other', () => {
+  const format = ['Flac', 'Format of tomorrow'].map(value => ({ value, count: 1 }))
+  const info = AlbumQueryInfo.parse({ totalCount: 5, format, labels: [{ value: 'Amber', count: 2 }] })
+  expect([info.totalCount, info.format.length, info.labels.length]).toEqual([5, 1, 1])
+})
+
 test('a value is recognised when its count has changed', () => {
   const again = filterables([HistogramGenre.parse({ count: 9, value: { name: 'Jazz' } })])[0]!
   expect([isSameValue(jazz!, again), isSameValue(jazz!, rock!)]).toEqual([true, false])
   expect(isSameValue(booleanOption('live', 120), booleanOption('live', 80))).toBe(true)
   expect(isSameValue(range('releaseYear'), range('releaseYear', 1990))).toBe(false)
-  expect(isSameValue(dayRangeOptions()[0]!, { ...dayRangeOptions()[0]!, label: 'Tag' })).toBe(false)
+  expect(isSameValue(dayRangeOptions()[0]!, { ...dayRangeOptions()[0]!, label: 'Tag' })).toBe(true)
   const [kept, excluded] = focusOf(['genres', jazz!], ['genres', again, 'excluded']).filters
   expect(hasSameIdentity(kept!, excluded!)).toBe(true)
 })

@@ -26,7 +26,6 @@ import { ClassicalBackgroundAccentContentGenerator } from '#src/ui/scaffold/back
 import { scrollResponseHeaderCollapseKey } from '#src/ui/scaffold/page_headers.tsx'
 import { TitledSwitch } from '#src/ui/scaffold/setting_switches.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
-import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -278,10 +277,8 @@ function usePlayAll(state: LibraryBrowserPageState) {
   const s = useS()
   const core = useCore()
   const context = useViewContext()
-  const { kind, ids, focusCubit } = state
-  const isAnyLeft = useStateOf(focusCubit, ({ queryInfo }) => queryInfo.totalCount > 0)
+  const { kind, ids } = state
   if (ids.length === 0 || (kind !== 'album' && kind !== 'track')) return undefined
-  if (kind === 'track' && !isAnyLeft) return undefined
   const play = (shuffle: boolean) => {
     const what = kind === 'album' ? { albumIds: ids } : { trackIds: ids }
     const request = { ...what, shuffle, itemType: kind, itemCount: ids.length, playAllBrowser: `${kind}s` }

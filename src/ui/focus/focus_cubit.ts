@@ -20,6 +20,8 @@ export interface FocusState {
   readonly focusFilter: FocusFilterValues
   /** What the server last said of what is left. */
   readonly queryInfo: FocusQueryInfo
+  /** How many items are left; none when the server couldn't say. */
+  readonly leftCount: number | undefined
   /** Whether it is being asked again. */
   readonly isQueryLoading: boolean
   /** What each category offers by that answer, in the order of the categories. */
@@ -63,7 +65,7 @@ export class FocusCubit extends StateHolder<FocusState> {
   #snapshot: FocusState | undefined
 
   constructor(repository: FocusRepository, queryInfo: FocusQueryInfo, focusFilter = noFilters) {
-    super({ focusFilter, queryInfo, isQueryLoading: false, itemsByCategory: offersOf(repository, queryInfo) })
+    super({ focusFilter, ...answerOf(repository, queryInfo), isQueryLoading: false })
     this.#repository = repository
     if (!repository.isOffline) this.fetchQueryInfo()
   }
@@ -183,9 +185,7 @@ export class FocusCubit extends StateHolder<FocusState> {
       return { error }
     })
     if (query !== this.#queries || this.isClosed) return
-    const news = isFailure(answer)
-      ? {}
-      : { queryInfo: answer.data, itemsByCategory: offersOf(this.#repository, answer.data) }
+    const news = isFailure(answer) ? { leftCount: undefined } : answerOf(this.#repository, answer.data)
     this.emit({ ...this.state, ...news, isQueryLoading: false })
   }
 
@@ -218,10 +218,16 @@ export class FocusCubit extends StateHolder<FocusState> {
   }
 }
 
-const offersOf = (repository: FocusRepository, info: FocusQueryInfo): FocusState['itemsByCategory'] =>
-  new Map(
-    repository.supportedCategories.map(category => [category, repository.buildCategoryItems(category, info)]),
-  )
+const answerOf = (repository: FocusRepository, queryInfo: FocusQueryInfo) => ({
+  queryInfo,
+  leftCount: queryInfo.totalCount,
+  itemsByCategory: new Map(
+    repository.supportedCategories.map(category => [
+      category,
+      repository.buildCategoryItems(category, queryInfo),
+    ]),
+  ),
+})
 
 /** Some categories take one value at a time. What an item has or hasn't goes beside it. */
 function withRoomFor({ category, value }: FilterItem, filters: readonly FilterItem[]): readonly FilterItem[] {

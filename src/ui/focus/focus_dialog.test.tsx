@@ -25,8 +25,9 @@ const info = AlbumQueryInfo.parse({
 })
 
 test('only a focus that is applied or reset changes a browser', async () => {
+  let canCount = true
   di.registerSingleton(API, {
-    getAlbumBrowserFocusData: async () => ({ data: info }),
+    getAlbumBrowserFocusData: async () => (canCount ? { data: info } : { error: 'no answer' }),
     getAlbumBrowserFocusLabels: async () => ({ data: info.labels }),
   } as never)
   const browser = {
@@ -69,6 +70,13 @@ test('only a focus that is applied or reset changes a browser', async () => {
   await steps('focus_more', 'Dogwood')
   await screen.tap(screen.allById('focus_done').at(-1)!)
   expect(await steps('focus_done')).toEqual([1, 3])
+  // What could not be counted is not promised.
+  await steps('open')
+  expect(screen.byId('focus_done').text).toBe('Apply(7)')
+  canCount = false
+  await steps('Live')
+  expect(screen.byId('focus_done').text).toBe('Apply')
+  await steps('sheet_close')
   // Without a server a focus can only be given up.
   browser.isOffline = true
   expect(await steps('open', 'Cancel')).toEqual([1, 3])

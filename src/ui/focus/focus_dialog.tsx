@@ -139,18 +139,20 @@ function FocusDialogTitle({ scroller, close }: FocusDialogTitleProps) {
   )
 }
 
-/** How many items are left, as soon as that is known. */
+/** With how many items are left, where that is known or being asked. */
 function ApplyLabel() {
-  const { queryInfo, isQueryLoading } = useFocusState()
+  const { leftCount, isQueryLoading } = useFocusState()
   return (
     <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
       <Text>{useS().apply}</Text>
       {/* Brackets turn round where one writes from right to left. */}
-      <View style={{ flexDirection: 'row', alignItems: 'center', direction: 'ltr' }}>
-        <Text>(</Text>
-        {isQueryLoading ? <ThreeDotsLoader /> : <Text>{`${queryInfo.totalCount}`}</Text>}
-        <Text>)</Text>
-      </View>
+      {(isQueryLoading || leftCount !== undefined) && (
+        <View style={{ flexDirection: 'row', alignItems: 'center', direction: 'ltr' }}>
+          <Text>(</Text>
+          {isQueryLoading ? <ThreeDotsLoader /> : <Text>{`${leftCount}`}</Text>}
+          <Text>)</Text>
+        </View>
+      )}
     </View>
   )
 }
