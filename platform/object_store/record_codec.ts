@@ -15,6 +15,9 @@ interface Field {
 const directoryStart = 4
 const high = 2 ** 32
 
+/** In bytes: more is needed only for a long page, once in a while. */
+const mostKept = 1_000_000
+
 let scratch = Buffer.alloc(0)
 let view = new DataView(scratch.buffer)
 
@@ -79,7 +82,12 @@ export class RecordCodec {
         end = typeof value === 'string' ? writeText(value, end) : writeTexts(value, end)
       }
     }
-    return new Uint8Array(scratch.subarray(0, end))
+    const record = new Uint8Array(scratch.subarray(0, end))
+    if (scratch.length > mostKept) {
+      scratch = Buffer.alloc(0)
+      view = new DataView(scratch.buffer)
+    }
+    return record
   }
 
   /** Values in the order of the model. */
