@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { startDevServer } from '#dev_server/start.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
@@ -100,6 +100,46 @@ test('a reset keeps what the server does not speak of', async () => {
   await phone.take(filled)
   await phone.take({ reset: true, token: '2', locations: none })
   expect(store.box(LocationData).count()).toBe(0)
+})
+
+test('a reset that was cut off at its beginning goes on with the next answer', async () => {
+  using phone = new SyncingPhone()
+  const { store } = phone
+  const old = { objectId: 'a', objectType: 'album', profileId: 'me', timestamp: '2030-01-01T00:00:00Z' }
+  await phone.take({
+    token: '1',
+    listenLaterItems: { added: [old] },
+    markers: { added: [favorite('a')], removed: [] },
+  })
+  // The token goes first.
+  store.box(Token).removeAll()
+  await phone.take({ token: '2', listenLaterItems: { added: [] } })
+  expect([store.box(ListenLaterItem).count(), store.box(Favorite).count()]).toEqual([0, 0])
+})
+
+test('folders hear of a playlist that was moved though the synchronisation has failed after it', async () => {
+  using phone = new SyncingPhone()
+  const { store } = phone
+  await phone.take({ token: '1', playlists: { ...none, added: [playlist('jazz', 'A')] } })
+  const answer = {
+    token: '2',
+    playlists: { ...none, updated: [playlist('jazz', 'B')] },
+    recents: {
+      added: [{ recentId: 'r', time: '2030-01-01T00:00:00Z', type: 'play', count: 1 }],
+      removed: [],
+    },
+  }
+  const write = store.runInTransaction.bind(store)
+  vi.spyOn(store, 'runInTransaction')
+    .mockImplementationOnce(write)
+    .mockImplementationOnce(() => {
+      throw new Error('database or disk is full')
+    })
+  await expect(phone.take(answer)).rejects.toThrow('full')
+  const folderIds = phone.told('updatePlaylistFoldersCache').flat()
+  await phone.take(answer)
+  folderIds.push(...phone.told('updatePlaylistFoldersCache').flat())
+  expect(new Set(folderIds)).toEqual(new Set(['A', 'B']))
 })
 
 test.each<[string, object]>([

@@ -32,17 +32,13 @@ export async function applyTags(writer: LibraryWriter, tags: Section<'tags'> | u
   events.send()
 }
 
-/** Gives the folders whose content has changed. */
 export async function applyPlaylists(
   writer: LibraryWriter,
   playlists: Section<'playlists'> | undefined,
-): Promise<Set<string>> {
+  touched: FolderIds,
+): Promise<void> {
   const { events, logger, store } = writer
-  const touched = new FolderIds()
-  if (!playlists) {
-    logger.info('no playlists to handle')
-    return touched.ids
-  }
+  if (!playlists) return logger.info('no playlists to handle')
   const { added, updated, removed } = playlists
   logger.info(`handling playlists: ${numbersOf(playlists)}`)
   const box = store.box(PlaylistData)
@@ -65,7 +61,6 @@ export async function applyPlaylists(
   if (removed.length > 0) events.add('removedPlaylists', removed)
   if (changed.length > 0) events.add('playlistsChanged', { playlistIds: changed })
   events.send()
-  return touched.ids
 }
 
 function tellOfDownloadedTracks(
@@ -83,17 +78,13 @@ function tellOfDownloadedTracks(
   })
 }
 
-/** Gives the folders that have changed, or whose content has. */
 export async function applyPlaylistFolders(
   writer: LibraryWriter,
   folders: Section<'playlistFolders'> | undefined,
-): Promise<Set<string>> {
+  touched: FolderIds,
+): Promise<void> {
   const { events, logger, store } = writer
-  const touched = new FolderIds()
-  if (!folders) {
-    logger.info('no playlist folders to handle')
-    return touched.ids
-  }
+  if (!folders) return logger.info('no playlist folders to handle')
   const { added, updated, removed } = folders
   logger.info(`handling playlist folders: ${numbersOf(folders)}`)
   const box = store.box(PlaylistFolderData)
@@ -116,11 +107,10 @@ export async function applyPlaylistFolders(
   })
   if (touched.ids.size > 0) events.add('playlistFoldersChanged', { playlistFolderIds: [...touched.ids] })
   events.send()
-  return touched.ids
 }
 
-/** In the order in which they came, without those that there aren't. */
-class FolderIds {
+/** The playlist folders that have changed, or whose content has. */
+export class FolderIds {
   readonly ids = new Set<string>()
 
   add(...ids: readonly (string | undefined)[]): void {

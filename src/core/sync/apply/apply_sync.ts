@@ -20,7 +20,7 @@ import { Recent } from '#src/server_answers/recent.ts'
 import { logFineChunkedIds } from '../log_fine_chunked_ids.ts'
 import { StoredToken } from '../stored_token.ts'
 import { countOf, type Section, type SyncResponse } from '../sync_response.ts'
-import { applyPlaylistFolders, applyPlaylists, applyTags } from './apply_collections.ts'
+import { applyPlaylistFolders, applyPlaylists, applyTags, FolderIds } from './apply_collections.ts'
 import { applyAlbumRatings, applyMarkers } from './apply_marks.ts'
 import type { LibraryWriter } from './library_writer.ts'
 
@@ -41,16 +41,22 @@ export async function processSync(
   )
   if (reset) removeLibrary(writer, response)
   // A reset that was cut off may have removed the token and left other things.
-  else if (knownToken === undefined && removeAll(store, synchronised) > 0) events.add('libraryReset')
+  else if (knownToken === undefined && removeAll(store, typesIn(response)) > 0) events.add('libraryReset')
 
   await applyProfiles(writer, response.profiles)
   await applyMetadataObjects(writer, response.metadataObjects)
   await applyMarkers(writer, response.markers)
   await applyListenLaterItems(writer, response.listenLaterItems)
   await applyTags(writer, response.tags)
-  const changed = await applyPlaylists(writer, response.playlists)
-  const folderIds = changed.union(await applyPlaylistFolders(writer, response.playlistFolders))
-  if (folderIds.size > 0) events.add('updatePlaylistFoldersCache', [...folderIds])
+  const touched = new FolderIds()
+  try {
+    await applyPlaylists(writer, response.playlists, touched)
+    await applyPlaylistFolders(writer, response.playlistFolders, touched)
+  } finally {
+    // Also of what is stored before a failure: the next time it is no news.
+    if (touched.ids.size > 0) events.add('updatePlaylistFoldersCache', [...touched.ids])
+    events.send()
+  }
   await applyAlbumRatings(writer, response.albumRatings)
   await applyRecents(writer, response.recents)
   await applyLocations(writer, response.locations)
@@ -83,6 +89,13 @@ const synchronised: readonly EntityClass<object>[] = [
   AlbumRating,
 ]
 
+/** What a whole library replaces. Some of it stays until the server tells it anew. */
+const typesIn = ({ listenLaterItems, locations }: SyncResponse): readonly EntityClass<object>[] => [
+  ...synchronised,
+  ...(listenLaterItems ? [ListenLaterItem] : []),
+  ...(locations ? [LocationData] : []),
+]
+
 /** Gives how many there were. */
 function removeAll(store: LibraryWriter['store'], types: readonly EntityClass<object>[]): number {
   const removed = types.flatMap(type => removeAllInBatches(store.box(type)))
@@ -103,10 +116,7 @@ function removeLibrary({ events, logger, store }: LibraryWriter, response: SyncR
   const counts = Object.entries(counted).map(([name, type]) => `${name}=${store.box<object>(type).count()}`)
   logger.fine(`reset=true wipe counts before removal: ${counts.join(', ')}`)
   store.box(Token).removeAll()
-  removeAll(store, synchronised)
-  // These stay until the server tells them anew.
-  if (response.listenLaterItems) removeAll(store, [ListenLaterItem])
-  if (response.locations) removeAll(store, [LocationData])
+  removeAll(store, typesIn(response))
   events.add('libraryReset')
   events.send()
 }
