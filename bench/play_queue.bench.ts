@@ -138,7 +138,7 @@ export const benchmarks: Benchmark[] = [
     3,
     queue => {
       for (let time = 0; time < 100; time++)
-        queue.moveItem(queue.queue.at(count - 1)!, 'before', queue.queue.at(1))
+        queue.moveItems([queue.queue.at(count - 1)!], 'before', queue.queue.at(1))
     },
     entries => {
       for (let time = 0; time < 100; time++) {

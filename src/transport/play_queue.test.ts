@@ -88,7 +88,7 @@ test('what is moved behind the end of a queue that has ended waits there', async
   play('playNow', 'a b')
   await app.time.advance(400_000)
   expect(layout(queue)).toBe('a b []')
-  queue.moveItem(itemOf('a'), 'end')
+  queue.moveItems([itemOf('a')], 'end')
   await settle()
   expect([layout(queue), queue.state, playback.heard]).toEqual(['b [a]', 'paused', ['a', 'b']])
   expect(queue.setPause('Unpause')).toBe(true)
@@ -119,9 +119,11 @@ test.each<[string, InsertionPoint, string | undefined, string]>([
   ['c', 'before', 'e', 'a b d [c] e f'],
   ['c', 'after', 'e', 'a b d e [c] f'],
   ['c', 'end', undefined, 'a b d e f [c]'],
-])('%s moved %s %s: %s', async (id, point, reference, expected) => {
+  ['ab', 'before', 'e', '[c] d a b e f'],
+  ['ab', 'after', 'e', '[c] d e a b f'],
+])('%s moved %s %s: %s', async (ids, point, reference, expected) => {
   playFrom('a b c d e f', 'c')
-  queue.moveItem(itemOf(id), point, reference === undefined ? undefined : itemOf(reference))
+  queue.moveItems([...ids].map(itemOf), point, reference === undefined ? undefined : itemOf(reference))
   expect(layout(queue)).toBe(expected)
   await settle()
   expect(playback.heard).toEqual(['c'])
@@ -131,10 +133,10 @@ test.each<[string, InsertionPoint, string | undefined, string]>([
 test('shuffle leaves the plain order alone, and what is moved then too', () => {
   replaceRandom({ next: () => 0, uuid: () => String(Math.random()) })
   playFrom('a b c d', 'a')
-  queue.moveItem(itemOf('b'), 'after', itemOf('d'))
+  queue.moveItems([itemOf('b')], 'after', itemOf('d'))
   queue.setShuffleMode(true)
   expect(layout(queue)).toBe('[a] d b c')
-  queue.moveItem(itemOf('d'), 'after', itemOf('c'))
+  queue.moveItems([itemOf('d')], 'after', itemOf('c'))
   expect(layout(queue)).toBe('[a] b c d')
   queue.next()
   queue.setShuffleMode(false)

@@ -509,9 +509,11 @@ export class PlayQueue extends QueueSubscriptions {
     )
   }
 
-  moveItem(item: TransportItem, point: InsertionPoint, reference?: TransportItem): void {
-    this.#run('moveItem', '', () => {
-      moveItem(this.queue, item, point, reference)
+  /** They keep their order. */
+  moveItems(items: readonly TransportItem[], point: InsertionPoint, reference?: TransportItem): void {
+    this.#run('moveItems', String(items.length), () => {
+      const inTurn = point === 'start' || point === 'after' ? items.toReversed() : items
+      for (const item of inTurn) moveItem(this.queue, item, point, reference)
       this.#loadFirst()
     })
   }

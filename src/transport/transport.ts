@@ -399,12 +399,12 @@ export class Transport extends QueueSubscriptions {
     this.playQueue.loopMode = mode
   }
 
-  moveItem(
-    item: TransportItem,
+  moveItems(
+    items: readonly TransportItem[],
     point: InsertionPoint,
     { reference }: { reference?: TransportItem } = {},
   ): void {
-    this.playQueue.moveItem(item, point, reference)
+    this.playQueue.moveItems(items, point, reference)
   }
 
   removeItems(items: readonly TransportItem[]): void {

@@ -176,7 +176,7 @@ const actions = {
     const item = transport.getItem(index)
     if (change === 'clear') transport.clear('upcoming')
     else if (item && change === 'remove') transport.removeItems([item])
-    else if (item) transport.moveItem(item, 'end')
+    else if (item) transport.moveItems([item], 'end')
     return { before, after: ids(), current: currentIndex, index }
   },
   radio: (albumId: string) => core.transport.playAlbumRadio(core.profile!.profileId, albumId),

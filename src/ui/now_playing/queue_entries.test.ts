@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { TestLibrary } from '#src/transport/testing/test_queue.ts'
 import { TransportItem } from '#src/transport/transport_item.ts'
 import { TransportTrack } from '#src/transport/transport_track.ts'
@@ -52,14 +52,18 @@ test('a run is moved in its order, and others are moved before its first entry',
   const [run, , , c] = queueEntries(items).past.map(({ represents }) => represents)
   const moves: string[] = []
   const transport = {
-    moveItem: vi.fn(
-      (item: TransportItem, point: string, { reference }: { reference?: TransportItem } = {}) => {
-        moves.push([nameOf(item), point, reference && nameOf(reference)].filter(Boolean).join(' '))
-      },
-    ),
+    moveItems: (
+      items: readonly TransportItem[],
+      point: string,
+      { reference }: { reference?: TransportItem } = {},
+    ) => {
+      moves.push(
+        [items.map(nameOf).join('+'), point, reference && nameOf(reference)].filter(Boolean).join(' '),
+      )
+    },
   }
   relocate(transport, run!, items[4])
   relocate(transport, run!, undefined)
   relocate(transport, c!, run)
-  expect(moves).toEqual(['a before e', 'b before e', 'a end', 'b end', 'c before a'])
+  expect(moves).toEqual(['a+b before e', 'a+b end', 'c before a'])
 })

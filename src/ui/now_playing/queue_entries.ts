@@ -63,14 +63,12 @@ function entriesOfRun(run: SkippedRun): QueueEntry[] {
   ]
 }
 
-type Mover = Pick<Transport, 'moveItem'>
+type Mover = Pick<Transport, 'moveItems'>
 
 /** Moves what a row stands for before another one, or to the end. A run stays together. */
 export function relocate(transport: Mover, moved: QueueRowObject, before: QueueRowObject | undefined): void {
   const items = isRun(moved) ? moved.items : [moved]
   const reference = before && isRun(before) ? before.items[0] : before
-  for (const item of items) {
-    if (reference) transport.moveItem(item, 'before', { reference })
-    else transport.moveItem(item, 'end')
-  }
+  if (reference) transport.moveItems(items, 'before', { reference })
+  else transport.moveItems(items, 'end')
 }

@@ -85,11 +85,11 @@ class PlayingTransport extends QueueSubscriptions {
   removeItems = (items: readonly TransportItem[]) => this.playQueue.removeItems(items)
   playFromHere = (item: TransportItem, { trackIndex = 0 } = {}) =>
     this.playQueue.playFromHere(item, trackIndex)
-  moveItem = (
-    item: TransportItem,
+  moveItems = (
+    items: readonly TransportItem[],
     point: InsertionPoint,
     { reference }: { reference?: TransportItem } = {},
-  ) => this.playQueue.moveItem(item, point, reference)
+  ) => this.playQueue.moveItems(items, point, reference)
 }
 
 /** For galleries: has a queue that plays, a radio and lyrics. */
