@@ -41,6 +41,16 @@ export interface MediaSession {
   readonly canSeek: boolean
 }
 
+export const noMediaSession: MediaSession = {
+  state: 'none',
+  title: '',
+  artist: '',
+  album: '',
+  artwork: undefined,
+  buttons: [],
+  canSeek: false,
+}
+
 export type SoundCommand =
   /** In place of what plays; what was queued stays. */
   | { readonly type: 'play'; readonly sound: Sound; readonly at: number; readonly isPaused: boolean }

@@ -30,7 +30,7 @@ import { followFocus } from './focus.ts'
 import { fontsCss } from './fonts.css.ts'
 import { followPointers } from './gestures_input.ts'
 import { overlaysCss } from './overlays.css.ts'
-import './page_actions.ts'
+import { letGoDark } from './page_actions.ts'
 import './places.ts'
 import { paintingCss } from './painting.css.ts'
 import { connect } from './screen.ts'
@@ -50,10 +50,16 @@ async function start(): Promise<void> {
   followControls()
   followBack()
   followTouchesForSound()
-  connect(() => {
-    tellWindow()
-    offerSound()
-  }, endSound)
+  connect(
+    () => {
+      tellWindow()
+      offerSound()
+    },
+    () => {
+      endSound()
+      letGoDark()
+    },
+  )
 }
 
 void start()

@@ -1,16 +1,29 @@
 import { connection, pageCommands } from './screen.ts'
 
-let lock: WakeLockSentinel | undefined
 let isAwake = false
+let lock: Promise<WakeLockSentinel | undefined> = Promise.resolve(undefined)
 
-async function keepAwake(): Promise<void> {
-  if (isAwake) lock = await navigator.wakeLock?.request('screen')
+/** One step after the other, so that there is never more than one lock, nor one that nobody knows. */
+function keepAwake(): Promise<unknown> {
+  const before = lock.catch(() => undefined)
+  lock = before.then(async held => {
+    if (isAwake && held?.released === false) return held
+    await held?.release()
+    return isAwake ? navigator.wakeLock?.request('screen') : undefined
+  })
+  return lock
 }
 
 // The browser drops it whenever the page is hidden.
 document.addEventListener('visibilitychange', () => {
   if (document.visibilityState === 'visible') void keepAwake().catch(() => {})
 })
+
+/** Without the phone nobody says any more that the screen may go dark. */
+export function letGoDark(): void {
+  isAwake = false
+  void keepAwake().catch(() => {})
+}
 
 /** What only a browser can do for the phone. A refusal by the browser becomes the answer's error. */
 Object.assign(pageCommands, {
@@ -35,8 +48,7 @@ Object.assign(pageCommands, {
   },
   async keepAwake(on: boolean) {
     isAwake = on
-    if (on) await keepAwake()
-    else await lock?.release()
+    await keepAwake()
   },
   async showNotification(id: number, title: string, body: string) {
     if ((await Notification.requestPermission()) !== 'granted') return

@@ -1,4 +1,4 @@
-import type { SoundCommand, SoundReport } from '#common/sound.ts'
+import { noMediaSession, type SoundCommand, type SoundReport } from '#common/sound.ts'
 import { rootId } from '../protocol.ts'
 import { connection, pageCommands } from './screen.ts'
 import { SoundPlayer } from './sound_player.ts'
@@ -32,7 +32,10 @@ export function followTouchesForSound(): void {
 export const offerSound = (): void => tell({ type: 'ready' })
 
 /** Without the phone nobody says what plays, and another page may play it. */
-export const endSound = (): void => player.stop()
+export function endSound(): void {
+  player.stop()
+  showMediaSession(noMediaSession, tell)
+}
 
 pageCommands.sound = (command: SoundCommand) => {
   switch (command.type) {

@@ -15,8 +15,9 @@ const keyboard = (navigator as { virtualKeyboard?: EventTarget & { boundingRect:
 /** How much of the window's lower part the keyboard covers. */
 function keyboardInset(): number {
   const viewport = visualViewport
-  const lost = viewport ? innerHeight - viewport.height - viewport.offsetTop : 0
-  return Math.max(0, lost, keyboard?.boundingRect.height ?? 0)
+  // Zoomed in, it is a part of the page that is seen, though nothing covers the rest.
+  const lost = viewport ? innerHeight - viewport.height * viewport.scale - viewport.offsetTop : 0
+  return Math.max(0, Math.round(lost), keyboard?.boundingRect.height ?? 0)
 }
 
 function keyboardMoved(): void {
