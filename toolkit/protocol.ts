@@ -60,7 +60,8 @@ export const isStyle = (name: string) => name === 'style' || name.endsWith('Styl
 export type ToPage =
   /** Shared styles, the first of which has the number `first`. They come before what uses them. */
   | { type: 'styles'; first: number; styles: Json[] }
-  | { type: 'state'; children: WireNode[] }
+  /** `tree` is the same for as long as numbers mean the same elements: until the phone starts anew. */
+  | { type: 'state'; tree: string; children: WireNode[] }
   | { type: 'commit'; changes: Change[] }
   | { type: 'command'; id: number; name: string; args: Json[] }
   /** Wants an answer with the same number. Without an element (`rootId`) it is for the page as a whole. */

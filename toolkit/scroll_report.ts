@@ -1,10 +1,10 @@
 /**
- * What the page tells of a scroller. Lengths are pixels along its way; the offset counts from where the content starts.
- * While the phone is busy reports are skipped, but never a start or an end.
+ * What the page tells of a scroller: that it starts, where it is, and that it rests. Lengths are pixels along its way; the
+ * offset counts from where the content starts. While the phone is busy reports are skipped, but never a start or an end.
  */
 export type ScrollReport = {
-  /** It has started or come to rest; or a person pulls it beyond its end. */
-  change?: 'start' | 'end' | 'beyond'
+  /** A person pulls it beyond its end. */
+  isBeyond?: boolean
   offset: number
   window: number
   /** The largest offset. */
@@ -21,3 +21,6 @@ export type ScrollReport = {
 
 /** A place to go to: by its offset, or in a pager by its page. */
 export type ScrollTarget = { offset?: number; page?: number }
+
+/** Where it stands at first, and the newest command that this takes into account. */
+export type ScrollStart = ScrollTarget & { command?: number }

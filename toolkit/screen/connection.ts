@@ -1,4 +1,4 @@
-import type { Json, PageEvent, ToPage, ToPhone } from '../protocol.ts'
+import { type Json, type PageEvent, rootId, type ToPage, type ToPhone } from '../protocol.ts'
 
 const retryAfter = 500
 
@@ -13,6 +13,8 @@ export class Connection {
   /** By element and name, what happened while the phone still handled the one before. */
   readonly #live = new Map<string, PageEvent | undefined>()
   #isReplaced = false
+  /** Whether the phone at the other end has sent what is on the page: only then do its elements mean the same to both. */
+  #isShown = false
 
   constructor(onMessage: (message: ToPage) => void, onChange: (connected: boolean) => void) {
     this.#onMessage = onMessage
@@ -20,7 +22,7 @@ export class Connection {
     this.#open()
   }
 
-  /** Without a phone there is nobody to hear: what happens then is dropped, and the phone sends its state anew. */
+  /** What elements tell while no phone is there to hear is dropped, and the phone sends its state anew. */
   emit(id: number, name: string, payload?: Json, revision?: number): void {
     for (const [key, waiting] of this.#live) {
       if (waiting?.id !== id) continue
@@ -68,7 +70,16 @@ export class Connection {
     for (const number of [...this.#awaited.keys()]) this.handled(number)
   }
 
+  /** What elements have told since the connection was lost meant those of before, and maybe another phone. */
+  #beginAnew(): void {
+    this.#isShown = true
+    this.#events = this.#events.filter(({ id }) => id === rootId)
+    this.#forgetAwaited()
+    this.flush()
+  }
+
   flush(): void {
+    if (!this.#isShown) return
     const events = this.#events
     this.#events = []
     if (events.length > 0) this.send({ type: 'events', events })
@@ -89,12 +100,14 @@ export class Connection {
     address.protocol = 'ws:'
     const socket = new WebSocket(address)
     this.#socket = socket
-    socket.onopen = () => {
-      this.#forgetAwaited()
-      this.#onChange(true)
+    socket.onopen = () => this.#onChange(true)
+    socket.onmessage = event => {
+      const message: ToPage = JSON.parse(event.data)
+      if (message.type === 'state') this.#beginAnew()
+      this.#onMessage(message)
     }
-    socket.onmessage = event => this.#onMessage(JSON.parse(event.data))
     socket.onclose = () => {
+      this.#isShown = false
       this.#forgetAwaited()
       this.#onChange(false)
       if (!this.#isReplaced) setTimeout(() => this.#open(), retryAfter)

@@ -25,6 +25,8 @@ export interface ElementKind {
   /** After the element has come into the document, children and all. */
   attached?(node: ScreenNode): void
   removed?(node: ScreenNode): void
+  /** The phone's state has come anew, and this takes the place of `before`: what a person has done there goes on here. */
+  goOn?(node: ScreenNode, before: ScreenNode): void
   commands?: Record<string, (node: ScreenNode, ...args: Json[]) => Json | void | Promise<Json | void>>
 }
 
@@ -65,14 +67,23 @@ export class ScreenNode {
     this.host = kind.host?.(this) ?? this.dom
   }
 
+  /** What was there before the phone's state came anew has nothing to say any more. */
+  get #isPresent(): boolean {
+    return this.commit >= firstCommit
+  }
+
+  #isHeard(name: string): boolean {
+    return this.#isPresent && Boolean(this.props[name])
+  }
+
   /** Tells the phone, if it listens. */
   emit(name: string, payload?: Json): void {
-    if (this.props[name]) connection().emit(this.id, name, payload)
+    if (this.#isHeard(name)) connection().emit(this.id, name, payload)
   }
 
   /** As `emit`; settles once the phone has handled it and all that this changed is in the document. */
   async tell(name: string, payload?: Json): Promise<void> {
-    if (this.props[name]) await connection().tell({ id: this.id, name, payload })
+    if (this.#isHeard(name)) await connection().tell({ id: this.id, name, payload })
   }
 
   /**
@@ -80,17 +91,17 @@ export class ScreenNode {
    * goes next. Any other event of this element waits for none of them and comes after them.
    */
   emitLive(name: string, payload?: Json): void {
-    if (this.props[name]) connection().emitLive({ id: this.id, name, payload })
+    if (this.#isHeard(name)) connection().emitLive({ id: this.id, name, payload })
   }
 
   /** Tells the phone of a change that the page made to the value it owns. */
   emitOwned(name: string, payload: Json): void {
-    connection().emit(this.id, name, payload, ++this.revision)
+    if (this.#isPresent) connection().emit(this.id, name, payload, ++this.revision)
   }
 
   /** As `emitOwned`, for a value that changes with every movement. */
   emitOwnedLive(name: string, payload: Json): void {
-    connection().emitLive({ id: this.id, name, payload, revision: ++this.revision })
+    if (this.#isPresent) connection().emitLive({ id: this.id, name, payload, revision: ++this.revision })
   }
 
   update(changed: WireProps): void {
@@ -154,6 +165,8 @@ let justAttached: ScreenNode[] = []
 const waitingWork = new Set<() => void>()
 let isCommitting = false
 let commits = 0
+/** That which brought the phone's whole state. */
+let firstCommit = 0
 
 /** Whether the element has come with the commit that is being applied. */
 export const isNew = ({ commit }: ScreenNode): boolean => isCommitting && commit === commits
@@ -201,7 +214,19 @@ function forget(dom: Node): void {
 }
 
 /** Replaces everything by the phone's present state. */
-export const showState = (children: WireNode[]): void => commit(() => buildAnew(children))
+export function showState(children: WireNode[]): void {
+  const before = [...nodes.values()]
+  const focused = nodeAt(document.activeElement)
+  commit(() => {
+    firstCommit = commits
+    buildAnew(children)
+  })
+  for (const old of before) {
+    const node = nodes.get(old.id)
+    if (node && node !== old) node.kind.goOn?.(node, old)
+  }
+  if (focused) nodes.get(focused.id)?.dom.focus()
+}
 
 function buildAnew(children: WireNode[]): void {
   const root = nodes.get(rootId) ?? new ScreenNode(rootId, 'root', {})
@@ -221,7 +246,8 @@ const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>)
   insert: (_, parent, before, wire) => place(nodes.get(parent), build(wire), before ? domOf(before) : null),
   move(_, parent, before, id) {
     const dom = domOf(id)
-    if (dom) place(nodes.get(parent), dom, before ? domOf(before) : null)
+    // Unlike a new insertion, this keeps its focus, its offset, and what is typed there.
+    if (dom) nodes.get(parent)?.host.moveBefore(dom, before ? domOf(before) : null)
   },
   remove(_, id) {
     const dom = domOf(id)

@@ -4,6 +4,7 @@ import { addSharedStyles, applyChanges, nodeById, showState } from './nodes.ts'
 import { whenSettled } from './settling.ts'
 
 let current: Connection | undefined
+let shownTree: string | undefined
 
 export function connection(): Connection {
   return current!
@@ -33,6 +34,9 @@ function receive(message: ToPage): void {
     case 'styles':
       return addSharedStyles(message.first, message.styles)
     case 'state':
+      shownTree ??= message.tree
+      // A phone that has started anew may have been updated, and speak of what only its own page knows.
+      if (shownTree !== message.tree) return reload()
       return showState(message.children)
     case 'commit':
       return applyChanges(message.changes)
@@ -51,6 +55,11 @@ function receive(message: ToPage): void {
       connection().retire()
       document.body.dataset.notice = 'This screen is open in another window. Reload to use it here.'
   }
+}
+
+function reload(): void {
+  connection().retire()
+  location.reload()
 }
 
 export function connect(onConnected: () => void, onLost: () => void): void {

@@ -1,6 +1,6 @@
 import { type Curve, progressOf } from '../curves.ts'
 import type { ScrollPlace } from '../place.ts'
-import type { ScrollReport, ScrollTarget } from '../scroll_report.ts'
+import type { ScrollReport, ScrollStart, ScrollTarget } from '../scroll_report.ts'
 import { dropFocus, isField } from './focus.ts'
 import { claimGestures, type Point } from './gestures.ts'
 import { nodeAt, type ScreenNode } from './nodes.ts'
@@ -57,7 +57,7 @@ export class Scroller {
   readonly dom: HTMLElement
   readonly pieces = new Set<Piece>()
   hasStarted = false
-  #start: ScrollTarget | undefined
+  #start: ScrollStart | undefined
   /** Pixels a second of the glide that goes on. */
   speed = 0
   /** Pixels a second of whatever has moved it last. */
@@ -117,8 +117,10 @@ export class Scroller {
   }
 
   /** Where it stands when it first appears, with all its content; what is hidden appears later. */
-  startAt(start: ScrollTarget): void {
+  startAt(start: ScrollStart): void {
     this.#start = start
+    // The phone may have moved it since it was made.
+    this.#command = Math.max(this.#command, start.command ?? 0)
     this.#page = start.page ?? 0
     this.hasStarted = true
     this.layOut()
@@ -383,7 +385,7 @@ export class Scroller {
           this.#place(wanted)
           const rest = Math.min(wanted, 0) || Math.max(wanted - this.state.extent, 0)
           if (rest === 0) return
-          this.node.emitLive('onScroll', this.#report('beyond'))
+          this.node.emitLive('onScroll', { ...this.#report(), isBeyond: true })
           return this.isHorizontal ? { x: -rest * this.#sign, y: 0 } : { x: 0, y: -rest }
         },
         onRest: rest => this.#pull(this.#pulled - along(rest)),
@@ -517,19 +519,18 @@ export class Scroller {
   #begin(mover: Mover): void {
     if (this.#mover) return
     this.#mover = mover
-    this.node.emit('onScroll', this.#report('start'))
+    this.node.emit('onScrollStart', this.#report())
   }
 
   #rest(): void {
     if (!this.#mover || this.#motion || this.#isHeld) return
-    this.node.emit('onScroll', this.#report('end'))
+    this.node.emit('onScrollEnd', this.#report())
     this.#mover = undefined
     this.pace = 0
   }
 
-  #report(change?: ScrollReport['change']): ScrollReport {
+  #report(): ScrollReport {
     return {
-      ...(change && { change }),
       offset: this.state.offset,
       window: this.state.window,
       extent: this.state.extent,

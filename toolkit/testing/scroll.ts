@@ -1,5 +1,5 @@
 import type { Json } from '../protocol.ts'
-import type { ScrollReport, ScrollTarget } from '../scroll_report.ts'
+import type { ScrollTarget } from '../scroll_report.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
 
 interface Told {
@@ -47,11 +47,10 @@ export function scrollReports(scroller: TreeElement, target: number | ScrollTarg
     length += Math.ceil(count / columns) * extent
   }
   const before = scroller.remember?.().startsAt as ScrollTarget
-  const report = (change: ScrollReport['change'], offset: number): Told => ({
+  const report = (name: string, offset: number): Told => ({
     element: scroller,
-    name: 'onScroll',
+    name,
     payload: {
-      change,
       offset,
       window,
       extent: Math.max(from, length - window),
@@ -61,5 +60,10 @@ export function scrollReports(scroller: TreeElement, target: number | ScrollTarg
       command: Number.MAX_SAFE_INTEGER,
     },
   })
-  return [report('start', before.offset ?? from), report(undefined, from), ...ranges, report('end', from)]
+  return [
+    report('onScrollStart', before.offset ?? from),
+    report('onScroll', from),
+    ...ranges,
+    report('onScrollEnd', from),
+  ]
 }

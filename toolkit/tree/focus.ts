@@ -39,9 +39,11 @@ export class FocusController extends ChangeNotifier {
 
   // — The view's side —
 
-  attach(element: TreeElement): () => void {
+  /** `takesFocus`: the page gives it the focus as soon as it shows it. */
+  attach(element: TreeElement, takesFocus = false): () => void {
     this.#element = element
     this.#isWanted = false
+    if (takesFocus) this.gained()
     return () => {
       if (this.#element !== element) return
       this.lost()

@@ -120,6 +120,7 @@ function connectPage(tree: ScreenTree, client: WebSocket): void {
   }
   let isShown = false
   client.on('message', data => {
+    if (isShown && !tree.isShownBy(page)) return
     try {
       tree.receive(JSON.parse(String(data)) as ToPhone)
     } catch (error) {

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { clock, type Timer } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
@@ -11,6 +12,7 @@ import {
   type ToPhone,
   type WindowFacts,
 } from '../protocol.ts'
+import { Begun } from './begun.ts'
 import { sharedStyles } from './shared_styles.ts'
 import { type Props, TreeElement } from './tree_element.ts'
 
@@ -48,6 +50,7 @@ export class ScreenTree {
   /** Runs an event's handlers so that all they change reaches the page in one commit. */
   runHandlers: (work: () => void) => void = work => work()
 
+  readonly #name = randomUUID()
   readonly #elements = new Map<number, TreeElement>()
   readonly #questions = new Map<number, Question>()
   #nextId = rootId
@@ -59,6 +62,7 @@ export class ScreenTree {
   #frames: (() => void)[][] = []
   #sentStyles = 0
   #page: Page | undefined
+  readonly #begun = new Begun()
 
   constructor() {
     this.root = this.create('root', {})
@@ -153,12 +157,15 @@ export class ScreenTree {
   /** The newest page is the screen; it gets the whole present state. */
   connect(page: Page): void {
     if (this.#page) this.#page.send({ type: 'replaced' })
-    this.#forgetQuestions()
+    this.#page = undefined
+    this.#endWithPage()
+    for (const element of this.#elements.values()) element.revision = 0
     this.#changes = []
     this.#page = page
     this.#sentStyles = 0
     this.#sendStyles()
-    page.send({ type: 'state', children: this.root.children.map(child => child.toWireNode()) })
+    const children = this.root.children.map(child => child.toWireNode())
+    page.send({ type: 'state', tree: this.#name, children })
     if (this.isConnected.value) this.isConnected.notifyListeners()
     else this.isConnected.value = true
   }
@@ -166,8 +173,19 @@ export class ScreenTree {
   disconnect(page: Page): void {
     if (this.#page !== page) return
     this.#page = undefined
-    this.#forgetQuestions()
+    this.#endWithPage()
     this.isConnected.value = false
+  }
+
+  /** Whether it is the screen now. What others say is old. */
+  isShownBy(page: Page): boolean {
+    return this.#page === page
+  }
+
+  /** Nobody answers any more what the page was asked, nor ends what was begun there. */
+  #endWithPage(): void {
+    this.#forgetQuestions()
+    this.#dispatch(this.#begun.takeEnds())
   }
 
   send(message: ToPage): void {
@@ -256,7 +274,9 @@ export class ScreenTree {
   }
 
   /** An event for a view that has gone in the meantime is dropped, and so is a second tap on what the first one closed. */
-  #handle({ id, name, payload, revision }: PageEvent): void {
+  #handle(event: PageEvent): void {
+    this.#begun.follow(event)
+    const { id, name, payload, revision } = event
     const element = this.find(id)
     if (!element || (presses.has(name) && element.isInert)) return
     if (revision !== undefined) element.revision = revision
@@ -278,7 +298,6 @@ export class ScreenTree {
     else question.reject(new Error(error))
   }
 
-  /** Nobody answers any more what the page was asked. */
   #forgetQuestions(): void {
     const frames = this.#frames.splice(0)
     if (frames.length > 0) setImmediate(() => this.#run(frames.flat()))

@@ -47,13 +47,15 @@ interface LazyElementProps extends ElementProps {
   ratio?: number
   estimate?: number
   horizontal?: boolean
+  start?: number
   onRange: (range: Range) => void
   children?: ReactNode
 }
 const LazyElement = element<LazyElementProps>('lazy')
 const RowElement = element<{ index: number; hidden?: boolean; children?: ReactNode }>('lazy_row')
 
-type Range = { first: number; last: number }
+/** `start`, as the page tells it, is where the first line begins: the next page shows the same rows at an offset. */
+type Range = { first: number; last: number; start?: number }
 
 /** A row as the views in it know it. */
 interface Row {
@@ -107,6 +109,7 @@ export function LazyLines(props: LazyLinesProps) {
       count={rows.count}
       first={Math.min(range.first, rows.count)}
       last={Math.min(range.last, rows.count)}
+      start={range.start}
       estimate={estimatedRowExtent}
       horizontal={scope?.isHorizontal}
       onRange={setRange}

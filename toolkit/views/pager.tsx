@@ -19,7 +19,7 @@ export interface PagerProps extends ElementProps {
   pageFraction?: number
   /** Moves it by `jumpTo({ page })` and tells `page`, a fraction between two. It can be exchanged. */
   handle?: ScrollHandle
-  /** It has come to rest on another page than the last time. */
+  /** It has come to rest on another page than the last time, or than `page`. */
   onSettled?: (page: number) => void
   /** False: only the phone moves it. */
   scrollEnabled?: boolean
@@ -45,12 +45,14 @@ export function Pager({
   }, [page, handle])
   const onScroll = ({ change, depth, position }: ScrollNotification) => {
     if (change !== 'end' || depth > 0) return
-    const page = Math.round(position.page ?? 0)
+    const front = Math.round(position.page ?? 0)
     // Held or sent elsewhere on its way, it has settled nowhere yet.
-    const isBetween = Math.abs(position.offset - page * (position.pageLength ?? 0)) > 1
-    if (page === settled.current || (isBetween && position.offset < (position.maxExtent ?? 0) - 1)) return
-    settled.current = page
-    onSettled?.(page)
+    const isBetween = Math.abs(position.offset - front * (position.pageLength ?? 0)) > 1
+    if (isBetween && position.offset < (position.maxExtent ?? 0) - 1) return
+    // Who has sent it to another page has to hear that a person took it back on its way.
+    if (front === settled.current && front === (page ?? front)) return
+    settled.current = front
+    onSettled?.(front)
   }
   return (
     <NotificationListener of={ScrollNotification} onNotification={onScroll}>

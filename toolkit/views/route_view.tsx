@@ -20,8 +20,9 @@ interface RouteElementProps extends ElementProps, TransitionProps {
   takesTouches: () => boolean
   onBarrierPress?: () => void
   swipesBack: boolean
-  /** A finger begins to move it away, or it lies in its place again. */
-  onSwipe: (isSwiped: boolean) => void
+  /** A finger begins to move it away; it lies in its place again. */
+  onSwipeStart: () => void
+  onSwipeEnd: () => void
   onSwipedBack: () => void
   children?: ReactNode
 }
@@ -53,7 +54,8 @@ export function RouteView({
       onMoved={direction => navigator?.transitionEnded(route, direction)}
       onBarrierPress={barrier?.isDismissible ? goBack : undefined}
       swipesBack={route.swipesBack && !route.isFirst}
-      onSwipe={isSwiped => navigator?.swipe(route, isSwiped)}
+      onSwipeStart={() => navigator?.swipe(route, true)}
+      onSwipeEnd={() => navigator?.swipe(route, false)}
       onSwipedBack={goBack}
     >
       <Inherited of={routeKey} value={route}>

@@ -1,7 +1,7 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { type Curve, easeInOut } from '../curves.ts'
-import type { ScrollReport, ScrollTarget } from '../scroll_report.ts'
+import type { ScrollReport, ScrollStart, ScrollTarget } from '../scroll_report.ts'
 import type { TreeElement } from '../tree/tree_element.ts'
 
 export interface ScrollMotion {
@@ -123,11 +123,13 @@ export class ScrollPosition {
     return Math.max(0, Math.min(offset, this.maxExtent ?? offset))
   }
 
-  /** For the view: what the page tells. */
-  receive(report: ScrollReport): void {
-    // The page didn't know of the newest command yet.
+  // — For the view —
+
+  /** What the page tells. */
+  receive(report: ScrollReport, change?: 'start' | 'end'): void {
+    // It didn't know of the newest command yet.
     if (report.command < this.#command) return
-    const { change, velocity, isByUser, isDrag } = report
+    const { velocity, isByUser, isDrag } = report
     Object.assign(this, { velocity, isByUser, isDrag })
     if (change === 'start') {
       this.isScrolling = true
@@ -140,11 +142,24 @@ export class ScrollPosition {
     this.offset = report.offset
     if (hasNewExtents) this.onChange('extents')
     if (report.offset !== before) this.onChange('update')
-    if (change === 'beyond') this.onChange('beyond')
+    if (report.isBeyond) this.onChange('beyond')
     if (change === 'end') this.#rest()
   }
 
-  /** For the view: the page has ended a motion. */
+  /** The page has gone while this moved. Pages that were held between two go to the nearer one. */
+  lost(): void {
+    if (this.#endMotion) return
+    if (this.page !== undefined) this.#moveTo(Math.round(this.page) * this.pageLength!)
+    this.#rest()
+  }
+
+  /** What the next page needs to show it as it is. */
+  get start(): ScrollStart {
+    const place = this.page === undefined ? { offset: this.offset } : { page: this.page }
+    return { ...place, command: this.#command }
+  }
+
+  /** The page has ended a motion. */
   arrive({ command, arrived }: { command: number; arrived: boolean }): void {
     if (command === this.#command) this.#endMotion?.(arrived)
   }

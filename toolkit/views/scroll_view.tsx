@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react'
-import type { ScrollReport, ScrollTarget } from '../scroll_report.ts'
+import type { ScrollReport, ScrollStart } from '../scroll_report.ts'
 import { Inherited, inheritedKey, NotificationListener } from '../tree/inherited.tsx'
 import type { TreeElement } from '../tree/tree_element.ts'
 import { useViewContext, type ViewContext } from '../tree/view_context.ts'
@@ -84,10 +84,14 @@ export interface ScrollViewProps extends ElementProps {
 
 interface ScrollElementProps extends Omit<ScrollViewProps, 'handle' | 'initialOffset' | 'follows'> {
   handle: number
-  startsAt?: ScrollTarget
+  startsAt?: ScrollStart
   follows?: { handle: number; factor?: number }
   pageFraction?: number
+  onScrollStart: (report: ScrollReport) => void
   onScroll: (report: ScrollReport) => void
+  onScrollEnd: (report: ScrollReport) => void
+  /** The page has gone while it moved. */
+  onScrollLost: () => void
   onArrive: (end: { command: number; arrived: boolean }) => void
 }
 const ScrollElement = element<ScrollElementProps>('scroll')
@@ -110,7 +114,7 @@ export function Scroller({
   guessedWindow = 0,
   children,
   ...props
-}: Omit<ScrollElementProps, 'handle' | 'follows' | 'onScroll' | 'onArrive'> &
+}: Omit<ScrollElementProps, 'handle' | 'follows' | `on${string}`> &
   Pick<ScrollViewProps, 'handle' | 'follows'> & { guessedWindow?: number }) {
   const context = useViewContext()
   const room = useRoom()
@@ -121,9 +125,7 @@ export function Scroller({
       position.offset = (startsAt?.page ?? 0) * position.pageLength!
     }
     const windowLength = (horizontal ? room.width : room.height) ?? 1000
-    const remember = () => ({
-      startsAt: position.page === undefined ? { offset: position.offset } : { page: position.page },
-    })
+    const remember = () => ({ startsAt: position.start })
     const ref = (element: TreeElement | null) => {
       context.ref(element)
       position.element = element ?? undefined
@@ -153,7 +155,10 @@ export function Scroller({
             handle={used.id}
             startsAt={startsAt}
             follows={follows && { handle: follows.handle.id, factor: follows.factor }}
+            onScrollStart={report => position.receive(report, 'start')}
             onScroll={report => position.receive(report)}
+            onScrollEnd={report => position.receive(report, 'end')}
+            onScrollLost={() => position.lost()}
             onArrive={end => position.arrive(end)}
           >
             {children}

@@ -152,7 +152,11 @@ export function TextInput({
   const focus = focusController ?? own.current.focus
   const takesFocus = autoFocus || focus.isWanted
   useLayoutEffect(() => text.attach(field.current!), [text])
-  useLayoutEffect(() => focus.attach(field.current!), [focus])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it takes the focus only when it appears
+  useLayoutEffect(() => {
+    field.current!.remember = () => ({ autoFocus: false, isFocused: focus.hasFocus })
+    return focus.attach(field.current!, takesFocus)
+  }, [focus])
   return (
     <Field
       {...props}

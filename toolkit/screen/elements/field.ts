@@ -48,7 +48,16 @@ defineElement('field', {
   },
   update,
   attached(node) {
-    if (node.props.autoFocus) inputOf(node).focus()
+    const { autoFocus, isFocused } = node.props
+    if (autoFocus || isFocused) inputOf(node).focus()
+    // It had the focus on the page before this one: what was selected there stays so.
+    if (isFocused) set(node, contents.get(node)!)
+  },
+  goOn(node, before) {
+    const [typed, known] = [contents.get(before)!, contents.get(node)!]
+    if (typed.edition !== known.edition || typed.text === known.text) return
+    set(node, typed)
+    node.emit('onEdit', typed as unknown as Json)
   },
   commands: {
     set: (node, content) => set(node, content as unknown as Content),

@@ -24,6 +24,8 @@ interface LazyProps {
   ratio?: number
   estimate?: number
   horizontal?: boolean
+  /** Where the first item's line began when the page asked for it. */
+  start?: number
 }
 
 type Range = { first: number; last: number }
@@ -175,8 +177,17 @@ class LazyPiece {
     }
     if (this.#isEstimated || extents.length === 0) return
     this.#isEstimated = true
+    this.#takeStart()
     this.#lines.estimate =
       estimate === undefined ? extents.reduce((sum, extent) => sum + extent) / extents.length : estimate + gap
+  }
+
+  /** The lines before those that are there reach as far, together, as on the page before this one. */
+  #takeStart(): void {
+    const { first, columns = 1, start } = this.#props
+    const before = Math.floor(first / columns)
+    if (start === undefined) return
+    for (let line = 0; line < before; line++) this.#lines.measure(line, start / before)
   }
 
   makeRoom(): void {
@@ -251,7 +262,8 @@ class LazyPiece {
   /** One at a time; the newest place counts by the time that the answer is there. */
   async #ask(range: Range): Promise<void> {
     this.#asked = range
-    await this.#node.tell('onRange', range)
+    const start = this.#lines.startOf(Math.floor(range.first / (this.#props.columns ?? 1)))
+    await this.#node.tell('onRange', { ...range, start })
     this.#asked = undefined
     if (this.isAttached) this.update()
   }

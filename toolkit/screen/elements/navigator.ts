@@ -133,7 +133,7 @@ function claimSwipe(node: ScreenNode): void {
       place = 0
       parts.get(node)!.isSwiped = true
       setAttribute(node.host, 'data-swiped', true)
-      node.emit('onSwipe', true)
+      node.emit('onSwipeStart')
     },
     onMove(step) {
       place += step.x
@@ -165,7 +165,7 @@ async function slideTo(node: ScreenNode, place: number): Promise<void> {
   host.style.translate = ''
   setAttribute(host, 'data-swiped', false)
   own.isSwiped = false
-  node.emit('onSwipe', false)
+  node.emit('onSwipeEnd')
 }
 
 /** What lies beneath can take the focus only once the whole commit has been applied. */

@@ -26,8 +26,7 @@ defineElement('reorder_area', {
 /** With the alternate key, the arrows take the row that has the focus along, past the next one that has a handle. */
 function moveByKey(area: ScreenNode, event: KeyboardEvent): void {
   const way = event.altKey && { ArrowUp: -1, ArrowDown: 1 }[event.key]
-  const focused = event.target as HTMLElement
-  const item = around(nodeAt(focused)!, 'reorder_item')
+  const item = around(nodeAt(event.target)!, 'reorder_item')
   if (!way || !item || lifts.has(area) || !hasHandle(item)) return
   event.preventDefault()
   const from = indexOf(item)
@@ -36,8 +35,7 @@ function moveByKey(area: ScreenNode, event: KeyboardEvent): void {
     .filter(other => (indexOf(other) - from) * way > 0 && hasHandle(other))
     .sort((a, b) => (indexOf(a) - indexOf(b)) * way)[0]
   if (!next) return
-  // An element loses the focus when it is put elsewhere.
-  void area.tell('onReorder', moveOf(nameOf(item), nameOf(next), way > 0)).then(() => focused.focus())
+  void area.tell('onReorder', moveOf(nameOf(item), nameOf(next), way > 0))
 }
 
 const moveOf = (moved: string, neighbour: string, isBehind: boolean): RowMove =>

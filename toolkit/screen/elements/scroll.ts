@@ -1,6 +1,6 @@
 import type { Curve } from '../../curves.ts'
 import type { WireProps } from '../../protocol.ts'
-import type { ScrollTarget } from '../../scroll_report.ts'
+import type { ScrollStart, ScrollTarget } from '../../scroll_report.ts'
 import { afterCommit, defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
 import { addScroller, followScroll, scrollerBy } from '../scroll.ts'
 import { Scroller } from '../scroller.ts'
@@ -48,7 +48,7 @@ defineElement('scroll', {
     sizes.observe(node.host)
     tie(node, node.props)
     scroller.layOut()
-    afterCommit(() => scroller.startAt((node.props.startsAt ?? {}) as ScrollTarget))
+    afterCommit(() => scroller.startAt((node.props.startsAt ?? {}) as ScrollStart))
   },
   removed(node) {
     const { scroller, leaveHandle, unfollow } = tiesOf(node)

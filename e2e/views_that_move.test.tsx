@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { expect, test } from 'vitest'
+import { Pressable, Text, View } from '#toolkit/views/basic.ts'
+import { Pager } from '#toolkit/views/pager.tsx'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { TextInput } from '#toolkit/views/text_input.tsx'
+import { GalleryVisit } from './gallery_visit.ts'
+
+function Sections() {
+  const [order, setOrder] = useState(['a', 'b', 'c'])
+  return (
+    <View>
+      {order.map(name => (
+        <View key={name}>
+          <ScrollView horizontal testID={`row_${name}`}>
+            <View style={{ width: 2000, height: 40 }} />
+          </ScrollView>
+          <TextInput
+            testID={`field_${name}`}
+            style={{ height: 40 }}
+            onChangeText={text => text === 'one' && setOrder(['c', 'a', 'b'])}
+          />
+        </View>
+      ))}
+    </View>
+  )
+}
+
+function Tabs() {
+  const [tab, setTab] = useState(0)
+  return (
+    <View style={{ flex: 1 }}>
+      <Pressable testID="second" style={{ height: 40 }} onPress={() => setTab(1)}>
+        <Text testID="marked">{tab}</Text>
+      </Pressable>
+      <Pager
+        testID="pages"
+        count={2}
+        page={tab}
+        onSettled={setTab}
+        style={{ height: 300 }}
+        render={page => <Text style={{ flex: 1 }}>{page}</Text>}
+      />
+    </View>
+  )
+}
+
+const visit = new GalleryVisit([
+  { name: 'sections', render: () => <Sections /> },
+  { name: 'tabs', render: () => <Tabs /> },
+])
+const { open, id, textOf } = visit
+
+test('what has another place scrolls on from where it stood, and is typed into further', async () => {
+  await open('sections')
+  await id('row_a').evaluate(row => row.scrollTo(300, 0))
+  await id('field_a').click()
+  await visit.page.keyboard.type('one')
+  await expect.poll(async () => (await visit.boxOf('row_c')).y < (await visit.boxOf('row_a')).y).toBe(true)
+  await visit.page.keyboard.type(' two')
+  expect(await id('field_a').inputValue()).toBe('one two')
+  expect(await id('row_a').evaluate(row => row.scrollLeft)).toBe(300)
+})
+
+/** A finger that comes down while the pages are still on their way, and takes them back. */
+const takeBack = () =>
+  visit.page.evaluate(
+    () =>
+      new Promise<void>(resolve => {
+        const pages = document.querySelector('[data-testid=pages]')!
+        const touch = (type: string, clientX: number, buttons = 1) => {
+          const place = { pointerId: 7, clientX, clientY: 200, buttons, button: 0, bubbles: true }
+          pages.dispatchEvent(new PointerEvent(type, place))
+        }
+        const take = () => {
+          if (pages.scrollLeft < 20) return requestAnimationFrame(take)
+          touch('pointerdown', 100)
+          for (let x = 110; x <= 380; x += 10) touch('pointermove', x)
+          touch('pointerup', 380, 0)
+          resolve()
+        }
+        take()
+      }),
+  )
+
+test('a tab whose page is taken back on its way is marked no more, and opens again', async () => {
+  await open('tabs')
+  const offset = () => id('pages').evaluate(pages => pages.scrollLeft)
+  await Promise.all([takeBack(), id('second').click()])
+  await expect.poll(offset).toBe(0)
+  await textOf('marked').toBe('0')
+  await id('second').click()
+  await expect.poll(offset).toBe(390)
+})
