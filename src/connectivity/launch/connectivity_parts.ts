@@ -140,7 +140,7 @@ export function loginOf(
     sso: new SSOServiceProxy(endpoints.ssoBase),
     writeAccount: keys.writeAccount,
     mobileId,
-    revocationCheckOn: () => Bits.get(revocationBitName).value === true,
+    revocationCheckOn: () => Bits.get(revocationBitName).getBool(true),
   })
   return { protocol, close: () => authClient.close() }
 }
