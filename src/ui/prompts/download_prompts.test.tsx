@@ -160,6 +160,15 @@ test('what is declined, or of unknown size, is no download any more; what waits 
   expect(done.slice(4)).toEqual([['a', 'b', 3072]])
 })
 
+test('two downloads that begin together ask one after the other, and only once what is always allowed', async () => {
+  connectivity.networkType = 'mobile'
+  for (const _ of [1, 2]) CommonPrompts.downloadItem(context, item())
+  await time.advance(300)
+  await tap('prompt_confirm')
+  await time.advance(300)
+  expect([screen.has('prompt_confirm'), done]).toEqual([false, ['download', 'download']])
+})
+
 const plan = (fields: Partial<LocationChangePlan> = {}): LocationChangePlan => ({
   smartTrackCount: 30,
   manualTrackCount: 5,

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { FileSize } from '#common/file_size.ts'
+import { oneByOne } from '#common/one_by_one.ts'
 import { di } from '#common/service_locator.ts'
 import { PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
@@ -31,6 +32,9 @@ export interface PlannedDownload {
 /** Settles with whether it is still wanted. */
 type Question = (context: ViewContext, download: PlannedDownload) => Promise<boolean>
 
+/** Of downloads that begin together, one asks after the other: what is answered once needn't be asked again. */
+const inTurn = oneByOne()
+
 /** Asks about all that speaks against a download, one after the other, and settles with whether it may begin. */
 export async function passesDownloadWarnings(
   context: ViewContext,
@@ -40,9 +44,11 @@ export async function passesDownloadWarnings(
     CommonToasts.downloadInitGenericFailure(context)
     return false
   }
-  for (const ask of [askAboutMobileData, askAboutSpace, askAboutMissingTracks])
-    if (!(await ask(context, download))) return false
-  return true
+  return inTurn(async () => {
+    for (const ask of [askAboutMobileData, askAboutSpace, askAboutMissingTracks])
+      if (!(await ask(context, download))) return false
+    return true
+  })
 }
 
 const askAboutMobileData: Question = async (context, { itemCount, bytes }) => {
