@@ -1,4 +1,6 @@
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { useEffect, useState } from 'react'
+import { clock } from '#common/clock.ts'
+import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -23,7 +25,6 @@ export function ServerOfflineLockoutPage({ isPc }: { isPc: boolean }) {
 }
 
 function Message({ isPc }: { isPc: boolean }) {
-  const { connectivity } = useCore()
   const { isWideScreen } = useAppUiConfiguration()
   const s = useS()
   return (
@@ -41,14 +42,37 @@ function Message({ isPc }: { isPc: boolean }) {
       />
       <LockoutHeading>{s.lockoutPageFixed}</LockoutHeading>
       <LockoutText>{isPc ? s.lockoutPageTryAgainAwake : s.lockoutPageTryAgain}</LockoutText>
-      <PrimaryButton
-        sizeCategory="large"
-        automationId="lockout_retry"
-        onTap={() => connectivity.probeForUser()}
-        style={{ marginTop: 8 }}
-      >
-        {s.lockoutPageRetry}
-      </PrimaryButton>
+      <RetryButton />
     </View>
+  )
+}
+
+/** About as long as a server takes to answer, if it does. Then this page goes by itself. */
+const longestAnswer = 5000
+
+function RetryButton() {
+  const { connectivity } = useCore()
+  const s = useS()
+  const [isTrying, setIsTrying] = useState(false)
+  useEffect(() => {
+    if (!isTrying) return
+    const timer = clock.after(longestAnswer, () => setIsTrying(false))
+    return () => timer.cancel()
+  }, [isTrying])
+  const retry = () => {
+    setIsTrying(true)
+    connectivity.probeForUser()
+  }
+  return (
+    <ActionWaitButton
+      sizeCategory="large"
+      automationId="lockout_retry"
+      waiting={isTrying}
+      squareContent={false}
+      onTap={retry}
+      style={{ marginTop: 8 }}
+    >
+      {s.lockoutPageRetry}
+    </ActionWaitButton>
   )
 }
