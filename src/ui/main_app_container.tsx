@@ -9,6 +9,7 @@ import { AppBody } from '#src/ui/app_body/app_body.tsx'
 import { CoreScope } from '#src/ui/core_scope.tsx'
 import { allObjectMenus } from '#src/ui/menus/all_object_menus.tsx'
 import { objectMenusKey } from '#src/ui/menus/object_menus.ts'
+import { Overlays } from '#src/ui/prompts/overlays.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -41,8 +42,8 @@ function useReadyCore(activeCore: NullableObjValueWrapper<Core>): Core | undefin
 function useRoutesEndWith(core: Core | undefined): void {
   const context = useViewContext()
   useEffect(() => {
-    const navigator = context.navigator?.root
-    return core && (() => navigator?.popUntil(() => false))
+    const overlays = Overlays.of(context)
+    return core && (() => overlays?.clear())
   }, [core, context])
 }
 

@@ -13,7 +13,7 @@ import type { Core } from '#src/core/core.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'
-import { bus, type EventHandler } from '#src/events/event_bus.ts'
+import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue_subscriptions.ts'
 import { type MountedView, mount, phoneWindow } from '#toolkit/testing/mount.tsx'
@@ -22,6 +22,8 @@ import { Text } from '#toolkit/views/basic.ts'
 import { showSheet } from '#toolkit/views/sheet.tsx'
 import { appStartKey, connectivityKey } from '../connectivity_app_providers.tsx'
 import { MainAppContainer } from '../main_app_container.tsx'
+import { StringInputModal } from '../prompts/string_input_modal.tsx'
+import { ToastBar } from '../prompts/toasts.tsx'
 import { forcedLockout } from './lockout/lockout_type.ts'
 import { homeTab } from './nav_tabs.ts'
 import { Navigate } from './navigate.ts'
@@ -52,8 +54,15 @@ class TestTransport extends QueueSubscriptions {
 const activeCore = new NullableObjValueWrapper<Core>()
 let screen: MountedView
 let transport: TestTransport
+/** What the maker has to say, until it was seen. */
+let messages: { template: { title: string; body: string } }[]
+const messagingManager = {
+  getHeroMessage: () => messages[0],
+  deleteMessage: () => messages.shift(),
+}
 
 beforeEach(async () => {
+  messages = []
   const { state } = (await givenConnected()).controller
   const facts = new StateHolder({ ...state, connection: { ...state.connection, discovered: undefined } })
   transport = new TestTransport()
@@ -63,9 +72,10 @@ beforeEach(async () => {
     serverAnsweringChanges: EMPTY,
     endpointToUseChanges: EMPTY,
     holdSyncMismatchWatch: () => {},
+    probeForUser: () => {},
   }
   const downloadManager = { progressNotifier: { finishedSessions: EMPTY } }
-  const core = { transport, connectivity: port, downloadManager, isShuttingDown: false, messagingManager: {} }
+  const core = { transport, connectivity: port, downloadManager, isShuttingDown: false, messagingManager }
   const isReady = { initialSyncCompleted: true, profile: {} }
   activeCore.value = Object.assign(new ChangeNotifier(), core, isReady) as unknown as Core
   const appStart = { revocationBit: new Bit('offer') }
@@ -146,19 +156,47 @@ test('the pages stay when the screen becomes wide, and the rail leads to the pla
   expect(scrolls).toEqual(['navBarTapped'])
 })
 
-test('a lockout takes the place of all pages and stops the music; there is no way back out of it', async () => {
+test('a lockout takes the place of all pages and what lies over them, and stops the music; there is no way back out of it', async () => {
+  void showSheet(context(), () => <Text>Sheet</Text>)
+  new ToastBar('info', { title: 'Toast' }).show(context())
+  await settle()
   forcedLockout.value = 'tarnServerOfflineOS'
   await settle()
-  expect([titles(), screen.has('lockout_retry'), transport.pauses]).toEqual([
+  expect([titles(), screen.has('Sheet'), screen.has('Toast'), transport.pauses]).toEqual([
     [],
-    true,
+    false,
+    false,
     [['Pause', { reason: 'lockout' }]],
   ])
+  const ring = () => screen.all(({ props }) => props.accessibilityRole === 'progressbar').length
+  expect(ring()).toBe(0)
+  await screen.tap('lockout_retry')
+  expect(ring()).toBe(1)
   await screen.back()
   expect([screen.has('lockout_retry'), phoneControl.lifecycle.state.value]).toEqual([true, 'resumed'])
   forcedLockout.value = undefined
   await settle()
   expect(titles()).toEqual(['Home'])
+})
+
+test('a message of the maker waits until a name is typed, and comes again when a lockout has taken it away', async () => {
+  void new StringInputModal('New playlist').show(context())
+  await settle()
+  messages.push({ template: { title: 'News from the maker', body: '' } })
+  bus.emit(new Event('messaging.updated_messages', undefined))
+  await settle()
+  const isSeen = () => screen.has('News from the maker')
+  expect(isSeen()).toBe(false)
+  await screen.tap('string_input_cancel')
+  expect(isSeen()).toBe(true)
+  forcedLockout.value = 'tarnServerOfflineOS'
+  await settle()
+  expect(isSeen()).toBe(false)
+  forcedLockout.value = undefined
+  await settle()
+  expect(isSeen()).toBe(true)
+  await screen.back()
+  expect([isSeen(), messages]).toEqual([false, []])
 })
 
 test('what goes wrong while music plays is said once', async () => {

@@ -7,7 +7,6 @@ import { useTarnRadioUpcomingTrack } from '#src/ui/now_playing/radio_upcoming_tr
 import { FrameBuildTimeDisplay } from '#src/ui/performance/frame_build_time_display.tsx'
 import { SystemMonitor } from '#src/ui/performance/system_monitor.tsx'
 import { useHeroMessages } from '#src/ui/prompts/hero_message.tsx'
-import { modelessDialogOffsetsKey } from '#src/ui/prompts/modeless_dialog.tsx'
 import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/prompts/toasts.tsx'
 import {
@@ -72,11 +71,8 @@ export function AppBody() {
   )
 }
 
-const navBarHeight = 56
-
 function AppBodyContent({ backgrounds }: { backgrounds: AppBackgroundColorChangeManager }) {
   const context = useViewContext()
-  const [isNowPlayingBarVisible, setIsNowPlayingBarVisible] = useState(false)
   const { nowPlayingBarTotalHeight } = useAppUiConfiguration()
   usePlayQueueMonitor(context)
   useTarnRadioUpcomingTrack(context)
@@ -88,14 +84,11 @@ function AppBodyContent({ backgrounds }: { backgrounds: AppBackgroundColorChange
     const navigator = NavigationConfig.currentNavigatorState
     if (navigator) Navigate.messages(context, { navigator })
   })
-  const bottom = navBarHeight + (isNowPlayingBarVisible ? nowPlayingBarTotalHeight : 0)
   return (
-    <Inherited of={modelessDialogOffsetsKey} value={{ bottom }}>
-      <Inherited of={standardScrollBarMarginKey} value={nowPlayingBarTotalHeight}>
-        <AppBodyLockout>
-          <AppBodyShellLayout backgrounds={backgrounds} onNowPlayingBarVisible={setIsNowPlayingBarVisible} />
-        </AppBodyLockout>
-      </Inherited>
+    <Inherited of={standardScrollBarMarginKey} value={nowPlayingBarTotalHeight}>
+      <AppBodyLockout>
+        <AppBodyShellLayout backgrounds={backgrounds} />
+      </AppBodyLockout>
     </Inherited>
   )
 }

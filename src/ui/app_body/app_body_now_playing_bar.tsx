@@ -13,13 +13,12 @@ function showNowPlaying(context: ViewContext, { openQueue = false } = {}): void 
 }
 
 /** What plays now, above the foot of the screen, and the way to the player. */
-export function AppBodyNowPlayingBar(props: { onVisibilityChange: (isVisible: boolean) => void }) {
+export function AppBodyNowPlayingBar() {
   const { transport } = useCore()
   const { isWideScreen } = useAppUiConfiguration()
   const onVisibilityChange = (isVisible: boolean) => {
     // The application has started once it knows what it played last.
     if (isVisible || transport.playQueue.readyState === 'ready') AppStartupProfiler.instance.end()
-    props.onVisibilityChange(isVisible)
   }
   return (
     <UiLogPointBuilder

@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useRef } from 'react'
 import { UiLogPointObserver } from '#src/design_system/log_points/ui_log_point_observer.ts'
+import { FootBar } from '#src/ui/prompts/overlays.tsx'
 import {
   type AppBackgroundColorChangeManager,
   useAppBackgroundColor,
@@ -27,19 +28,22 @@ const widestPage = 1408
 interface AppBodyShellLayoutProps {
   /** Hears which page is shown. */
   backgrounds: AppBackgroundColorChangeManager
-  onNowPlayingBarVisible: (isVisible: boolean) => void
 }
 
 /** The pages with what leads to them: a bar below them or, on wide screens, a rail beside them. */
-export function AppBodyShellLayout({ backgrounds, onNowPlayingBarVisible }: AppBodyShellLayoutProps) {
+export function AppBodyShellLayout({ backgrounds }: AppBodyShellLayoutProps) {
   const { isWideScreen } = useAppUiConfiguration()
   const { color, motion } = useAppBackgroundColor()
   return (
     <StatusBarScrollToTop>
       <PageFrame
         style={{ backgroundColor: color }}
-        bottomBar={isWideScreen ? <AppBodyBottomBanner /> : <AppBodyBottomNavBar />}
-        bottomSheet={<AppBodyNowPlayingBar onVisibilityChange={onNowPlayingBarVisible} />}
+        bottomBar={<FootBar>{isWideScreen ? <AppBodyBottomBanner /> : <AppBodyBottomNavBar />}</FootBar>}
+        bottomSheet={
+          <FootBar>
+            <AppBodyNowPlayingBar />
+          </FootBar>
+        }
       >
         <View motion={motion} style={{ flex: 1, flexDirection: 'row', backgroundColor: color }}>
           {isWideScreen && <Rail />}

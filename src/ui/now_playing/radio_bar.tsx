@@ -12,6 +12,7 @@ import type { TarnRadioDescription } from '#src/preferences/radio_session_record
 import type { TarnRadio } from '#src/transport/tarn_radio.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { ModelessDialogStore } from '#src/ui/prompts/modeless_dialog_manager.tsx'
+import { FootBar } from '#src/ui/prompts/overlays.tsx'
 import { AnimatedSlideContentSwapper, AnimatedVisibility } from '#src/ui/scaffold/animated_visibility.tsx'
 import { LargePillSwitch } from '#src/ui/scaffold/setting_switches.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -38,13 +39,15 @@ export function TarnRadioBar({ size }: { size: TarnRadioBarSize }) {
     <UiLogPoint sectionName="Tarn Radio Bar">
       {/* Why a track was skipped is asked only as long as this is seen. */}
       <ModelessDialogStore>
-        <View testID="radio_bar" style={{ padding: 16 }}>
-          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
-            <Status radio={tarnRadio} isLooping={isLooping} size={size} />
-            <Control radio={tarnRadio} isLooping={isLooping} size={size} />
+        <FootBar>
+          <View testID="radio_bar" style={{ padding: 16 }}>
+            <View style={{ flexDirection: 'row', alignItems: 'center', gap: 16 }}>
+              <Status radio={tarnRadio} isLooping={isLooping} size={size} />
+              <Control radio={tarnRadio} isLooping={isLooping} size={size} />
+            </View>
+            <NextTrack radio={tarnRadio} />
           </View>
-          <NextTrack radio={tarnRadio} />
-        </View>
+        </FootBar>
       </ModelessDialogStore>
     </UiLogPoint>
   )

@@ -8,6 +8,7 @@ import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
 import { useCore } from '../core_scope.tsx'
+import { Overlays } from './overlays.tsx'
 
 const side = { paddingStart: 16, paddingEnd: 16, paddingTop: 0 } as const
 
@@ -39,13 +40,15 @@ export function useHeroMessages(context: ViewContext): void {
     if (isShowing.current) return
     isShowing.current = true
     try {
-      // Another one may have come in the meantime.
-      for (
-        let message = messagingManager.getHeroMessage();
-        message;
-        message = messagingManager.getHeroMessage()
-      ) {
+      const overlays = Overlays.of(context)
+      for (;;) {
+        await overlays?.untilFree()
+        // Another one may have come in the meantime.
+        const message = context.mounted ? messagingManager.getHeroMessage() : undefined
+        if (!message) return
         const isAccepted = await showHeroMessage(context, message.template)
+        // A lockout took it away, maybe unread.
+        if (overlays?.isLocked) continue
         if (isAccepted) messagingManager.markMessageAsEngaged(message)
         messagingManager.deleteMessage(message)
         if (isAccepted && message.template.ctaUrl) openWebPage(message.template.ctaUrl)

@@ -8,9 +8,9 @@ import { AnimatedOpacityVisibility } from '#src/ui/scaffold/animated_visibility.
 import { useAppBackgroundColor } from '#src/ui/scaffold/app_background_color.tsx'
 import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useSideInsets } from '#src/ui/scaffold/page_margin.tsx'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useAnswerOf, useValue } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
+import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { carryFrom } from '#toolkit/views/carried.tsx'
 import { FloatingEntry, floatingLayerKey } from '#toolkit/views/floating.tsx'
@@ -18,6 +18,7 @@ import { Icon } from '#toolkit/views/picture.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
 import type { Style } from '#toolkit/views/style.ts'
 import { TouchArea } from '#toolkit/views/touch_area.ts'
+import { Overlays } from './overlays.tsx'
 
 /** From the edges of the screen and of the panel. */
 const margin = 16
@@ -26,12 +27,6 @@ const margin = 16
 export interface ModelessDialogOffsets {
   readonly bottom: number
 }
-
-/** For dialogs without offsets of their own, what the application has at the foot of the screen. */
-export const modelessDialogOffsetsKey = inheritedKey<ModelessDialogOffsets>(
-  'modeless dialog offsets',
-  (a, b) => a.bottom === b.bottom,
-)
 
 export interface ModelessDialogSettings {
   build: () => ReactNode
@@ -44,7 +39,10 @@ export interface ModelessDialogSettings {
   insetsInOverlay?: { start: number; end: number }
   /** It is only as wide as its content, up to this, and stands in the middle. */
   compactMaxWidth?: number
-  /** Above everything, rather than above what is around the view that it is shown from. */
+  /**
+   * Above everything, rather than above what is around the view that it is shown from. At the foot of the screen it leaves
+   * the bars there free.
+   */
   useRootOverlay?: boolean
   showCloseButton?: boolean
   isSwipeToClose?: boolean
@@ -66,6 +64,7 @@ export class ModelessDialog {
   #isClosing = false
   #isSwiped = false
   #closed = Promise.withResolvers<void>()
+  #overlays: Overlays | undefined
 
   constructor(settings: ModelessDialogSettings) {
     this.#settings = settings
@@ -99,6 +98,8 @@ export class ModelessDialog {
     this.#closed = Promise.withResolvers()
     const overlay = useRootOverlay ? layer.root : layer
     overlay.insert(entry)
+    this.#overlays = Overlays.of(context)
+    this.#overlays?.opened(this)
   }
 
   /** Resolves when the dialog has gone, which takes a moment unless that is to be at once. */
@@ -124,6 +125,7 @@ export class ModelessDialog {
     if (!entry) return
     this.#entry = undefined
     entry.remove()
+    this.#overlays?.closed(this)
     this.#settings.onClose?.()
     this.#closed.resolve()
   }
@@ -194,7 +196,8 @@ function usePlace(settings: ModelessDialogSettings, startInset: number, size: Si
   const window = useWindow()
   const insets = useInsets()
   const sides = useSideInsets()
-  const offsets = useInherited(modelessDialogOffsetsKey)
+  const overlays = Overlays.of(useViewContext())
+  const footHeight = useAnswerOf(overlays, () => overlays?.footHeight ?? 0)
   if (customPosition) {
     const { width, height } = size ?? { width: 0, height: 0 }
     const longest = window.width - insets.left - insets.right - 2 * margin
@@ -204,12 +207,17 @@ function usePlace(settings: ModelessDialogSettings, startInset: number, size: Si
       ...(compactMaxWidth === undefined ? { width: longest } : { maxWidth: longest }),
     }
   }
-  const keyboard = settings.observeViewInsets ? window.keyboardInset : 0
+  const { observeViewInsets, useRootOverlay, positionOffsets, insetsInOverlay } = settings
+  const covered = [
+    observeViewInsets ? window.keyboardInset : 0,
+    useRootOverlay ? footHeight : 0,
+    positionOffsets?.bottom ?? 0,
+  ]
   return {
     start: startInset + sides.start + margin,
     end: sides.end + margin,
-    ...settings.insetsInOverlay,
-    bottom: margin + Math.max(keyboard, (settings.positionOffsets ?? offsets)?.bottom ?? 0),
+    ...insetsInOverlay,
+    bottom: margin + Math.max(...covered),
     alignItems: compactMaxWidth === undefined ? 'stretch' : 'center',
   }
 }

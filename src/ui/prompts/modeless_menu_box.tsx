@@ -25,8 +25,12 @@ export abstract class BaseModelessMenuBoxOverlay extends ChangeNotifier {
   /** In the store around the view, unless another one is given. */
   show(context: ViewContext, manager = context.read(modelessDialogManagerKey)): void {
     this.#manager = manager
-    const build = () => <MenuBox menu={this} />
-    manager?.show(context, new ModelessDialog({ build, contentPadding: { padding: 0 } }), this.dialogId)
+    const dialog = new ModelessDialog({
+      build: () => <MenuBox menu={this} />,
+      contentPadding: { padding: 0 },
+      useRootOverlay: true,
+    })
+    manager?.show(context, dialog, this.dialogId)
   }
 
   select(id: string): void {

@@ -2,9 +2,11 @@ import { type ReactNode, useEffect, useMemo } from 'react'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { registeredReviewReadiness } from '#src/reviews/review_readiness.ts'
+import { Overlays } from '#src/ui/prompts/overlays.tsx'
 import { ConnectionLossRecorder, DownloadsDoneReviewAsker } from '#src/ui/reviews/review_watchers.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
 import { connectivityKey } from '../../connectivity_app_providers.tsx'
@@ -40,6 +42,15 @@ export function AppBodyLockout({ children }: { children?: ReactNode }) {
   const { duration, curve } = useThemeMotion('slowGeneralCrossFade')
   const { types, isSessionRevoked } = gate
   const isLocked = types.size > 0
+  const context = useViewContext()
+  useEffect(() => {
+    const overlays = Overlays.of(context)
+    if (!isLocked || !overlays) return
+    overlays.isLocked = true
+    return () => {
+      overlays.isLocked = false
+    }
+  }, [context, isLocked])
   return (
     <ConnectionLossRecorder port={core.connectivity} recordProblem={recordProblem}>
       <Inherited of={lockoutGateKey} value={gate}>

@@ -1,0 +1,58 @@
+import { expect, test, vi } from 'vitest'
+import { PhoneVisit, patience } from './phone_visit.ts'
+
+const visit = new PhoneVisit()
+const last = (id: string) => visit.page.getByTestId(id).last()
+
+test('music can be paused while a toast is shown, also when a banner stands at the foot', async () => {
+  await visit.arrive()
+  await visit.playAlbum()
+  await visit.phone.run(({ connectivity }) => connectivity.setForcedOffline(true))
+  await last('bottom_banner').waitFor()
+  await visit.phone.run(async ({ objects, transport }) => {
+    const { albumId } = transport.playQueue.currentlyPlaying!.track.state.album
+    const album = await objects.readObject('album', albumId)
+    await album?.addToListenLater()
+  })
+  const gap = async () => {
+    const [toast, button] = [last('modeless_dialog'), last('nowplaying_bar_play_pause')]
+    const [above, below] = await Promise.all([toast.boundingBox(), button.boundingBox()])
+    return below!.y - above!.y - above!.height
+  }
+  await expect.poll(gap).toBeGreaterThanOrEqual(0)
+})
+
+test('whoever was signed out elsewhere can log in again', async () => {
+  const { accounts, bits, keypairs } = visit.server.cloud
+  // Nobody has decided anything about it.
+  bits.values.delete('tarnmobile.connection.offer_log_in_again.session_revoked.enabled')
+  const logIn = vi.spyOn(accounts, 'logIn')
+  await visit.arrive()
+  for (const { value } of logIn.mock.results) accounts.logOut(value.token)
+  keypairs.revokeAll()
+  await visit.tap('search')
+  await last('search_field').fill('fjord')
+  await visit.page.getByTestId('log_in_again').last().waitFor(patience)
+})
+
+test('who skips one track of the radio after the other gives no reason by that', async () => {
+  await visit.arrive()
+  await visit.playAlbum()
+  await last('nowplaying_bar_title').click()
+  await last('nowplaying_more').click()
+  await visit.tap('menu_item_start_radio')
+  await expect.poll(() => visit.phone.run(({ transport }) => transport.tarnRadio.sessionId)).toBeDefined()
+  await visit.tap('nowplaying_queue')
+  await last('radio_skip').hover()
+  await visit.page.waitForTimeout(1000)
+  const { x, y, width, height } = (await last('radio_skip').boundingBox())!
+  for (const _ of [1, 2, 3]) {
+    await visit.page.mouse.click(x + width / 2, y + height / 2)
+    await visit.page.waitForTimeout(1000)
+  }
+  const heard = visit.server.arrivals.musicServer.flatMap(
+    ({ path }) => /^\/radio\/session\/[^/]+\/(\w+)/.exec(path)?.[1] ?? [],
+  )
+  expect(heard).toContain('pickanother')
+  expect(heard).not.toContain('feedback')
+})

@@ -1,0 +1,107 @@
+import { type ReactNode, useLayoutEffect, useState } from 'react'
+import { ChangeNotifier } from '#common/change_notifier.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import type { Navigator } from '#toolkit/views/navigator.tsx'
+import { useInsets } from '#toolkit/views/safe_area.tsx'
+import type { ModelessDialog } from './modeless_dialog.tsx'
+
+const byNavigator = new WeakMap<Navigator, Overlays>()
+
+/**
+ * All that lies over the application: drawers, prompts, floating dialogs and toasts. It knows what they have to leave free
+ * at the foot of the screen and whether somebody is busy with one of them, and takes them away when they make no sense any
+ * more.
+ */
+export class Overlays extends ChangeNotifier {
+  readonly #navigator: Navigator
+  /** The heights of the bars at the foot of the screen. */
+  readonly #bars = new Map<ViewContext, number>()
+  readonly #floating = new Set<ModelessDialog>()
+  #isLocked = false
+
+  /** Those of the screen that the view is on. */
+  static of(context: ViewContext): Overlays | undefined {
+    const navigator = context.navigator?.root
+    if (!navigator) return undefined
+    const overlays = byNavigator.get(navigator) ?? new Overlays(navigator)
+    byNavigator.set(navigator, overlays)
+    return overlays
+  }
+
+  private constructor(navigator: Navigator) {
+    super()
+    this.#navigator = navigator
+    navigator.addListener(() => this.notifyListeners())
+  }
+
+  /** How high the bars are that stand at the foot of the screen now: those of a drawer hide those of the pages. */
+  get footHeight(): number {
+    const bars = [...this.#bars]
+    const heights = this.#navigator.routes.map(route =>
+      bars.reduce((sum, [context, height]) => (context.route === route ? sum + height : sum), 0),
+    )
+    return heights.findLast(height => height > 0) ?? 0
+  }
+
+  setBar(context: ViewContext, height: number | undefined): void {
+    if (height === undefined) this.#bars.delete(context)
+    else this.#bars.set(context, height)
+    this.notifyListeners()
+  }
+
+  /** Whether a page stands in place of the application, over which nothing of it belongs. */
+  get isLocked(): boolean {
+    return this.#isLocked
+  }
+
+  set isLocked(isLocked: boolean) {
+    if (isLocked === this.#isLocked) return
+    this.#isLocked = isLocked
+    if (isLocked) this.clear()
+    this.notifyListeners()
+  }
+
+  /** Settles once nobody is busy with a drawer or a prompt. What nobody has asked for waits for that. */
+  async untilFree(): Promise<void> {
+    while (this.#isLocked || this.#navigator.canPop) {
+      const { promise, resolve } = Promise.withResolvers<void>()
+      this.addListener(resolve)
+      await promise
+      this.removeListener(resolve)
+    }
+  }
+
+  clear(): void {
+    this.#navigator.popUntil(() => false)
+    for (const dialog of [...this.#floating]) void dialog.close({ immediately: true })
+  }
+
+  // — Called by floating dialogs —
+
+  opened(dialog: ModelessDialog): void {
+    this.#floating.add(dialog)
+  }
+
+  closed(dialog: ModelessDialog): void {
+    this.#floating.delete(dialog)
+  }
+}
+
+/** Around a bar at the foot of the screen, which stays free of what floats there. */
+export function FootBar({ children }: { children?: ReactNode }) {
+  const context = useViewContext()
+  const [height, setHeight] = useState(0)
+  // What is around the bar may have kept clear of the screen's edge already.
+  const below = (useWindow()?.insets.bottom ?? 0) - useInsets().bottom
+  useLayoutEffect(() => {
+    Overlays.of(context)?.setBar(context, height && height + below)
+  }, [context, height, below])
+  useLayoutEffect(() => () => Overlays.of(context)?.setBar(context, undefined), [context])
+  return (
+    <View ref={context.ref} pointerEvents="box-none" onLayout={layout => setHeight(layout.height)}>
+      {children}
+    </View>
+  )
+}
