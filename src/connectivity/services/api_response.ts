@@ -19,3 +19,10 @@ export async function apiResponseOf<T>(call: () => Promise<T>): Promise<ApiRespo
     return { error }
   }
 }
+
+/** What was asked for; fails as the call did. */
+export async function answered<T>(call: Promise<ApiResponse<T>>): Promise<T> {
+  const answer = await call
+  if (isFailure(answer)) throw answer.error
+  return answer.data
+}

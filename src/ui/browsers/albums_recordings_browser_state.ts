@@ -114,6 +114,11 @@ export class AlbumsRecordingsBrowserPageState extends ChangeNotifier {
     return this.filters.apply(this.recordings.data?.groups ?? [])
   }
 
+  /** Of something nobody knows what there is. */
+  get hasFailed(): boolean {
+    return [this.albums, this.recordings].some(({ error, data }) => error && !data)
+  }
+
   retry(): void {
     this.albums.retry()
     this.recordings.retry()

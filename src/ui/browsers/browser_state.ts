@@ -1,10 +1,7 @@
 import { ChangeNotifier, type Listenable } from '#common/change_notifier.ts'
-import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { LaterTry } from '#common/later_try.ts'
 import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
-
-/** Milliseconds: a single request may fail though the server answers all others. */
-const secondTryAfter = 5000
 
 /** A list that the server sorts and filters; it is loaded anew whenever what is asked for changes. */
 export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNotifier {
@@ -15,8 +12,9 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
   /** Of the last load. */
   error: unknown
   #latest = 0
-  #secondTry: Timer | undefined
   readonly #reload = () => unawaited(this.loadBrowserWrapper(), 'loading a browser')
+  /** Requests may fail though the server answers all others. */
+  readonly #laterTry = new LaterTry(this.#reload)
 
   /** Loads nothing yet. */
   constructor(browserSpec: Spec) {
@@ -28,9 +26,9 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
   protected abstract loadBrowser(): Promise<ApiResponse<T>>
 
   /** Never fails. When another load has begun meanwhile, this one's outcome no longer counts. */
-  async loadBrowserWrapper({ isSecondTry = false } = {}): Promise<void> {
+  async loadBrowserWrapper(): Promise<void> {
     const load = ++this.#latest
-    this.#secondTry?.cancel()
+    this.#laterTry.cancel()
     this.loading = true
     this.error = undefined
     this.notifyListeners()
@@ -41,10 +39,8 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
     if (load !== this.#latest) return
     Object.assign(this, outcome)
     this.loading = false
-    if (this.error && !isSecondTry && !this.isDisposed)
-      this.#secondTry = clock.after(secondTryAfter, () =>
-        unawaited(this.loadBrowserWrapper({ isSecondTry: true }), 'loading a browser once more'),
-      )
+    if (!this.error) this.#laterTry.succeeded()
+    else if (!this.isDisposed) this.#laterTry.failed()
     this.notifyListeners()
   }
 
@@ -54,7 +50,7 @@ export abstract class BrowserState<T, Spec extends Listenable> extends ChangeNot
   }
 
   override dispose(): void {
-    this.#secondTry?.cancel()
+    this.#laterTry.cancel()
     this.browserSpec.removeListener(this.#reload)
     super.dispose()
   }

@@ -125,6 +125,10 @@ export class LiveShowPageState extends ObjectPageState<ShowPageList, ShowSection
     return 'primarySet'
   }
 
+  override get hasNothingToShow(): boolean {
+    return this.loadFailed && this.isEmpty
+  }
+
   override dispose(): void {
     super.dispose()
     this.tracks.close()

@@ -6,6 +6,7 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { MenuButtonsAtEdge } from '#src/ui/menus/context_menu_button.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { ViewAllSection, type ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
+import { missingServerError } from '#src/ui/pages/page_messages.tsx'
 import { NullPageState, type PageState } from '#src/ui/pages/page_state.ts'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { usePageMargins, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
@@ -38,7 +39,7 @@ export const BaseViewAllPage = ({ pageLabel, createPageState, ...lists }: BaseVi
     createPageState={createPageState ?? (() => new NullPageState(pageLabel))}
     isSupportingInteractiveRefresh={createPageState !== undefined}
   >
-    {() => <Lists {...lists} />}
+    {state => <Lists {...lists} state={state} />}
   </BasePage>
 )
 
@@ -47,8 +48,9 @@ function Lists({
   overline,
   keepsOverlineCase = false,
   viewAllTabs,
+  state,
   ...section
-}: Omit<BaseViewAllPageProps, 'pageLabel' | 'createPageState'>) {
+}: Omit<BaseViewAllPageProps, 'pageLabel' | 'createPageState'> & { state: PageState }) {
   const [filter] = useState(() => new SearchFilter())
   useEffect(() => () => filter.dispose(), [filter])
   const revived = useRevivedEnteredState('search', () => filter.text.text)
@@ -64,6 +66,7 @@ function Lists({
           {...section}
           tabTopPadding={8}
           tabs={tabs}
+          loadingError={() => missingServerError(state)}
           header={
             <DetailPageHeaderSliver
               title={title}

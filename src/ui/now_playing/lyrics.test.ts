@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
+import { TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { lineAt, parseLrcLines } from './lyrics_lines.ts'
 import { LyricsState } from './lyrics_state.ts'
 
@@ -39,10 +40,13 @@ function givenPlayer() {
   const answers = new Map<string, (answer: object) => void>()
   const ask = vi.fn((id: string) => new Promise<object>(resolve => answers.set(id, resolve)))
   const seek = vi.fn()
-  const core = { api: { getLRCForTrack: ask, getLyricsForTrack: ask }, transport: { playQueue, seek } }
+  const core = Object.assign(new TestPageCore(), {
+    api: { getLRCForTrack: ask, getLyricsForTrack: ask },
+    transport: { playQueue, seek },
+  })
   const lyrics = new LyricsState(core as unknown as Core)
   return {
-    ...{ playQueue, lyrics, seek },
+    ...{ playQueue, lyrics, seek, ask },
     play(id: string, state: object = { hasLRC: true }) {
       playQueue.currentlyPlaying = { track: { id, state } }
       lyrics.followTrack()
@@ -78,6 +82,19 @@ test('the lines go on with the music, and the screen stays on for them', async (
   lyrics.clear()
   await settle()
   expect([lyrics.shown.type, phoneControl.wakeLock.isOn]).toEqual(['nothing', false])
+})
+
+test('lyrics that could not be had come while their song still plays', async () => {
+  const { lyrics, ask, play, answer } = givenPlayer()
+  lyrics.isEnabled = true
+  play('fern')
+  await answer('fern', { error: new Error('no answer') })
+  expect(lyrics.shown.type).toBe('failure')
+  await time.advance(10_000)
+  expect([lyrics.shown.type, ask.mock.calls.length]).toEqual(['failure', 2])
+  await answer('fern', lrc('fern'))
+  expect(lyrics.shown.type).toBe('timecode')
+  lyrics.dispose()
 })
 
 test('an answer that comes too late changes nothing', async () => {

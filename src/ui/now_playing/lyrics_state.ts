@@ -2,9 +2,10 @@ import { randomUUID } from 'node:crypto'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { isFailure } from '#src/connectivity/services/api_response.ts'
+import { answered } from '#src/connectivity/services/api_response.ts'
 import type { Core } from '#src/core/core.ts'
 import type { Track } from '#src/library/objects/track.ts'
+import { RecoveringLoad } from '#src/ui/pages/recovering_load.ts'
 import { SharedWakeLockInterface } from '#src/ui/scaffold/shared_wake_lock_interface.ts'
 import { type LrcLine, lineAt, parseLrcLines } from './lyrics_lines.ts'
 
@@ -19,7 +20,7 @@ const kindOf = (track: Track | undefined) => {
   return track?.state.hasLyrics ? 'standard' : 'none'
 }
 
-interface LyricsCore extends Pick<Core, 'transport'> {
+interface LyricsCore extends Pick<Core, 'transport' | 'connectivity'> {
   readonly api: Pick<Core['api'], 'getLyricsForTrack' | 'getLRCForTrack'>
 }
 
@@ -30,8 +31,7 @@ export class LyricsState extends ChangeNotifier {
   #shown: ShownLyrics = { type: 'nothing' }
   #currentLine = -1
   #trackId: string | undefined
-  /** An answer that another request has overtaken changes nothing. */
-  #loads = 0
+  #load: RecoveringLoad<ShownLyrics> | undefined
   #isEnabled = false
   #keepsScreenOn = false
   #lineTimer: Timer | undefined
@@ -54,8 +54,8 @@ export class LyricsState extends ChangeNotifier {
   set isEnabled(isEnabled: boolean) {
     if (isEnabled === this.#isEnabled) return
     this.#isEnabled = isEnabled
-    this.#loads++
-    if (isEnabled) this.#load()
+    if (isEnabled) this.retry()
+    else this.#load?.close()
   }
 
   /** They have faded. */
@@ -68,8 +68,24 @@ export class LyricsState extends ChangeNotifier {
   followTrack(): void {
     if (!this.#isEnabled) return
     const { currentlyPlaying: playing } = this.#core.transport.playQueue
-    if (playing && playing.track.id !== this.#trackId) this.#load()
+    if (playing && playing.track.id !== this.#trackId) this.retry()
     else this.followPosition()
+  }
+
+  /** Looks for those of what plays now. */
+  retry(): void {
+    const track = this.#core.transport.playQueue.currentlyPlaying?.track
+    const kind = kindOf(track)
+    this.#trackId = track?.id
+    this.#load?.close()
+    this.#show({ type: kind === 'none' ? 'none' : 'loading' })
+    if (!track || kind === 'none') return
+    this.#load = new RecoveringLoad(this.#core.connectivity, {
+      load: () => this.#ask(track.id, kind),
+      onLoaded: found => this.#show(found),
+      onFailed: () => this.#show({ type: 'failure' }),
+    })
+    unawaited(this.#load.start(), 'loading lyrics')
   }
 
   followPosition(): void {
@@ -83,35 +99,18 @@ export class LyricsState extends ChangeNotifier {
   }
 
   override dispose(): void {
-    this.#loads++
+    this.#load?.close()
     this.#lineTimer?.cancel()
     unawaited(SharedWakeLockInterface.invalidate(this.#wakeLockHolder), 'letting the screen go off')
     super.dispose()
   }
 
-  #load(): void {
-    const track = this.#core.transport.playQueue.currentlyPlaying?.track
-    const kind = kindOf(track)
-    this.#trackId = track?.id
-    const load = ++this.#loads
-    this.#show({ type: kind === 'none' ? 'none' : 'loading' })
-    if (!track || kind === 'none') return
-    const finish = async () => {
-      const found = await this.#ask(track.id, kind)
-      if (load === this.#loads) this.#show(found)
-    }
-    unawaited(finish(), 'loading lyrics')
-  }
-
   async #ask(trackId: string, kind: 'standard' | 'timecode'): Promise<ShownLyrics> {
     const { api } = this.#core
-    if (kind === 'standard') {
-      const answer = await api.getLyricsForTrack(trackId)
-      return isFailure(answer) ? { type: 'failure' } : { type: 'standard', text: answer.data.text }
-    }
-    const answer = await api.getLRCForTrack(trackId)
-    if (isFailure(answer)) return { type: 'failure' }
-    return { type: 'timecode', lines: parseLrcLines(answer.data.lrcText) }
+    if (kind === 'standard')
+      return { type: 'standard', text: (await answered(api.getLyricsForTrack(trackId))).text }
+    const { lrcText } = await answered(api.getLRCForTrack(trackId))
+    return { type: 'timecode', lines: parseLrcLines(lrcText) }
   }
 
   #show(shown: ShownLyrics): void {

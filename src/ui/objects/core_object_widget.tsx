@@ -1,12 +1,14 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
+import { answered } from '#src/connectivity/services/api_response.ts'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { RecoveringLoad } from '#src/ui/pages/recovering_load.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { AwaitedObjects } from './awaited_objects.ts'
 
@@ -90,21 +92,19 @@ export interface TrackListWidgetProps {
   loadingBuilder: () => ReactNode
 }
 
-/** Asks the server for tracks, once, and shows nothing if it doesn't give them. */
+/** Asks the server for tracks, and shows nothing while it doesn't give them. */
 export function TrackListWidget({ trackIds, builder, loadingBuilder }: TrackListWidgetProps) {
-  const { api } = useCore()
+  const { api, connectivity } = useCore()
   const [answer, setAnswer] = useState<{ tracks: Track[] | undefined }>()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it asks once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the first ids count
   useEffect(() => {
-    let isThere = true
-    const request = api.getTracks(trackIds, di.get(PreferencesManager).browseSettings)
-    const show = request.then(given => {
-      if (isThere) setAnswer({ tracks: 'data' in given ? given.data : undefined })
+    const load = new RecoveringLoad(connectivity, {
+      load: () => answered(api.getTracks(trackIds, di.get(PreferencesManager).browseSettings)),
+      onLoaded: tracks => setAnswer({ tracks }),
+      onFailed: () => setAnswer({ tracks: undefined }),
     })
-    unawaited(show, 'the tracks of a view')
-    return () => {
-      isThere = false
-    }
+    unawaited(load.start(), 'the tracks of a view')
+    return () => load.close()
   }, [])
   return (
     <CrossFadeSwitcher rate="fast" passesConstraintsThrough>

@@ -1,10 +1,8 @@
 import { useState } from 'react'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
-import { Section } from '#src/design_system/gallery/section.tsx'
 import { Sample } from '#src/ui/objects/gallery/artists.tsx'
 import { CollectionBannerSliver } from './landing_page.tsx'
 import { CollectionEmptySection } from './landing_sections.tsx'
-import { ListNotice } from './loaded_list_page.tsx'
 import { TidalExploreChipSection } from './tidal_explore_chip_section.tsx'
 
 const chips = ['Jazz', 'Electronic', 'Music for the very last bus home', 'شعبي'].map(name => ({
@@ -25,10 +23,5 @@ export const servicePages = routedPages('pages of streaming services', () => (
     <Banner />
     <CollectionEmptySection title="Favorite tracks" emptyStateMessage="You don't have any favorited tracks" />
     <TidalExploreChipSection kind="genres" chips={chips} />
-    <Section title="In place of a list">
-      {(['loading', 'failed', []] as const).map(value => (
-        <ListNotice key={`${value}`} value={value} />
-      ))}
-    </Section>
   </Sample>
 ))

@@ -1,5 +1,5 @@
 import { di } from '#common/service_locator.ts'
-import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
+import { type ApiResponse, answered } from '#src/connectivity/services/api_response.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
@@ -19,7 +19,6 @@ import { TabletSection } from '#src/ui/scaffold/tablet_sections.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { landingIds } from './landing_ids.ts'
 import { type ListEntries, type ListKind, type ListLook, listViews } from './landing_lists.tsx'
-import { answered } from './loaded_list.ts'
 
 export type Text = (s: S) => string
 

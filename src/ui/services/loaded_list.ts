@@ -1,33 +1,53 @@
-import { ValueNotifier } from '#common/change_notifier.ts'
-import { unawaited } from '#common/failures.ts'
-import { type ApiResponse, isFailure } from '#src/connectivity/services/api_response.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import type { PageConnectivity } from '#src/ui/pages/page_connectivity_watch.ts'
+import { type PageFragmentReceptionSynopsis, ReloadablePageState } from '#src/ui/pages/page_state.ts'
+import { RecoveringLoad } from '#src/ui/pages/recovering_load.ts'
 
-/** What a page has of its list: nothing yet, nothing ever, or all. */
-export type LoadedListValue<T> = 'loading' | 'failed' | readonly T[]
+/** Of a page with a list that is asked for when it opens. */
+export class LoadedList<T> extends ReloadablePageState {
+  /** None until they have come. */
+  items: readonly T[] | undefined
+  readonly #load: RecoveringLoad<readonly T[]>
 
-/** A list that its page asks for once, when it opens. */
-export class LoadedList<T> extends ValueNotifier<LoadedListValue<T>> {
   /** The page's name is for the log. */
-  constructor(pageName: string, load: () => Promise<readonly T[]>) {
-    super('loading')
-    const ask = async () => {
-      try {
-        this.value = await load()
-      } catch (error) {
+  constructor(connectivity: PageConnectivity, pageName: string, load: () => Promise<readonly T[]>) {
+    super()
+    this.#load = new RecoveringLoad(connectivity, {
+      load,
+      onLoaded: items => {
+        this.items = items
+        this.#end({ hasFailed: false })
+      },
+      onFailed: error => {
         Loggers.system.warning(`${pageName}: failed to load: ${error}`)
-        this.value = 'failed'
-      }
-    }
-    unawaited(ask(), `the list of ${pageName}`)
+        this.#end({ hasFailed: true })
+      },
+    })
+    // Whoever has opened the page waits for it.
+    this.reload('interactive')
   }
-}
 
-/** For a list that the server is asked for: fails as the request did. */
-export async function answered<T>(request: Promise<ApiResponse<T>>): Promise<T> {
-  const answer = await request
-  if (isFailure(answer)) throw answer.error
-  return answer.data
+  override get receptionSynopsis(): PageFragmentReceptionSynopsis {
+    return this.items ? 'complete' : 'none'
+  }
+
+  override dispose(): void {
+    this.#load.close()
+    super.dispose()
+  }
+
+  protected override reloadPage(): Promise<void> {
+    this.isLoading = true
+    this.loadFailed = false
+    this.notifyListeners()
+    return this.#load.start()
+  }
+
+  #end({ hasFailed }: { hasFailed: boolean }): void {
+    this.isLoading = false
+    this.loadFailed = hasFailed
+    this.notifyListeners()
+  }
 }
 
 /** Reads the objects of a list side by side. Those that can't be read aren't there. */

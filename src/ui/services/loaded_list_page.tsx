@@ -1,11 +1,11 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
+import { useCore } from '#src/ui/core_scope.tsx'
 import { BaseViewAllPage, type BaseViewAllPageProps, ViewAllRow } from '#src/ui/details/view_all_page.tsx'
 import { searched } from '#src/ui/details/view_all_search.ts'
-import { NoContentIndicator, ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
-import { LoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
-import { useValue } from '#toolkit/tree/follow.ts'
-import { LoadedList, type LoadedListValue } from './loaded_list.ts'
+import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
+import { useListenable } from '#toolkit/tree/follow.ts'
+import { LoadedList } from './loaded_list.ts'
 
 export interface LoadedListPageProps<T>
   extends Pick<BaseViewAllPageProps, 'title' | 'overline' | 'keepsOverlineCase'> {
@@ -18,11 +18,11 @@ export interface LoadedListPageProps<T>
   row: (item: T, fromHere: readonly T[]) => ReactNode
   /** In place of the rows of an empty list. */
   emptyMessage?: string
-  /** Above the rows. */
-  head?: (value: LoadedListValue<T>) => ReactNode
+  /** Above the rows; there is no count while nobody knows it. */
+  head?: (count: number | undefined) => ReactNode
 }
 
-/** A page with a list that is loaded once, when the page opens. */
+/** A page with a list that is loaded when the page opens. */
 export function LoadedListPage<T>({
   pageLabel,
   tabId,
@@ -33,24 +33,26 @@ export function LoadedListPage<T>({
   head,
   ...titles
 }: LoadedListPageProps<T>) {
-  const [list] = useState(() => new LoadedList(pageLabel, load))
-  useEffect(() => () => list.dispose(), [list])
-  const value = useValue(list)
-  const items = typeof value === 'string' ? [] : value
+  const s = useS()
+  const { connectivity } = useCore()
+  const [list] = useState(() => new LoadedList(connectivity, pageLabel, load))
+  useListenable(list)
+  const { items } = list
   return (
     <BaseViewAllPage
       {...titles}
       pageLabel={pageLabel}
+      createPageState={() => list}
       viewAllTabs={searchText => {
-        const shown = searched(items, searchText, textsOf)
+        const shown = searched(items ?? [], searchText, textsOf)
         return [
           {
             id: tabId,
             title: '',
             leading: (
               <>
-                {head?.(value)}
-                <ListNotice value={value} emptyMessage={emptyMessage} />
+                {head?.(items?.length)}
+                {items?.length === 0 && <NoContentIndicator message={emptyMessage ?? s.noItemsToDisplay} />}
               </>
             ),
             itemCount: shown.length,
@@ -60,17 +62,4 @@ export function LoadedListPage<T>({
       }}
     />
   )
-}
-
-export interface ListNoticeProps {
-  value: LoadedListValue<unknown>
-  emptyMessage?: string | undefined
-}
-
-/** In place of the rows while there are none; a search that finds nothing leaves the list empty. */
-export function ListNotice({ value, emptyMessage }: ListNoticeProps) {
-  const s = useS()
-  if (value === 'loading') return <LoadingIndicator indicatorType="shortInline" isVisible />
-  if (value === 'failed') return <ResultsErrorIndicator errorType="noResultsFound" />
-  return value.length === 0 && <NoContentIndicator message={emptyMessage ?? s.noItemsToDisplay} />
 }

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { answered } from '#src/connectivity/services/api_response.ts'
 import { DescriptiveAttributionCard } from '#src/design_system/controls/attribution_cards.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
@@ -33,7 +34,6 @@ import {
   type Text,
 } from './landing_sections.tsx'
 import { LiveArtistTile } from './live_artist_tile.tsx'
-import { answered } from './loaded_list.ts'
 import { NugsLandingPageFragmentsNotifier } from './nugs_landing_page_fragments_notifier.ts'
 
 const idsOf = (sectionKey: string) => landingIds('nugs', sectionKey)

@@ -6,6 +6,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
+import type { AlbumId } from '#src/records/object_id.ts'
 import type { LiveShowSong, LiveShowVenue } from '#src/server_answers/search_records.ts'
 import type {
   ViewAllShowsData,
@@ -21,7 +22,7 @@ import { LiveShowRow } from '#src/ui/objects/shows/live_shows.tsx'
 import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
 import { Image, View } from '#toolkit/views/basic.ts'
-import type { LoadedListValue } from './loaded_list.ts'
+import { readAll } from './loaded_list.ts'
 import { LoadedListPage } from './loaded_list_page.tsx'
 
 interface ShowList {
@@ -59,13 +60,7 @@ export function ViewAllShowsPage({ data }: { data: ViewAllShowsData }) {
   const { objects } = useCore()
   const { title, emptyMessage, isOfService, subject } = showLists[data.type]
   const name = subject?.(data)
-  const load = async () => {
-    const shows = await data.loader()
-    const read = shows.map(async ({ albumId }) =>
-      objects.readObject('album', albumId, { fetchOnDemand: true }),
-    )
-    return (await Promise.all(read)).filter(show => show !== undefined)
-  }
+  const read = ({ albumId }: AlbumId) => objects.readObject('album', albumId, { fetchOnDemand: true })
   return (
     <LoadedListPage
       pageLabel="View All - Shows"
@@ -73,17 +68,17 @@ export function ViewAllShowsPage({ data }: { data: ViewAllShowsData }) {
       title={title?.(s, data) ?? ''}
       overline={isOfService ? 'nugs' : undefined}
       keepsOverlineCase
-      load={load}
+      load={async () => readAll(await data.loader(), read)}
       textsOf={searchedTexts.show}
       row={show => <LiveShowRow show={show} automationId="live_show_row" />}
       emptyMessage={emptyMessage?.(s) ?? s.noShowsAvailable}
-      head={shows => name && <Subject name={name} shows={shows} />}
+      head={count => name && <Subject name={name} count={count} />}
     />
   )
 }
 
 /** A place or a song, and how many shows there are of it. */
-function Subject({ name, shows }: { name: string; shows: LoadedListValue<unknown> }) {
+function Subject({ name, count }: { name: string; count: number | undefined }) {
   const s = useS()
   const padding = usePagePadding()
   return (
@@ -92,13 +87,13 @@ function Subject({ name, shows }: { name: string; shows: LoadedListValue<unknown
       <SerifHeadingText headingType="heading3" automationId="view_all_shows_subject">
         {name}
       </SerifHeadingText>
-      {shows === 'loading' ? (
+      {count === undefined ? (
         <InitialPlaceholderReveal>
           <BodyTextPlaceholder bodyTextType="bodyText3" length={80} colorId={colorIds.initialsFill} />
         </InitialPlaceholderReveal>
       ) : (
         <BodyText bodyTextType="bodyText3" colorId={colorIds.caption} automationId="view_all_shows_count">
-          {inCapitals(s.xShows(shows === 'failed' ? 0 : shows.length))}
+          {inCapitals(s.xShows(count))}
         </BodyText>
       )}
       <SerifHeadingText

@@ -8,6 +8,7 @@ import { PlaylistRow } from '#src/ui/objects/playlists/playlist_row.tsx'
 import { PlaylistTile } from '#src/ui/objects/playlists/playlist_tile.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
+import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
 import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
@@ -17,7 +18,6 @@ import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { chipPageTitle } from './chip_page_title.ts'
 import { LandingTabSections } from './landing_page.tsx'
 import { landingSectionBuilder } from './landing_sections.tsx'
-import { ListNotice } from './loaded_list_page.tsx'
 import { TidalLandingGenrePageState, TidalLandingMoodPageState } from './tidal_chip_page_states.ts'
 import { tidal } from './tidal_landing_page.tsx'
 
@@ -111,10 +111,11 @@ export function TidalMoodPage({ path, name }: TidalChipPageProps) {
 }
 
 function MoodPlaylists({ playlists: data }: PlaylistsData) {
+  const s = useS()
   const { playlistManager } = useCore()
   const { isWideScreen } = useAppUiConfiguration()
   const playlists = data.map(playlist => playlistManager.getOrCreatePlaylist(playlist))
-  if (playlists.length === 0) return <ListNotice value={playlists} />
+  if (playlists.length === 0) return <NoContentIndicator message={s.noItemsToDisplay} />
   if (isWideScreen)
     return (
       <SliverTabletTileGrid

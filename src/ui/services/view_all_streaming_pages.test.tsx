@@ -16,9 +16,8 @@ import { ViewAllStreamingTracksPage } from './view_all_streaming_pages.tsx'
 const app = givenTestApp()
 beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
 
-async function open(core: SampleCore) {
-  const answer = Promise.withResolvers<TrackId[]>()
-  const data = { title: 'Top tracks', serviceName: 'Tidal', loader: () => answer.promise }
+async function open(core: SampleCore, loader: () => Promise<TrackId[]>) {
+  const data = { title: 'Top tracks', serviceName: 'Tidal', loader }
   const { screen } = mountOnNavigator(
     <MainThemeProvider data={new LightThemeData()}>
       <Localizations locale={new Locale('en')}>
@@ -30,7 +29,7 @@ async function open(core: SampleCore) {
   )
   await settle()
   const rows = () => screen.allById('track_row_title').map(({ text }) => text)
-  return { screen, answer, rows }
+  return { screen, rows }
 }
 
 test('a list shows what can be read of it, in its order, and plays on through what a search has left', async () => {
@@ -45,7 +44,8 @@ test('a list shows what can be read of it, in its order, and plays on through wh
     if (id === 'broken') throw new Error('No such track')
     return readObject.call(core.objects, type, id, options) as never
   }
-  const { screen, answer, rows } = await open(core)
+  const answer = Promise.withResolvers<TrackId[]>()
+  const { screen, rows } = await open(core, () => answer.promise)
   expect(screen.has('No items to display')).toBe(false)
   answer.resolve(['Green River', 'broken', 'Blue Hill', 'Red River'].map(trackId => ({ trackId })))
   await settle()
@@ -58,12 +58,18 @@ test('a list shows what can be read of it, in its order, and plays on through wh
   expect([rows(), screen.has('No items to display')]).toEqual([[], false])
 })
 
-test('an empty list and one that could not be loaded say so', async () => {
-  const empty = await open(new SampleCore())
-  empty.answer.resolve([])
-  const failed = await open(new SampleCore())
-  failed.answer.reject(new Error('The server is busy'))
-  await settle()
+test('an empty list says so; one that could not be loaded comes by itself', async () => {
+  const core = new SampleCore()
+  await core.objects.storeObject('track', trackMetadata('river', { title: 'River' }))
+  const empty = await open(core, async () => [])
   expect(empty.screen.has('No items to display')).toBe(true)
-  expect(failed.screen.has('No results found')).toBe(true)
+  let isBusy = true
+  const failed = await open(core, async () => {
+    if (isBusy) throw new Error('The server is busy')
+    return [{ trackId: 'river' }]
+  })
+  expect(failed.screen.has('No items to display')).toBe(false)
+  isBusy = false
+  await app.time.advance(60_000)
+  expect(failed.rows()).toEqual(['River'])
 })

@@ -16,6 +16,7 @@ import type {
 } from '#src/ui/browsers/albums_recordings_browser_state.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import type { SortMenuItemInfo } from '#src/ui/menus/sort_menu_items.tsx'
+import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scaffold/scroll_bar.tsx'
 import { CommonScrollLabels, type ScrollLabel, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
@@ -54,6 +55,14 @@ export function AlbumsRecordingsBrowser({ showTitle = false, ...browser }: Album
       )}
       <BrowserSelector state={state} />
       {!state.albums.loading && <Content {...browser} />}
+      {state.hasFailed && (
+        <NoContentIndicator
+          message={s.somethingWentWrong}
+          actionLabel={s.retry}
+          action={() => state.retry()}
+          actionAutomationId="recordings_retry"
+        />
+      )}
     </>
   )
 }

@@ -4,6 +4,7 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { ShowBrowserState } from '#src/ui/browsers/object_browser_states.ts'
+import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
 import { ScrollLabelCubitReportWidget } from '#src/ui/scaffold/scroll_bar.tsx'
 import { CommonScrollLabels } from '#src/ui/scaffold/scroll_label.ts'
 import { SectionHeading } from '#src/ui/scaffold/section.tsx'
@@ -31,7 +32,15 @@ export function ArtistShowsBrowser({ state, artistId }: ArtistShowsBrowserProps)
   )
   if (state.loading) return <LongLoadingMessage startTime={state.loadStartTime} />
   if (shows.length === 0) {
-    if (state.error) return <Notice>{s.errorLoadingShows}</Notice>
+    if (state.error)
+      return (
+        <NoContentIndicator
+          message={s.errorLoadingShows}
+          actionLabel={s.retry}
+          action={() => state.retry()}
+          actionAutomationId="shows_retry"
+        />
+      )
     return state.hasLoaded ? <Notice>{s.noShowsAvailable}</Notice> : null
   }
   return (
