@@ -373,6 +373,7 @@ export class Core extends ChangeNotifier {
    * after: offline it waits for the server. Gives none when the `Core` is ending.
    */
   sync({ cause = 'other' }: { cause?: SyncCause } = {}): Promise<TaskResult | undefined> {
+    this.mutationsManager.storeEdits()
     return this.#syncs.sync(cause)
   }
 

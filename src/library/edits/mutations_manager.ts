@@ -7,9 +7,15 @@ interface SyncingCore {
   sync(options: { cause: 'edit' }): Promise<unknown>
 }
 
+/** Lists show their edits as they are stored, so whoever edits one sees that it has failed. */
+const isOfList = ({ objectType }: PendingMutation) =>
+  ['playlist', 'playlistFolder', 'tag'].includes(objectType)
+
 /** Takes the edits of the library that are made on the phone, and sees to it that the server hears of them. */
 export class MutationsManager {
   readonly #core: SyncingCore
+  /** Edits that found no room on the disk, oldest first. */
+  readonly #unstored: PendingMutation[] = []
 
   constructor(core: SyncingCore) {
     this.#core = core
@@ -23,7 +29,23 @@ export class MutationsManager {
     Loggers.mutationsManager.fine(
       () => `handleMutation: dbMutationType=${mutation.dbMutationType} id=${mutation.id} sync=${sync}`,
     )
-    this.#core.store.box(PendingMutation).put(mutation)
+    if (isOfList(mutation)) this.#core.store.box(PendingMutation).put(mutation)
+    else {
+      this.#unstored.push(mutation)
+      this.storeEdits()
+    }
     if (sync) await this.#core.sync({ cause: 'edit' })
+  }
+
+  /** What can't be stored now shows all the same, and waits for the next time. */
+  storeEdits(): void {
+    try {
+      while (this.#unstored.length > 0) {
+        this.#core.store.box(PendingMutation).put(this.#unstored[0]!)
+        this.#unstored.shift()
+      }
+    } catch (error) {
+      Loggers.mutationsManager.severe(`can't store ${this.#unstored.length} edits: ${error}`)
+    }
   }
 }
