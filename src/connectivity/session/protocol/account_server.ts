@@ -31,9 +31,10 @@ export class DoviAccountServerProxy {
   readonly #baseUrl: string
   readonly #env: HttpEnv
 
-  constructor(address: string) {
+  /** `timeout`: how many milliseconds an answer may take. */
+  constructor(address: string, { timeout = 5000 } = {}) {
     this.#baseUrl = UrlHelpers.combine(address, 'accounts/3/')
-    this.#env = new HttpEnv({ baseUrl: this.#baseUrl, timeout: 5000 })
+    this.#env = new HttpEnv({ baseUrl: this.#baseUrl, timeout })
   }
 
   /** Exchanges a login token for a newer one. */

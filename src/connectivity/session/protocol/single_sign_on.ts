@@ -19,9 +19,10 @@ export class SSOServiceProxy {
   readonly #baseUrl: string
   readonly #env: HttpEnv
 
-  constructor(address: string) {
+  /** `timeout`: how many milliseconds an answer may take. */
+  constructor(address: string, { timeout = 5000 } = {}) {
     this.#baseUrl = UrlHelpers.combine(address, '/api')
-    this.#env = new HttpEnv({ baseUrl: this.#baseUrl, timeout: 5000 })
+    this.#env = new HttpEnv({ baseUrl: this.#baseUrl, timeout })
   }
 
   /** Exchanges the code of a sign-in for the account's tokens. */
