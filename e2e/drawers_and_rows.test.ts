@@ -111,6 +111,13 @@ test('the queue opens at the current entry, and is changed by dragging and swipi
   const count = (await titles()).length
   await visit.page.getByText('Expand').last().click()
   await expect.poll(async () => (await titles()).length).toBeGreaterThan(count)
+  await visit.page.mouse.wheel(0, -100_000)
+  const roomAboveRows = async () => {
+    const [button, row] = [visit.page.getByText('Jump to now playing'), id('queue_row').first()]
+    const { y, height } = (await button.boundingBox())!
+    return (await row.boundingBox())!.y - y - height
+  }
+  await expect.poll(roomAboveRows).toBeGreaterThan(0)
   await visit.page.getByText('Jump to now playing').click()
   await expect.poll(() => visit.page.getByText('Jump to now playing').count()).toBe(0)
 })

@@ -84,6 +84,8 @@ const nameOf = <T,>(item: Item<T>) => (item === separator ? separator : item.key
 
 /** So many rows of a group unfold; those further down are out of sight by then. */
 const mostUnfolding = 19
+/** Above the first row, for the button that would cover it. */
+const roomForButton = 64
 /** How far from the current entry it still counts as being there. */
 const near = { before: 70, after: 100 }
 
@@ -106,7 +108,9 @@ function QueueList<T>(props: QueueListProps<T>) {
 
   const rowHeight = useQueueTrackSpec('queue')?.rowHeight ?? 121
   const visible = shown.filter(item => item === separator || !isFolded(item))
-  const currentOffset = visible.indexOf(separator) * rowHeight
+  const rowsBefore = visible.indexOf(separator)
+  const room = rowsBefore > 0 ? roomForButton : 0
+  const currentOffset = room + rowsBefore * rowHeight
   const [handle] = useState(() => new ScrollHandle())
   const isMoved = useRef(false)
   // A short list that was built for another height may have lost its place.
@@ -140,6 +144,7 @@ function QueueList<T>(props: QueueListProps<T>) {
       }}
     >
       <ScrollView handle={handle} initialOffset={currentOffset} style={{ flex: 1 }}>
+        <View style={{ height: room }} />
         <ReorderArea order={shown.map(nameOf)} onReorder={relocate} liftedStyle={lifted}>
           <LazyList
             count={shown.length}
