@@ -19,7 +19,7 @@ import { KKBoxLandingPage } from './kkbox_landing_page.tsx'
 const app = givenTestApp()
 beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
 
-test('what somebody has at a service is shown once it is known, and says how there comes to be more', async () => {
+test('what somebody has at a service is shown as it comes; what is missing, and how there comes to be more, once all is known', async () => {
   const answers: Subject<ResponseFragment>[] = []
   const getKKBoxLandingPage = () => {
     answers.push(new Subject())
@@ -50,15 +50,12 @@ test('what somebody has at a service is shown once it is known, and says how the
   send('favorite_playlists', { playlists: [] })
   send('favorite_albums', { albums: [{ albumId: '' }, { albumId: 'long' }] })
   send('favorite_tracks', { tracks: Array.from({ length: 1000 }, () => ({ trackId: 'tide' })) })
+  const shown = () => ['Long', hint, "You don't have any playlists"].map(text => screen.has(text))
   await settle()
-  expect([hint, 'Long'].map(text => screen.has(text))).toEqual([false, false])
+  expect(shown()).toEqual([true, false, false])
   answers.at(-1)!.complete()
   await settle()
-  expect([hint, 'Long', "You don't have any playlists"].map(text => screen.has(text))).toEqual([
-    true,
-    true,
-    true,
-  ])
+  expect(shown()).toEqual([true, true, true])
   expect(screen.allById('album_tile')).toHaveLength(1)
   // Somebody may have thousands of tracks there.
   const rows = screen.all(({ type, text }) => type === 'text' && text === 'Tide').length

@@ -126,15 +126,24 @@ export function LandingTabSections<List extends string>({
 export const hasItems = ({ payload }: PageFragment): boolean =>
   Object.values(payload as object).some(list => Array.isArray(list) && list.length > 0)
 
-/** All at once when the page has loaded: only then is it known what is missing. */
-function Collection<List extends string>({ hint, ...tab }: LandingTabProps<List> & { hint: ReactNode }) {
-  const { state, list } = tab
+/** What is missing is known only when the page has loaded. */
+function Collection<List extends string>({
+  state,
+  list,
+  buildFromFragment,
+  hint,
+}: LandingTabProps<List> & { hint: ReactNode }) {
   useListenable(state)
-  if (state.isLoading) return null
+  const { isLoading } = state
+  const { [list]: sections } = state.lists
   return (
     <>
-      {!state.lists[list].every(hasItems) && hint}
-      <LandingTabSections {...tab} />
+      {!isLoading && !sections.every(hasItems) && hint}
+      <PageSections
+        fragments={sections}
+        buildFromFragment={buildFromFragment}
+        filter={section => (isLoading && !hasItems(section) ? 'deny' : 'allow')}
+      />
     </>
   )
 }
