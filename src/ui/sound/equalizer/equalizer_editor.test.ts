@@ -189,8 +189,12 @@ test('what a dial has come to is stored, whatever ends its coasting, and never g
   expect(bands().map(({ gainDb }) => gainDb)).toEqual([0, 0, 0, 0, 0])
 })
 
-test('a value typed on a page of its own holds however one leaves the field; what is no number is 0', () => {
+test('a value typed on a page of its own holds however one leaves the field, if it is a new number', () => {
+  bands()[0]!.q = 0.707
   const entry = new KeyEntry(texts, editor, 'gain')
+  entry.switchTo('quality')
+  entry.switchTo('gain')
+  expect([selected().isParametricEqEnabled, bands()[0]!.q]).toEqual([false, 0.707])
   expect([entry.field.text, entry.field.selection]).toEqual(['0', { start: 0, end: 1 }])
   entry.field.text = '6.5'
   entry.switchTo('frequency')
@@ -198,9 +202,11 @@ test('a value typed on a page of its own holds however one leaves the field; wha
   entry.field.text = '30000'
   entry.switchTo('quality')
   expect(editor.parameterValue('frequency')).toBe(22_000)
-  entry.field.text = ''
-  entry.apply()
-  expect(stored().bands![0]).toMatchObject({ gainDb: 6.5, frequency: 22_000, q: 0.01 })
+  for (const text of ['', '1k']) {
+    entry.field.text = text
+    entry.apply()
+  }
+  expect(stored().bands![0]).toMatchObject({ gainDb: 6.5, frequency: 22_000, q: 0.707 })
 })
 
 test('a value typed in place changes nothing unless it is a new number, and is for the band that was selected', () => {

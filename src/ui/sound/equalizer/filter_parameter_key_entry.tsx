@@ -2,26 +2,21 @@ import { useEffect, useState } from 'react'
 import { SerifHeadingTextField } from '#src/design_system/controls/text_fields.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { themeKey } from '#src/design_system/themes/theme.tsx'
-import {
-  type DspFilterParameterType,
-  dspFilterParameterEditableText,
-} from '#src/dsp/filter_parameter_text.ts'
+import type { DspFilterParameterType } from '#src/dsp/filter_parameter_text.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
-import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
 import type { Route } from '#toolkit/views/navigator.tsx'
-import { TextController } from '#toolkit/views/text_input.tsx'
-import { clampedParameter } from './band_rules.ts'
 import type { EqualizerEditor } from './equalizer_editor.ts'
 import {
   DspFilterParameterTypeRadioGroup,
   DspFilterParameterTypeSectionTitle,
   parameterName,
 } from './filter_parameter_views.tsx'
+import { ParameterField } from './parameter_field.ts'
 
 const keyboards = {
   gain: 'numbers-and-punctuation',
@@ -30,22 +25,21 @@ const keyboards = {
   order: 'decimal-pad',
 } as const
 
-/** One field for the parameters of the selected band, one after the other. What is no number counts as 0. */
+/** One field for the parameters of the selected band, one after the other. */
 export class KeyEntry {
-  readonly field = new TextController()
-  readonly #context: Pick<ViewContext, 'read'>
+  readonly field: ParameterField
   readonly #editor: EqualizerEditor
   readonly #curve: number
   readonly #bandId: string | undefined
   #type: DspFilterParameterType
 
   constructor(context: Pick<ViewContext, 'read'>, editor: EqualizerEditor, type: DspFilterParameterType) {
-    this.#context = context
+    this.field = new ParameterField(context, editor)
     this.#editor = editor
     this.#curve = editor.curve
     this.#bandId = editor.selectedBandId
     this.#type = type
-    this.#fill()
+    this.field.fill(type)
   }
 
   get type(): DspFilterParameterType {
@@ -58,22 +52,13 @@ export class KeyEntry {
   }
 
   apply(): void {
-    if (!this.isWanted) return
-    const value = clampedParameter(this.#type, SystemLocaleNumberFormat.readNumber(this.field.text) ?? 0)
-    this.#editor.enterValues({ [this.#type]: value })
+    if (this.isWanted) this.field.apply()
   }
 
   switchTo(type: DspFilterParameterType): void {
     this.apply()
     this.#type = type
-    this.#fill()
-  }
-
-  /** Typing takes the place of the old value. */
-  #fill(): void {
-    const value = this.#editor.parameterValue(this.#type)
-    this.field.text = dspFilterParameterEditableText(this.#context, this.#type, value)
-    this.field.selectAll()
+    this.field.fill(type)
   }
 }
 

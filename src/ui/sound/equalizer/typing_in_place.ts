@@ -1,29 +1,21 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import {
-  type DspFilterParameterType,
-  dspFilterParameterEditableText,
-} from '#src/dsp/filter_parameter_text.ts'
-import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
+import type { DspFilterParameterType } from '#src/dsp/filter_parameter_text.ts'
 import { FocusController } from '#toolkit/tree/focus.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { TextController } from '#toolkit/views/text_input.tsx'
-import { clampedParameter } from './band_rules.ts'
 import type { EqualizerEditor } from './equalizer_editor.ts'
+import { ParameterField } from './parameter_field.ts'
 
-/** A value that is typed where it stands. What is no number, and a text that nobody has touched, change nothing. */
+/** A value that is typed where it stands. */
 export class TypingInPlace extends ChangeNotifier {
-  readonly field = new TextController()
+  readonly field: ParameterField
   readonly focus = new FocusController()
-  readonly #context: Pick<ViewContext, 'read'>
   readonly #editor: EqualizerEditor
-  /** What is typed, and what the field began with; none while nobody types. */
-  #typed:
-    | { type: DspFilterParameterType; bandId: string | undefined; curve: number; startText: string }
-    | undefined
+  /** What is typed; none while nobody types. */
+  #typed: { type: DspFilterParameterType; bandId: string | undefined; curve: number } | undefined
 
   constructor(context: Pick<ViewContext, 'read'>, editor: EqualizerEditor) {
     super()
-    this.#context = context
+    this.field = new ParameterField(context, editor)
     this.#editor = editor
     editor.addListener(this.#follow)
     editor.commitTyped = this.#commit
@@ -57,20 +49,14 @@ export class TypingInPlace extends ChangeNotifier {
   }
 
   readonly #commit = (): void => {
-    const typed = this.#typed
-    if (!typed || this.field.text === typed.startText) return
-    const value = SystemLocaleNumberFormat.readNumber(this.field.text)
-    typed.startText = this.field.text
-    if (value !== undefined) this.#editor.enterValues({ [typed.type]: clampedParameter(typed.type, value) })
+    if (this.#typed) this.field.apply()
   }
 
   #fill(): void {
     const { activeParameterType: type, selectedBandId: bandId, curve } = this.#editor
     if (!type) return
-    const startText = dspFilterParameterEditableText(this.#context, type, this.#editor.parameterValue(type))
-    this.#typed = { type, bandId, curve, startText }
-    this.field.text = startText
-    this.field.selectAll()
+    this.#typed = { type, bandId, curve }
+    this.field.fill(type)
   }
 
   /** The field goes over to what is selected now. */
