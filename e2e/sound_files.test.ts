@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -53,10 +53,58 @@ function play(mediaUrl: string, more: Partial<PlayParameters> = {}): void {
   engine.play('Play', new PlayParameters({ requestId: 1, mediaUrl, ...more }), told => feedback.push(told))
 }
 
-test('far ahead in a FLAC that still comes in, the music goes on without all that lies between', async () => {
-  const noise = Int16Array.from({ length: 4096 }, (_, index) => 16_000 * Math.sin(index ** 2))
+/** How it came to its end, and how far it was heard. */
+async function hearOut(): Promise<[ending: string, milliseconds: number]> {
+  const ending = await vi.waitUntil(() => feedback.find(({ isLastMessage }) => isLastMessage), 20_000)
+  return [ending.type, feedback.findLast(({ type }) => type === 'Time')?.ms ?? 0]
+}
+
+const noise = Int16Array.from({ length: 4096 }, (_, index) => 16_000 * Math.sin(index ** 2))
+/** 20 seconds. */
+const noisyFlac = () => {
   const blocks = new Array<Uint8Array>(215).fill(encodeBlock(noise, noise))
-  const file = flacFile(framesOf(blocks, 4096), streamInfo(blocks.length, 4096, 44_100))
+  return flacFile(framesOf(blocks, 4096), streamInfo(blocks.length, 4096, 44_100))
+}
+
+test.each([
+  [
+    'an M4A with a damaged frame is heard on',
+    0,
+    900,
+    () => {
+      const file = readFileSync(join(import.meta.dirname, 'sounds/tone.m4a'))
+      return file.fill(0x5a, 1800, 1812)
+    },
+  ],
+  [
+    'a FLAC with a hole is heard on',
+    11_000,
+    18_500,
+    () => {
+      const file = noisyFlac()
+      return file.fill(0, 2_400_000, 2_430_000)
+    },
+  ],
+  [
+    'a FLAC that was cut off is heard to the cut',
+    11_000,
+    11_500,
+    () => {
+      const file = noisyFlac()
+      return file.subarray(0, file.length * 0.6)
+    },
+  ],
+])('%s', async (_, seekMs, heardMs, damagedFile) => {
+  const path = join(home, 'damaged')
+  writeFileSync(path, damagedFile())
+  play(path, { seekMs })
+  const [ending, heard] = await hearOut()
+  expect(ending).toBe('StoppedNaturally')
+  expect(heard).toBeGreaterThan(heardMs)
+})
+
+test('far ahead in a FLAC that still comes in, the music goes on without all that lies between', async () => {
+  const file = noisyFlac()
   const server = createServer(({ headers }, response) => {
     const start = Number(/bytes=(\d+)-/.exec(headers.range ?? '')?.[1] ?? 0)
     const range = start > 0 && { 'content-range': `bytes ${start}-${file.length - 1}/${file.length}` }

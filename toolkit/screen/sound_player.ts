@@ -1,6 +1,7 @@
 import type { Sound, SoundFailure, SoundProcessing, SoundReport } from '#common/sound.ts'
 import { outputRate, SoundGraph } from './sound_graph.ts'
-import { Voice, VoiceFailure } from './sound_voice.ts'
+import { ReadingFailure } from './sound_reading.ts'
+import { Voice } from './sound_voice.ts'
 
 /** In seconds: so much is decoded ahead, and a sound gets so much time to set out. */
 const ahead = 5
@@ -184,7 +185,7 @@ export class SoundPlayer {
         if (!(await this.#feedOn(voice))) break
       } catch (error) {
         const { reason, message } =
-          error instanceof VoiceFailure ? error : { reason: 'corrupt' as const, message: String(error) }
+          error instanceof ReadingFailure ? error : { reason: 'corrupt' as const, message: String(error) }
         if (this.#isHere(voice)) this.#fail(voice, reason, message)
       }
     }

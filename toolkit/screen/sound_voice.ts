@@ -1,32 +1,14 @@
-import {
-  ADTS,
-  AudioBufferSink,
-  FLAC,
-  Input,
-  MP3,
-  MP4,
-  MPEG_TS,
-  OGG,
-  UrlSource,
-  WAVE,
-  type WrappedAudioBuffer,
-} from 'mediabunny'
-import type { Sound, SoundFailure } from '#common/sound.ts'
+import type { WrappedAudioBuffer } from 'mediabunny'
+import type { Sound } from '#common/sound.ts'
 import { asFactor, levelTime, type SoundGraph } from './sound_graph.ts'
+import { SoundReading } from './sound_reading.ts'
 
-export class VoiceFailure extends Error {
-  readonly reason: SoundFailure
+/** In seconds: as much behind a damaged place is given up where nobody can say what follows. */
+const gap = 3
+/** Where more is missing, a clock has been set anew. */
+const longestSilence = 10
 
-  constructor(reason: SoundFailure, message: string) {
-    super(message)
-    this.reason = reason
-  }
-}
-
-const formats = [FLAC, MP3, MP4, ADTS, OGG, WAVE, MPEG_TS]
-const noRetries = { getRetryDelay: () => null, handleUnhandledError: () => {} }
-
-/** One sound from some place on: reads and decodes it, and knows what of it is on its way to the loudspeaker. */
+/** One sound from some place on: knows what of it is on its way to the loudspeaker. */
 export class Voice {
   sound: Sound
   /** In seconds: where in the sound it begins. */
@@ -35,47 +17,46 @@ export class Voice {
   startsAt: number | undefined
   endsAt: number | undefined
   isStarted = false
-  readonly #input: Input
-  /** In seconds: where in the sound the file begins that the phone gives. */
-  #begin = 0
-  #isBeginGuessed = false
+  #reading: SoundReading
   #opening: Promise<number> | undefined
-  #pieces: AsyncIterator<WrappedAudioBuffer> | undefined
+  readonly #pieces: AsyncIterator<WrappedAudioBuffer>
   #gain: GainNode | undefined
+  /** Up to here, in seconds of the sound, it is on its way. */
+  #scheduledTo: number | undefined
   readonly #scheduled = new Set<AudioBufferSourceNode>()
 
   constructor(sound: Sound, from: number) {
     this.sound = sound
     this.from = from
-    // The phone may leave out most of what comes before.
-    const address = from > 0 ? `${sound.address}/${Math.round(from * 1000)}` : sound.address
-    const fetchFn: typeof fetch = async (...request) => {
-      const answer = await fetch(...request)
-      const [exact, guess] = ['begins-at', 'begins-about'].map(name => answer.headers.get(name))
-      this.#begin = Number(exact ?? guess)
-      this.#isBeginGuessed = !!guess
-      return answer
-    }
-    this.#input = new Input({ source: new UrlSource(address, { ...noRetries, fetchFn }), formats })
+    this.#reading = new SoundReading(sound.address, from)
+    this.#pieces = this.#read()
   }
 
-  /** Gives the sample rate. Fails with a `VoiceFailure`, as `read` does. */
+  /** Gives the sample rate. Fails with a `ReadingFailure`, as `read` does. */
   open(): Promise<number> {
-    this.#opening ??= explained(async () => {
-      const track = await this.#input.getPrimaryAudioTrack()
-      if (!track || !(await track.canDecode())) {
-        throw new VoiceFailure('codec', 'This browser can’t decode the sound')
-      }
-      this.#pieces = new AudioBufferSink(track).buffers(this.from - this.#begin)[Symbol.asyncIterator]()
-      return track.getSampleRate()
-    })
+    this.#opening ??= this.#reading.open()
     return this.#opening
   }
 
   /** The next piece; none at the end. */
   async read(): Promise<WrappedAudioBuffer | undefined> {
-    const { done, value } = await explained(() => this.#pieces!.next())
+    const { done, value } = await this.#pieces.next()
     return done ? undefined : value
+  }
+
+  async *#read(): AsyncGenerator<WrappedAudioBuffer> {
+    yield* this.#reading.pieces()
+    const { hasCome, damage } = this.#reading
+    if (damage && !hasCome) throw damage
+    // Too early an end is a place behind which a reader can't find the next frame.
+    const length = (this.sound.lengthMs ?? 0) / 1000
+    while (this.#reading.hasCome && this.#reading.at + gap < length) {
+      const from = this.#reading.at + gap
+      this.#reading.dispose()
+      this.#reading = new SoundReading(this.sound.address, from)
+      await this.#reading.open()
+      yield* this.#reading.pieces()
+    }
   }
 
   /** Gives the seconds that the piece takes. */
@@ -85,19 +66,24 @@ export class Voice {
       this.#gain.connect(graph.input)
     }
     const { sampleRate, length } = buffer
-    const placeOf = (seconds: number) => Math.round((seconds - this.#begin - timestamp) * sampleRate)
+    const placeOf = (seconds: number) => Math.round((seconds - timestamp) * sampleRate)
     // The first piece may begin before its sound does, and the last one end after it.
     const skipped = Math.max(0, placeOf(this.from))
-    const musicEnd = this.#isBeginGuessed ? undefined : this.sound.musicEndMs
+    const musicEnd = this.#reading.isGuessed ? undefined : this.sound.musicEndMs
     const end = Math.min(length, placeOf((musicEnd ?? Number.POSITIVE_INFINITY) / 1000))
     if (skipped >= end) return 0
     const source = new AudioBufferSourceNode(graph.context, { buffer })
     source.connect(this.#gain)
     source.onended = () => this.#scheduled.delete(source)
     const seconds = (end - skipped) / sampleRate
-    source.start(at, skipped / sampleRate, seconds)
+    const begin = timestamp + skipped / sampleRate
+    // What was left out is silent, so that the rest comes at its time.
+    const leftOut = begin - (this.#scheduledTo ?? begin)
+    const silence = leftOut > 0 && leftOut < longestSilence ? leftOut : 0
+    this.#scheduledTo = begin + seconds
+    source.start(at + silence, skipped / sampleRate, seconds)
     this.#scheduled.add(source)
-    return seconds
+    return silence + seconds
   }
 
   level(gainDb: number): void {
@@ -106,19 +92,8 @@ export class Voice {
   }
 
   dispose(): void {
-    this.#input.dispose()
+    this.#reading.dispose()
     for (const source of this.#scheduled) source.stop()
     this.#gain?.disconnect()
-  }
-}
-
-async function explained<T>(work: () => Promise<T>): Promise<T> {
-  try {
-    return await work()
-  } catch (error) {
-    if (error instanceof VoiceFailure) throw error
-    // What can't be fetched now may come at another attempt.
-    const isFetching = error instanceof TypeError || String(error).includes('Error fetching')
-    throw new VoiceFailure(isFetching ? 'slow' : 'corrupt', String(error))
   }
 }

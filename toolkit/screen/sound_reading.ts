@@ -1,0 +1,119 @@
+import {
+  ADTS,
+  AudioBufferSink,
+  FLAC,
+  Input,
+  MP3,
+  MP4,
+  MPEG_TS,
+  OGG,
+  UrlSource,
+  WAVE,
+  type WrappedAudioBuffer,
+} from 'mediabunny'
+import type { SoundFailure } from '#common/sound.ts'
+
+export class ReadingFailure extends Error {
+  readonly reason: SoundFailure
+
+  constructor(reason: SoundFailure, message: string) {
+    super(message)
+    this.reason = reason
+  }
+}
+
+const formats = [FLAC, MP3, MP4, ADTS, OGG, WAVE, MPEG_TS]
+const noRetries = { getRetryDelay: () => null, handleUnhandledError: () => {} }
+
+/** In seconds: shorter than a sample. */
+const nothing = 1e-6
+/** In seconds: frames are about as long or longer, and damage that takes longer is the end. */
+const shortestDamage = 0.02
+const longestDamage = 1
+
+/** Reads and decodes a sound from some time on. What is damaged is left out. All times are in seconds, and the sound's. */
+export class SoundReading {
+  /** Up to here it has been read. */
+  at: number
+  hasCome = false
+  /** What of it couldn't be decoded last. */
+  damage: ReadingFailure | undefined
+  /** The times may be some seconds off. */
+  isGuessed = false
+  readonly #input: Input
+  /** Where the file begins that the phone gives, which leaves out most of what comes before. */
+  #begin = 0
+  #sink: AudioBufferSink | undefined
+
+  constructor(address: string, from: number) {
+    this.at = from
+    const fetchFn: typeof fetch = async (...request) => {
+      const answer = await fetch(...request)
+      const [exact, guess] = ['begins-at', 'begins-about'].map(name => answer.headers.get(name))
+      this.#begin = Number(exact ?? guess)
+      this.isGuessed = !!guess
+      return answer
+    }
+    const place = from > 0 ? `${address}/${Math.round(from * 1000)}` : address
+    this.#input = new Input({ source: new UrlSource(place, { ...noRetries, fetchFn }), formats })
+  }
+
+  /** Gives the sample rate. Fails with a `ReadingFailure`, as `pieces` does. */
+  async open(): Promise<number> {
+    try {
+      const track = await this.#input.getPrimaryAudioTrack()
+      if (!track || !(await track.canDecode()))
+        throw new ReadingFailure('codec', 'This browser can’t decode the sound')
+      this.#sink = new AudioBufferSink(track)
+      return await track.getSampleRate()
+    } catch (error) {
+      throw explained(error)
+    }
+  }
+
+  /** Damage alone is no failure. */
+  async *pieces(): AsyncGenerator<WrappedAudioBuffer> {
+    for (let leap = shortestDamage; leap < longestDamage; leap *= 2) {
+      try {
+        for await (const piece of this.#sink!.buffers(this.at - this.#begin)) {
+          if (!this.#isNew(piece)) continue
+          yield this.#taken(piece)
+          leap = shortestDamage
+        }
+        return
+      } catch (error) {
+        this.damage = explained(error)
+        if (this.damage.reason !== 'corrupt') throw this.damage
+      }
+      // The decoder was ahead of what it has given.
+      for (;;) {
+        const piece = await this.#sink!.getBuffer(this.at + nothing - this.#begin).catch(() => null)
+        if (!piece || !this.#isNew(piece)) break
+        yield this.#taken(piece)
+      }
+      this.at += leap
+    }
+  }
+
+  dispose(): void {
+    this.#input.dispose()
+  }
+
+  #isNew({ timestamp, duration }: WrappedAudioBuffer): boolean {
+    return this.#begin + timestamp + duration > this.at + nothing
+  }
+
+  #taken({ buffer, timestamp, duration }: WrappedAudioBuffer): WrappedAudioBuffer {
+    const begin = this.#begin + timestamp
+    this.at = begin + duration
+    this.hasCome = true
+    return { buffer, timestamp: begin, duration }
+  }
+}
+
+function explained(error: unknown): ReadingFailure {
+  if (error instanceof ReadingFailure) return error
+  // What can't be fetched now may come at another attempt.
+  const isFetching = error instanceof TypeError || String(error).includes('Error fetching')
+  return new ReadingFailure(isFetching ? 'slow' : 'corrupt', String(error))
+}
