@@ -190,11 +190,11 @@ test('what a dial has come to is stored, whatever ends its coasting, and never g
 })
 
 test('a value typed on a page of its own holds however one leaves the field, if it is a new number', () => {
-  bands()[0]!.q = 0.707
+  bands()[0]!.q = 0.77
   const entry = new KeyEntry(texts, editor, 'gain')
   entry.switchTo('quality')
   entry.switchTo('gain')
-  expect([selected().isParametricEqEnabled, bands()[0]!.q]).toEqual([false, 0.707])
+  expect([selected().isParametricEqEnabled, bands()[0]!.q]).toEqual([false, 0.77])
   expect([entry.field.text, entry.field.selection]).toEqual(['0', { start: 0, end: 1 }])
   entry.field.text = '6.5'
   entry.switchTo('frequency')
@@ -206,7 +206,7 @@ test('a value typed on a page of its own holds however one leaves the field, if 
     entry.field.text = text
     entry.apply()
   }
-  expect(stored().bands![0]).toMatchObject({ gainDb: 6.5, frequency: 22_000, q: 0.707 })
+  expect(stored().bands![0]).toMatchObject({ gainDb: 6.5, frequency: 22_000, q: 0.77 })
 })
 
 test('a value typed in place changes nothing unless it is a new number, and is for the band that was selected', () => {
