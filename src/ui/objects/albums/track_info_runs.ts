@@ -44,8 +44,11 @@ export function trackInfoRuns(
   const add = ([ofOne, ofAll]: Wording, artists: readonly ArtistLite[]) => {
     const isFirst = runs.length === 0
     const heading = isFirst && isOfAllTracks ? ofAll.trimEnd() : ofOne
-    runs.push({ text: isFirst ? heading : `\n${heading}`, textThemeId, colorId: colorIds.secondaryText })
-    if (artists.length > 0) runs.push({ text: ` ${artists.map(({ name }) => name).join(', ')}`, textThemeId })
+    const names = artists.map(({ name }) => name).join(', ')
+    // Names in another script begin at their other end: the blank before them belongs to the heading.
+    const text = `${isFirst ? '' : '\n'}${heading}${names && ' '}`
+    runs.push({ text, textThemeId, colorId: colorIds.secondaryText })
+    if (names) runs.push({ text: names, textThemeId })
   }
   const { ensembles, mainPerformers } = info
   const hasBoth = ensembles.length > 0 && mainPerformers.length > 0

@@ -54,7 +54,10 @@ test.each<[string, Partial<TrackInfo>]>([
   ['Lyrics for all tracks by L', { lyricists: named('L') }],
 ])('what all tracks have in common is said once: %j', (text, fields) => {
   const runs = trackInfoRuns(s, infoOf(fields), { isOfAllTracks: true })
-  expect(runs.map(run => ('text' in run ? run.text : '')).join('')).toBe(text)
+  const texts = runs.map(run => ('text' in run ? run.text : ''))
+  expect(texts.join('')).toBe(text)
+  // In Arabic it would stand behind the name.
+  expect(texts.filter(run => run.startsWith(' '))).toEqual([])
 })
 
 test.each([
