@@ -124,10 +124,10 @@ const folderTracks = z.looseObject({
   order: z.string().nullish(),
 })
 
-const locationOf = (album: Album | undefined, track?: Track) => {
+/** Of the folder, not of a file in it. */
+const locationOf = (album: Album | undefined) => {
   if (!album || album.service) throw missing('file of this object')
-  const folder = folderOf(album)
-  return json({ locationId: musicFolder, relativePath: track ? `${folder}/${fileOf(album, track)}` : folder })
+  return json({ locationId: musicFolder, relativePath: folderOf(album) })
 }
 
 export const folderRoutes = [
@@ -235,10 +235,9 @@ export const folderRoutes = [
   openTo.phones.get('/contentlocation/album/:id', ({ home: { library }, params: { id = '' } }) =>
     locationOf(library.albums.get(id)),
   ),
-  openTo.phones.get('/contentlocation/track/:id', ({ home: { library }, params: { id = '' } }) => {
-    const track = library.tracks.get(id)
-    return locationOf(library.albums.get(track?.albumId ?? ''), track)
-  }),
+  openTo.phones.get('/contentlocation/track/:id', ({ home: { library }, params: { id = '' } }) =>
+    locationOf(library.albums.get(library.tracks.get(id)?.albumId ?? '')),
+  ),
   openTo.phones.get('/files/:location/:key', ({ params: { location, key } }) => {
     if (location !== musicFolder) throw missing('such location')
     return bytes('application/octet-stream', `The file ${key} of the music folder.\n`)
