@@ -54,17 +54,17 @@ export class CoreAndConnectionManager {
       const { server } = this.#appStart.port
       if (!server) throw new MissingConnectionCoreException()
       report('  _createCore called')
-      try {
-        const core = await this.#createCore(await takeStoreDirectoryOf(server.coreId))
-        unawaited(cleanupOlderStores(), 'removing older stores')
-        report('  _createCore completed')
-        this.activeCore.value = core
-        return core
-      } catch (error) {
-        await this.#closeStore()
-        if (isUnreadable(error)) await takeNextStoreDirectory()
-        throw error
-      }
+      const create = async () => this.#createCore(await takeStoreDirectoryOf(server.coreId))
+      const core = await create().catch(async error => {
+        if (!isUnreadable(error)) throw error
+        // What nobody can read any more comes anew from the server.
+        await takeNextStoreDirectory()
+        return create()
+      })
+      unawaited(cleanupOlderStores(), 'removing older stores')
+      report('  _createCore completed')
+      this.activeCore.value = core
+      return core
     })
   }
 
@@ -82,9 +82,9 @@ export class CoreAndConnectionManager {
     const store = await createStore(directory)
     this.#store = store
     report('    Store opened')
-    const { path } = await MediaStorage.open()
     let begun: Core | undefined
     try {
+      const { path } = await MediaStorage.open()
       return new Core({
         createApi(core) {
           begun = core
@@ -97,6 +97,7 @@ export class CoreAndConnectionManager {
       })
     } catch (error) {
       await begun?.abandon()
+      await this.#closeStore()
       throw error
     }
   }

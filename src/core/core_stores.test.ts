@@ -66,7 +66,5 @@ test('a store whose description of itself is damaged counts as unreadable, or ev
   const file = new DatabaseSync(join(directory, 'data.db'))
   file.exec(`UPDATE model SET json = '{"ent'`)
   file.close()
-  const opening = createStore(directory).catch(isUnreadable)
-  await app.time.advance(11_000)
-  expect(await opening).toBe(true)
+  expect(await createStore(directory).catch(isUnreadable)).toBe(true)
 })

@@ -57,10 +57,10 @@ export function isUnreadable(error: unknown): boolean {
   return isNoStore || isDamaged(error) || (cause !== undefined && isDamaged(cause))
 }
 
-/** Opens the store, or attaches to it when a thread has it open. Tries for ten seconds. */
+/** Opens the store, or attaches to it when a thread has it open. Tries for ten seconds, as long as that may help. */
 export async function createStore(directory: string): Promise<Store> {
   const end = clock.elapsed() + openLimit
-  let cause: unknown
+  let failure: Error | undefined
   while (clock.elapsed() <= end) {
     try {
       return await tryToOpen(directory)
@@ -70,11 +70,12 @@ export async function createStore(directory: string): Promise<Store> {
         bus.emit(new StoreOpenFailureEvent())
         throw new Error(`Unable to open store - ${error} (handled)`, { cause: error })
       }
-      cause = error
+      failure = new Error('Unable to open store', { cause: error })
+      if (isUnreadable(failure)) break
     }
     await delay(openPause)
   }
-  throw new Error('Unable to open store', { cause })
+  throw failure
 }
 
 /** What earlier servers have left, as after a crash. */

@@ -4,6 +4,7 @@ import { LaterTry } from '#common/later_try.ts'
 import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { Profile } from '#src/database/profile.ts'
 import { Token } from '#src/database/tokens.ts'
 import { ClientInfo } from '#src/environment/client_info.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
@@ -58,6 +59,8 @@ export class CoreSyncs {
         if (!core.isShuttingDown) core.notifyListeners()
       },
     })
+    // What the preferences tell may be of a library that has gone.
+    if (core.store.box(Profile).isEmpty) this.#preferences.initialSyncVersion = 0
     this.#askAnewAfterUpdate()
     // The application may have ended while the user was asked who it is.
     const { selectedProfileId } = di.get(PreferencesManager).profilePreferences

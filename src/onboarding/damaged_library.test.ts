@@ -1,0 +1,62 @@
+import { readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { di } from '#common/service_locator.ts'
+import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { givenPhoneHome, pair } from '#src/connectivity/launch/testing/launched_app.ts'
+import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
+import { getStoreDirectory } from '#src/core/core_stores.ts'
+import { openStore } from '#src/database/open_store.ts'
+import { Profile } from '#src/database/profile.ts'
+import { Token } from '#src/database/tokens.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
+import { OnboardingStateManager } from './onboarding_state_manager.ts'
+import type { ProfileSelectionState } from './profile_steps.ts'
+import { walkTo } from './testing/test_user.ts'
+
+const cloud = givenRealCloud()
+const home = givenPhoneHome()
+const pubSub = new IsolatePubSub()
+let manager: OnboardingStateManager
+
+beforeAll(() => pubSub.start())
+afterAll(() => pubSub.terminate())
+beforeEach(() => {
+  di.registerSingleton(PreferencesManager, new PreferencesManager(home.preferences))
+  di.registerSingleton(IsolatePubSub, pubSub)
+})
+afterEach(async () => {
+  await manager.coreHolder.disposeCore().catch(() => {})
+  manager.currentState.dispose()
+})
+
+/** As an earlier run of the application has left it. */
+async function leaveLibrary(): Promise<string> {
+  const directory = getStoreDirectory()
+  const store = await openStore(directory)
+  store.box(Token).put(new Token({ token: 'earlier' }))
+  store.box(Profile).put(new Profile({ profileId: profileIds.ada, name: 'Ada' }))
+  store.close()
+  di.get(PreferencesManager).corePreferences.initialSyncVersion = 3
+  return join(directory, 'data.db')
+}
+
+const spoil = (file: string) => writeFileSync(file, readFileSync(file).fill('x', 0, 4096))
+
+async function startWith(damage: (file: string) => void): Promise<string[]> {
+  const appStart = await home.launch()
+  await pair(appStart, cloud.server)
+  damage(await leaveLibrary())
+  manager = new OnboardingStateManager(appStart)
+  return walkTo(manager, 'ProfileSelectionState')
+}
+
+test.each([
+  ['is gone, as when the application was ended while it left the server,', (file: string) => rmSync(file)],
+  ['can not be read any more', spoil],
+])('a library that %s comes anew from the same server', async (_, damage) => {
+  expect(await startWith(damage)).not.toContain('CoreSearchState')
+  const { core } = manager.currentState as ProfileSelectionState
+  expect(core.profileManager.profiles).not.toEqual([])
+})
