@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
 import { OneBoxPlaceholderImage } from '#src/design_system/controls/placeholders.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
@@ -17,7 +17,7 @@ import { ReviewExcerpt, ReviewWidget } from '#src/ui/objects/texts/review_widget
 import { PageHeaderImage, PageHeaderImageOverlay } from '#src/ui/scaffold/page_header_images.tsx'
 import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
-import { TabletHero, TabletTextExcerpt } from '#src/ui/scaffold/tablet_pieces.tsx'
+import { TabletHero, TabletHeroTitle, TabletTextExcerpt } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { TabletSection } from '#src/ui/scaffold/tablet_sections.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -96,14 +96,9 @@ export function GenreTabletHero({ genre, name, onMore }: GenreTabletHeroProps) {
               {parent}
             </BodyText>
           )}
-          <SerifHeadingText
-            headingType="heading1"
-            maxTextLines={3}
-            overflowType="ellipsis"
-            automationId="genre_title"
-          >
+          <TabletHeroTitle headingType="heading1" automationId="genre_title">
             {genre ? genreName(genre) : name}
-          </SerifHeadingText>
+          </TabletHeroTitle>
           {genre?.description !== undefined && <Description text={genre.description} />}
           <SectionPlayStateControls
             playLabel={s.startRadio}

@@ -3,7 +3,7 @@ import { unawaited } from '#common/failures.ts'
 import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { MultiRunStyledText, type StyleRunSpec } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { SerifHeadingText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
@@ -19,7 +19,7 @@ import { ContentSourceIcon } from '#src/ui/objects/content_source_icon.tsx'
 import { pageStateKey } from '#src/ui/pages/page_state.ts'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { SectionPlayStateControls } from '#src/ui/scaffold/section_play_state_controls.tsx'
-import { TabletHero } from '#src/ui/scaffold/tablet_pieces.tsx'
+import { TabletHero, TabletHeroTitle } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -175,9 +175,7 @@ export const PlaylistTabletHero = ({
 }) => (
   <TabletHero image={cover} imageSize={200}>
     {details}
-    <SerifHeadingText headingType="heading2" maxTextLines={3} overflowType="ellipsis" alignment="start">
-      {name}
-    </SerifHeadingText>
+    <TabletHeroTitle headingType="heading2">{name}</TabletHeroTitle>
     {controls}
   </TabletHero>
 )

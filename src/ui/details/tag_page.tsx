@@ -34,7 +34,7 @@ import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { CentredPageTitle } from '#src/ui/scaffold/centred_page_title.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { TabletHero } from '#src/ui/scaffold/tablet_pieces.tsx'
+import { TabletHero, TabletHeroTitle } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { TabletRowColumns } from '#src/ui/scaffold/tablet_rows.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -253,9 +253,9 @@ function TabletBody({ tag }: { tag: Tag }) {
           <BodyText bodyTextType="bodyText2" colorId={colorIds.tertiaryText}>
             {s.tag}
           </BodyText>
-          <SerifHeadingText headingType="heading1" alignment="start" automationId="tag_title">
+          <TabletHeroTitle headingType="heading1" automationId="tag_title">
             {tag.name}
-          </SerifHeadingText>
+          </TabletHeroTitle>
           <Counts>{counts}</Counts>
           <PrimaryToggleIconButton
             sizeCategory="large"

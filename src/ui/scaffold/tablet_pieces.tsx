@@ -1,6 +1,10 @@
 import { type ReactNode, useState } from 'react'
 import { TransparentButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import {
+  BodyText,
+  SerifHeadingText,
+  type SerifHeadingTextProps,
+} from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -89,6 +93,21 @@ export function TabletHero({
     </Measured>
   )
 }
+
+/** The name of what the page is about, beside its picture: long words become smaller. */
+export const TabletHeroTitle = (
+  props: Pick<SerifHeadingTextProps, 'headingType' | 'automationId' | 'children'>,
+) => (
+  <SerifHeadingText
+    {...props}
+    alignment="start"
+    maxTextLines={3}
+    shrinkToFit
+    wordsMustFit
+    overflowType="ellipsis"
+    style={{ alignSelf: 'stretch' }}
+  />
+)
 
 /** A fact in the column beside a page's list. */
 export const TabletAsideRow = ({ label, children }: { label: string; children?: ReactNode }) => (

@@ -33,6 +33,7 @@ import {
   TabletAsideRow,
   TabletAsideSliver,
   TabletHero,
+  TabletHeroTitle,
   TabletTextExcerpt,
 } from '#src/ui/scaffold/tablet_pieces.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -266,15 +267,9 @@ function TabletBody({ info, onMore }: InfoProps & { onMore: () => void }) {
             <BodyText bodyTextType="bodyText2" colorId={colorIds.tertiaryText}>
               {s.liveRadio}
             </BodyText>
-            <SerifHeadingText
-              headingType="heading1"
-              maxTextLines={3}
-              overflowType="ellipsis"
-              alignment="start"
-              automationId="station_title"
-            >
+            <TabletHeroTitle headingType="heading1" automationId="station_title">
               {station.name}
-            </SerifHeadingText>
+            </TabletHeroTitle>
             <Place station={station} />
             <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
               <PlayButton info={info} />
