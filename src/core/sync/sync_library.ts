@@ -104,8 +104,7 @@ export const syncLibrary = threadFunction(
     try {
       const writer = new LibraryWriter(store, { logger, events })
       const hasMore = await processSync(writer, response, token)
-      events.add('isPartialSync', hasMore)
-      if (!hasMore) removeOrphanedMutations(unsendable, store)
+      events.add('isPartialSync', hasMore || removeOrphanedMutations(unsendable, store))
     } catch (error) {
       logger.severe(`error processing sync: ${error}`, error, stackOf(error))
       report('unhandled_exception', answered)

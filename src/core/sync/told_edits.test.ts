@@ -1,5 +1,8 @@
+import { lastValueFrom } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
+import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { SyncingPhone } from './testing/syncing_phone.ts'
@@ -62,6 +65,33 @@ test('a playlist that is moved out of a folder outlives it, though the folder wa
   await phone.sync()
   expect(playlistFolders.get(parentId!)).toBeUndefined()
   expect(playlists.get(playlistId)).toMatchObject({ parentId: rootId })
+})
+
+test('a search that is deleted while the server hears of it, or after its answer was lost, is gone', async () => {
+  const { recentManager } = core
+  core.profileManager.selectedProfile = { profileId: profileIds.ada }
+  const searches = async () => {
+    const recents = await lastValueFrom(recentManager.getRecentSearches())
+    return recents.filter(({ text }) => text?.startsWith('a present'))
+  }
+  const deleteAll = async () => (await searches()).forEach(recent => void recentManager.deleteRecent(recent))
+  recentManager.recordTextSearch('a present')
+  await loseAnswer()
+  await deleteAll()
+  recentManager.recordTextSearch('a present for Joss')
+  phone.answer = async ask => {
+    const answer = await ask()
+    await deleteAll()
+    phone.answer = again => again()
+    return answer
+  }
+  await phone.sync()
+  expect(await searches()).toEqual([])
+  await phone.sync()
+  expect(await searches()).toEqual([])
+  expect(core.store.box(PendingMutation).count()).toBe(0)
+  const { recents } = server.musicServer.userData.all
+  expect(recents.values.filter(({ text }) => String(text).startsWith('a present'))).toEqual([])
 })
 
 test('an older answer that is stored after a newer one brings nothing old back', async () => {

@@ -7,6 +7,7 @@ import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { StoredPlaylistFolders } from '#src/library/playlists/stored_playlist_folders.ts'
 import { StoredPlaylists } from '#src/library/playlists/stored_playlists.ts'
+import { deletedRecentIds } from '#src/library/recents/recent_deletion.ts'
 import { StoredTags } from '#src/library/tags/stored_tags.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { MutationType } from '#src/records/edits/mutation_type.ts'
@@ -93,6 +94,13 @@ function recentMutation({ timestamp, profileId, type, objectType, objectId, text
   }
 }
 
+function deletions(edit: Edit, store: Store): MutationPayload[] {
+  const { timestamp, profileId } = edit
+  const recentIds = deletedRecentIds(edit, store)
+  if (recentIds.length === 0) throw new Error('the phone knows of none')
+  return recentIds.map(recentId => ({ mutationType: 'deleteRecent', timestamp, recentId, profileId }))
+}
+
 const isRecent = kinds('recent', 'deleteRecent')
 
 /** In the order in which the edits of one object are told. */
@@ -135,14 +143,11 @@ const contributions: readonly Contribution[] = [
     tagMutation,
   ),
   each(edit => isRecent(edit) && (edit.type === 'play' || edit.type === 'radio'), recentMutation),
-  each(
-    edit => isRecent(edit) && edit.type === 'search',
-    edit => {
-      if (edit.mutationType === 'recent') return recentMutation(edit)
-      const { timestamp, objectId, profileId } = edit
-      return { mutationType: 'deleteRecent', timestamp, recentId: objectId, profileId }
-    },
-  ),
+  {
+    of: edit => isRecent(edit) && edit.type === 'search',
+    tell: ([edit], store) =>
+      edit!.mutationType === 'recent' ? [recentMutation(edit!)] : deletions(edit!, store),
+  },
   each(kinds('playHistory'), ({ objectId, playedSeconds, playedHow, ...play }) => ({
     ...play,
     mutationType: 'playHistory',
@@ -210,19 +215,21 @@ export function getSyncMutationsPayload(pendingMutations: Edits, store: Store): 
   }
 }
 
-const isStored: Record<string, (objectId: string, store: Store) => boolean> = {
-  playlist: (id, store) => StoredPlaylists.get(id, store.box(PlaylistData)) !== undefined,
-  playlistFolder: (id, store) => StoredPlaylistFolders.get(id, store.box(PlaylistFolderData)) !== undefined,
-  tag: (id, store) => StoredTags.get(id, store.box(TagData)) !== undefined,
+const isStored: Record<string, (edit: Edit, store: Store) => boolean> = {
+  playlist: ({ objectId }, store) => StoredPlaylists.get(objectId, store.box(PlaylistData)) !== undefined,
+  playlistFolder: ({ objectId }, store) =>
+    StoredPlaylistFolders.get(objectId, store.box(PlaylistFolderData)) !== undefined,
+  tag: ({ objectId }, store) => StoredTags.get(objectId, store.box(TagData)) !== undefined,
+  recent: (edit, store) => deletedRecentIds(edit, store).length > 0,
 }
 
 /**
- * Drops the edits of playlists, folders and tags that are gone, out of those that could not be sent. To be called when
- * all of the server's answer is stored, which may have brought what was missing.
+ * Drops the edits of what is gone, out of those that could not be sent. To be called when all of the server's answer is
+ * stored, which may have brought what was missing: gives whether some can be sent now.
  */
-export function removeOrphanedMutations(unsendable: Edits, store: Store): void {
-  const orphans = unsendable.filter(
-    ({ objectType, objectId }) => isStored[objectType]?.(objectId, store) === false,
-  )
+export function removeOrphanedMutations(unsendable: Edits, store: Store): boolean {
+  const orphans = unsendable.filter(edit => isStored[edit.objectType]?.(edit, store) === false)
   store.box(PendingMutation).removeMany(orphans.map(({ id }) => id))
+  const others = unsendable.filter(edit => !orphans.includes(edit))
+  return getSyncMutationsPayload(others, store).sent.length > 0
 }

@@ -1,6 +1,7 @@
 import { Observable, type Subscriber } from 'rxjs'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { allOf, anyOf, oneOf } from '#platform/object_store/conditions.ts'
+import type { Query } from '#platform/object_store/query.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { RecentData } from '#src/database/recent_data.ts'
 import { recordMutation } from '#src/library/edits/edit_object.ts'
@@ -9,6 +10,7 @@ import { Logger } from '#src/logging/logger.ts'
 import type { MutationType } from '#src/records/edits/mutation_type.ts'
 import { type RecentMutationObjectType, recentSearchId } from '#src/records/edits/recent_mutation_type.ts'
 import { Recent } from '#src/server_answers/recent.ts'
+import { deletionOf, isDeletedBy } from './recent_deletion.ts'
 import { dedupeKeys, isSameRecent, recentFromMutation, recentObjectType } from './recent_facts.ts'
 import { recordRecent } from './record_recent.ts'
 
@@ -83,36 +85,17 @@ export class RecentManager extends ChangeNotifier {
       ({ edit, recent: other }) => edit.mutationType === 'recent' && isSameRecent(other, recent),
     )
     store.box(PendingMutation).removeMany(untold.map(({ edit }) => edit.id))
-    // The server may know it from another time, which would be listed now.
-    const told = store
-      .box(RecentData)
-      .query({ type: recent.type })
-      .find()
-      .map(stored => Recent.safeParse(stored.recent).data)
-      .filter(other => other !== undefined)
-      .filter(other => isSameRecent(other, recent))
-    const ids = new Set(told.map(({ recentId }) => recentId))
-    if (untold.length === 0) ids.add(recent.recentId)
-    for (const objectId of ids) {
-      const mutation = new PendingMutation({
-        mutationType: 'deleteRecent',
-        type: 'search',
-        objectId,
-        objectType: 'recent',
-        profileId: selectedProfileId(this.#core),
-      })
-      recordMutation(this.#core, mutation)
-    }
+    recordMutation(this.#core, deletionOf(recent, selectedProfileId(this.#core)))
     this.notifyChanged()
   }
 
   /** For developers. */
   get pendingDeleteIdsForDebug(): ReadonlySet<string> {
-    return this.#pendingDeleteIds()
+    return new Set(this.#deletions().values('objectId'))
   }
 
   get pendingDeletesCountForDebug(): number {
-    return this.#pendingDeleteIds().size
+    return this.#deletions().count()
   }
 
   get pendingRecentsCountForDebug(): number {
@@ -145,9 +128,8 @@ export class RecentManager extends ChangeNotifier {
     })
   }
 
-  #pendingDeleteIds(): Set<string> {
-    const deletions = this.#core.store.box(PendingMutation).query({ dbMutationType: 'deleteRecent' })
-    return new Set(deletions.values('objectId'))
+  #deletions(): Query<PendingMutation> {
+    return this.#core.store.box(PendingMutation).query({ dbMutationType: 'deleteRecent' })
   }
 
   /** The newest first; stored ones are read when they are reached. */
@@ -179,12 +161,12 @@ export class RecentManager extends ChangeNotifier {
       `getting recents for types=${types.join(',')} objectTypes=${(objectTypes ?? []).join(',')}`,
     )
     const profileId = this.#core.profileManager.selectedProfile?.profileId
-    const deletedIds = this.#pendingDeleteIds()
+    const deletions = this.#deletions().find().map(isDeletedBy)
     const seen = new Set<string>()
     const recents: Recent[] = []
     for (const read of this.#candidates(types, profileId)) {
       const recent = read()
-      if (!recent || !types.includes(recent.type) || deletedIds.has(recent.recentId)) continue
+      if (!recent || !types.includes(recent.type) || deletions.some(isDeleted => isDeleted(recent))) continue
       if (recent.profileId !== undefined && recent.profileId !== profileId) continue
       const objectType = recentObjectType(recent)
       if (!objectType || objectTypes?.includes(objectType) === false) continue

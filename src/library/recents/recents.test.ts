@@ -86,8 +86,8 @@ test('searches are listed at once, and stay away once they are deleted', async (
   expect((await searches()).map(({ text }) => text)).toEqual([undefined, 'xyz', 'abcd'])
   expect(core.deliver()).toMatchObject([
     { mutationType: 'recent', type: 'search', text: 'xyz', objectId: null },
-    { mutationType: 'recent', objectType: 'composition', objectId: 'c' },
     { mutationType: 'deleteRecent', recentId: '2' },
+    { mutationType: 'recent', objectType: 'composition', objectId: 'c' },
     { mutationType: 'deleteRecent', recentId: '1' },
   ])
 })
