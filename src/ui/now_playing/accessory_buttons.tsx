@@ -15,7 +15,7 @@ import { LiveShowTrackMenu, TrackMenu } from '#src/ui/menus/object_menus.ts'
 import { CircularSelectionIndicator } from '#src/ui/scaffold/indicators.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { toggleLyrics, useShowsLyrics } from './lyrics_visibility.ts'
+import { toggleLyrics, useIsLow, useShowsLyrics } from './lyrics_visibility.ts'
 import { usePlayer, usePlayingTrack } from './play_queue_listening.tsx'
 import { NowPlayingQueueDrawer } from './queue_drawer.tsx'
 import { useTabletQueue } from './tablet_queue_visibility.tsx'
@@ -106,6 +106,7 @@ function LyricsIcon() {
   const queue = useTabletQueue()
   const { nowPlayingPanePreferences } = di.get(PreferencesManager)
   const showsLyrics = useShowsLyrics()
+  const hasRoom = !useIsLow()
   const kind = usePlayer(({ playQueue }) => {
     const state = playQueue.currentlyPlaying?.track.state
     return state?.hasLRC ? 'timed' : state?.hasLyrics ? 'plain' : undefined
@@ -122,7 +123,7 @@ function LyricsIcon() {
               defaultColorId={showsLyrics ? colorIds.white : active}
               hoveredColorId={showsLyrics ? colorIds.white : undefined}
               disabledColorId={colorIds.disabledOutline}
-              enabledState={kind ? 'enabled' : 'disabled'}
+              enabledState={kind && hasRoom ? 'enabled' : 'disabled'}
               accessibilityLabel="Lyrics"
               accessibilityState={{ selected: showsLyrics }}
               onTap={() => toggleLyrics(queue, nowPlayingPanePreferences)}

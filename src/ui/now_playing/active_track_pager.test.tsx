@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
+import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { Track } from '#src/library/objects/track.ts'
 import type { TransportItem } from '#src/transport/transport_item.ts'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { mount } from '#toolkit/testing/mount.tsx'
@@ -40,4 +42,24 @@ test('a swipe plays what it leads to, and the pager goes back where nothing come
   await settle()
   expect(playQueue.currentTrackIndex).toBe(6)
   expect(await swipeTo(5)).toEqual([5, 'playing'])
+})
+
+test('a swipe from a work of several parts leads to the next entry, not to the next part', async () => {
+  const core = new PlayingCore()
+  await core.play(1, 0)
+  const { playQueue } = core.playing
+  const tracks = ['part 1', 'part 2', 'after'].map(id => {
+    const track = new Track(core, trackMetadata(id, id === 'after' ? {} : { performanceId: 'work' }))
+    Object.defineProperty(track, 'isAvailableForPlayback', { value: true })
+    return { track }
+  })
+  playQueue.playTracks('album', 'playNow', 'user', 'album', undefined, tracks)
+  const screen = mount(
+    <SampleCoreScope core={core}>
+      <ActiveTrackPagedBuilder testID="pager" builder={item => <Text>{idOf(item)}</Text>} />
+    </SampleCoreScope>,
+  )
+  await screen.scroll('pager', { page: playQueue.currentTrackIndex! + 1 })
+  await settle()
+  expect(playQueue.currentlyPlaying?.trackId).toBe('after')
 })

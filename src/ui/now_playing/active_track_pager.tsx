@@ -76,12 +76,13 @@ class ActiveTrackPager extends ChangeNotifier {
   /** It has come to rest at this page; only a swipe plays what it ends at. */
   readonly settle = (page: number): void => {
     const transport = this.#transport
-    const { currentTrackIndex, nextAllowed, state } = transport.playQueue
+    const { queue, currentTrackIndex, nextAllowed, state } = transport.playQueue
     if (page === currentTrackIndex || !this.handle.position?.isByUser) return
     const item = transport.getItem(page)
     this.#shown = item
     const step = currentTrackIndex === undefined ? undefined : page - currentTrackIndex
-    if (step === 1) {
+    // In a work of several parts the next one would be the next part.
+    if (step === 1 && queue.current?.cursorInLastTrack) {
       if (nextAllowed) transport.next()
     } else if (step === -1) {
       if (transport.prevAllowed) transport.previous()

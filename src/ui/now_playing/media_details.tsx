@@ -18,7 +18,7 @@ import { Pressable, View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
 import { LyricsDisplayContainer } from './lyrics_display.tsx'
-import { useShowsLyrics } from './lyrics_visibility.ts'
+import { useIsLow, useShowsLyrics } from './lyrics_visibility.ts'
 import { leavePlayerFor } from './now_playing_artist_runs.ts'
 import { NowPlayingImage, resolveNowPlayingImageSide } from './now_playing_image.tsx'
 import { usePlayer, usePlayQueueListener } from './play_queue_listening.tsx'
@@ -42,12 +42,9 @@ const smallArtwork = underLyrics - 16
 
 const useScreen = () => useWindow() ?? { width: 390, height: 844 }
 
-/** A phone held sideways has only room for a small picture beside the texts. */
-const useIsLow = () => useScreen().height < 480
-
 function EntryDetails({ item }: { item: TransportItem }) {
   const isLow = useIsLow()
-  const showsLyrics = useShowsLyrics() && !isLow
+  const showsLyrics = useShowsLyrics()
   const isCurrent = usePlayer(({ playQueue }) => playQueue.queue.current === item)
   const track = item.currentTrack
   if (!track) return null

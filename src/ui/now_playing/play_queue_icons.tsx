@@ -82,7 +82,9 @@ export function PlayQueueNavigationIcon({
   const { playQueue } = transport
   usePlayQueueListener(following)
   const { icon, label, name } = ways[iconType]
-  const isAllowed = playQueue.readyState === 'ready' && (iconType === 'previous' || playQueue.nextAllowed)
+  const { readyState, isPlayingRadioStream, nextAllowed } = playQueue
+  const isAllowed =
+    readyState === 'ready' && !isPlayingRadioStream && (iconType === 'previous' || nextAllowed)
   return (
     <Labelled label={label} automationId={automationId}>
       <InteractiveIcon
