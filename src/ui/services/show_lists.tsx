@@ -28,21 +28,25 @@ import { LoadedListPage } from './loaded_list_page.tsx'
 interface ShowList {
   readonly title?: (s: S, data: ViewAllShowsData) => string
   readonly emptyMessage?: (s: S) => string
-  /** One that the service itself has put together. */
-  readonly isOfService?: boolean
+  /** Above the title. */
+  readonly overline?: (data: ViewAllShowsData) => string | undefined
   /** What all of its shows have in common, above them. */
   readonly subject?: (data: ViewAllShowsData) => string | undefined
 }
 
+/** For lists that the service itself has put together. */
+const service = () => 'nugs'
+
 const showLists: Readonly<Record<ViewAllShowsType, ShowList>> = {
   fansAlsoListenedTo: { title: s => s.fansAlsoListenedTo },
-  recentlyAdded: { title: s => s.recentlyAdded, isOfService: true },
-  mostPopularReleases: { title: s => s.mostPopularReleases, isOfService: true },
-  recommendedShows: { title: s => s.recommendedShows, isOfService: true },
-  myShows: { title: s => s.myShows, isOfService: true },
+  recentlyAdded: { title: s => s.recentlyAdded, overline: service },
+  mostPopularReleases: { title: s => s.mostPopularReleases, overline: service },
+  recommendedShows: { title: s => s.recommendedShows, overline: service },
+  myShows: { title: s => s.myShows, overline: service },
   artistShowsByYear: {
-    title: (_, { artistName = '', year }) =>
-      artistName && year !== undefined ? `${artistName} (${year})` : artistName,
+    title: (_, { artistName = '' }) => artistName,
+    // Behind a long name it would be cut off.
+    overline: ({ year }) => year?.toString(),
   },
   venueShows: {
     emptyMessage: s => s.noReleasesFoundForThisLocation,
@@ -58,7 +62,7 @@ const showLists: Readonly<Record<ViewAllShowsType, ShowList>> = {
 export function ViewAllShowsPage({ data }: { data: ViewAllShowsData }) {
   const s = useS()
   const { objects } = useCore()
-  const { title, emptyMessage, isOfService, subject } = showLists[data.type]
+  const { title, emptyMessage, overline, subject } = showLists[data.type]
   const name = subject?.(data)
   const read = ({ albumId }: AlbumId) => objects.readObject('album', albumId, { fetchOnDemand: true })
   return (
@@ -66,7 +70,7 @@ export function ViewAllShowsPage({ data }: { data: ViewAllShowsData }) {
       pageLabel="View All - Shows"
       tabId="view_all_shows_tab"
       title={title?.(s, data) ?? ''}
-      overline={isOfService ? 'nugs' : undefined}
+      overline={overline?.(data)}
       keepsOverlineCase
       load={async () => readAll(await data.loader(), read)}
       textsOf={searchedTexts.show}
