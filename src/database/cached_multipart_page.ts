@@ -3,10 +3,15 @@ import { type HttpHeaders, ResponseFragment, readHttpHeaders } from '#src/record
 import { entity, fill, type Given, integer, naturalKey, optional, queried, text } from './entity.ts'
 
 /** The store reads long texts many times as fast when they are in ASCII. */
-const inAscii = (json: string) =>
-  json.replace(/[\u0080-\uffff]/g, char => `\\u${char.charCodeAt(0).toString(16).padStart(4, '0')}`)
+export function inAscii(json: string): string {
+  const escapeOf = (char: string) => `\\u${char.charCodeAt(0).toString(16).padStart(4, '0')}`
+  const ascii = json.replace(/[\u0080-\uffff]/g, escapeOf)
+  // The runtime keeps the text in which a pattern was last found: tens of megabytes, in a thread that then rests.
+  ;/^/.test('')
+  return ascii
+}
 
-/** A page as the server once answered it. */
+/** A page as the server once answered it. The bodies of its long parts may be `LongPagePart`s. */
 export class CachedMultipartPage {
   id = 0
   key = ''

@@ -9,6 +9,7 @@ import { dspPresetEntity } from './dsp_preset.ts'
 import { equalizerPresetEntity } from './equalizer_preset.ts'
 import { listenLaterEntity } from './listen_later_item.ts'
 import { locationEntity } from './location_data.ts'
+import { longPagePartEntity } from './long_page_part.ts'
 import { albumRatingEntity, bannedItemEntity, favoriteEntity, libraryItemEntity } from './marks.ts'
 import { messageEntity } from './message.ts'
 import { pageCacheRebuildGenerationEntity } from './page_cache_rebuild_generation.ts'
@@ -25,8 +26,8 @@ import { trackDownloadEntity } from './track_download_entity.ts'
 
 const makeStoreModel = (): StoreModel => ({
   // The highest ids ever given out, whether or not what had them is still there.
-  lastEntity: { id: 58, uid: '7638970083295032395' },
-  lastIndex: { id: 107, uid: '2855360077897545027' },
+  lastEntity: { id: 59, uid: '2958166426959549754' },
+  lastIndex: { id: 108, uid: '3489867381758274427' },
   entities: [
     profileEntity,
     tagEntity,
@@ -55,6 +56,7 @@ const makeStoreModel = (): StoreModel => ({
     listenLaterEntity,
     tokenEntity,
     pageCacheRebuildGenerationEntity,
+    longPagePartEntity,
   ],
 })
 

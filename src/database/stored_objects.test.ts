@@ -15,6 +15,7 @@ import { DSPPreset } from './dsp_preset.ts'
 import { EqualizerPreset } from './equalizer_preset.ts'
 import { ListenLaterItem } from './listen_later_item.ts'
 import { LocationData } from './location_data.ts'
+import { LongPagePart } from './long_page_part.ts'
 import { AlbumRating, BannedItem, Favorite, LibraryItem } from './marks.ts'
 import { Message } from './message.ts'
 import { openStore } from './open_store.ts'
@@ -267,6 +268,7 @@ const objects: object[] = [
   }),
   new BackgroundImageCachingRecord({ url: 'u', key: 'k', fileExtension: '', filePath: 'f' }),
   new CachedMultipartPage({ key: 'k', fragments: [], rebuildGeneration: 3, headers: { age: ['1'] } }),
+  new LongPagePart({ key: 'k page.a', digest: 'd', text: '{"a":1}' }),
   new Message({
     id: 'm',
     userId: 'u',

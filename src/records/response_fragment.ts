@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto'
 import * as z from 'zod'
 import { orNone } from '#common/json_records.ts'
 import { registerRecords } from '#platform/threads/codec.ts'
@@ -21,14 +22,19 @@ export interface MultipartEntity {
   readonly body: Uint8Array
   /** As it was received, sealed and compressed; none when that wasn't recorded. */
   readonly receivedLength?: number | undefined
+  /** Of a long body that the phone has stored by itself. */
+  readonly apart?: BodyApart | undefined
 }
 
-const strictUtf8 = (bytes: Uint8Array) =>
+const BodyApart = z.object({ length: z.number(), digest: z.string() })
+type BodyApart = z.infer<typeof BodyApart>
+
+export const strictUtf8 = (bytes: Uint8Array) =>
   new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes)
 
 const StoredFragment = z.object({
   responseHeaders: z.unknown(),
-  entity: orNone(z.object({ data: z.string(), headers: z.unknown() })),
+  entity: orNone(z.object({ data: z.string(), headers: z.unknown(), apart: orNone(BodyApart) })),
 })
 
 const typeHeader = 'x-tarnhaus-fragment-type'
@@ -73,26 +79,36 @@ export class ResponseFragment {
   }
 
   get isEmpty(): boolean {
-    return !this.entity?.body.length
+    return this.bodyLength === 0
+  }
+
+  get bodyLength(): number {
+    return this.entity?.apart?.length ?? this.entity?.body.length ?? 0
   }
 
   /** None without a body. Fails for one that isn't JSON. */
   get jsonData(): unknown {
-    if (!this.entity || this.isEmpty) return undefined
-    if (!decodedBodies.has(this)) decodedBodies.set(this, JSON.parse(strictUtf8(this.entity.body)))
+    if (!decodedBodies.has(this)) {
+      const body = this.entity?.body
+      decodedBodies.set(this, body?.length ? JSON.parse(strictUtf8(body)) : undefined)
+    }
     return decodedBodies.get(this)
   }
 
   /** How much was received for it. */
   get originalLength(): number {
-    return this.entity?.receivedLength ?? this.entity?.body.length ?? 0
+    return this.entity?.receivedLength ?? this.bodyLength
   }
 
   static fromMap(map: unknown): ResponseFragment {
     const { responseHeaders, entity } = StoredFragment.parse(map)
     return new ResponseFragment(
       readHttpHeaders(responseHeaders),
-      entity && { body: new TextEncoder().encode(entity.data), headers: readHttpHeaders(entity.headers) },
+      entity && {
+        body: new TextEncoder().encode(entity.data),
+        headers: readHttpHeaders(entity.headers),
+        apart: entity.apart,
+      },
       { isFromCache: true },
     )
   }
@@ -105,16 +121,22 @@ export class ResponseFragment {
         ? {
             data: strictUtf8(this.entity.body),
             headers: this.entity.headers,
+            apart: this.entity.apart,
           }
         : null,
     }
   }
 }
 
-const bodyOf = ({ entity }: ResponseFragment) => entity?.body ?? new Uint8Array()
+const digests = new WeakMap<ResponseFragment, string>()
+
+/** Of its body. */
+export const digestOf = (fragment: ResponseFragment): string =>
+  fragment.entity?.apart?.digest ??
+  digests.getOrInsertComputed(fragment, () => hash('sha1', fragment.entity?.body ?? ''))
 
 /** Whether both say the same, however each was received. */
 export const isSameFragment = (one: ResponseFragment, other: ResponseFragment): boolean =>
-  one.type === other.type && Buffer.compare(bodyOf(one), bodyOf(other)) === 0
+  one.type === other.type && digestOf(one) === digestOf(other)
 
 registerRecords(import.meta.url, ResponseFragment)

@@ -4,6 +4,7 @@ import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ServerResponse } from '#src/connectivity/services/server_response.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
+import { LongPagePart } from '#src/database/long_page_part.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
@@ -100,6 +101,31 @@ test('what would take long to store is stored in the background', async () => {
   const text = 'c'.repeat(600_000)
   other.cachePage('long', [fragmentOf('page.long', text)])
   for (const each of [other, cache]) expect(await storedBy(each)).toBe(text)
+  await StoreBackgroundOpQueueManager.disable()
+})
+
+test('of a long page only those lists are written that have changed, and they go with it', async () => {
+  StoreBackgroundOpQueueManager.enable()
+  const parts = stored.store.box(LongPagePart)
+  const fragments = (played: string) =>
+    Object.entries({ name: 'ä', played, small: 's' }).map(([list, letter]) =>
+      fragmentOf(`page.${list}`, letter.repeat(list === 'small' ? 1 : 600_000)),
+    )
+  const read = async (from: PageCache) => {
+    const all = await lastValueFrom((await from.readPageWithStream('long'))!.pipe(toArray()))
+    return all.map(({ jsonData }) => String(jsonData).slice(0, 1)).join('')
+  }
+  cache.cachePage('long', fragments('a'))
+  expect(await read(cache)).toBe('äas')
+  const [name, played] = parts.getAll().map(({ id }) => id)
+  cache.cachePage('long', fragments('b'))
+  expect([await read(cache), await read(new PageCache(stored))]).toEqual(['äbs', 'äbs'])
+  expect(parts.getAll().map(({ id }) => id)).toEqual([name, played! + 1])
+  await cache.clear()
+  expect(parts.count()).toBe(0)
+  // What was known of it isn't taken for what is there.
+  cache.cachePage('long', fragments('b'))
+  expect(await read(cache)).toBe('äbs')
   await StoreBackgroundOpQueueManager.disable()
 })
 

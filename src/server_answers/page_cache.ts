@@ -8,7 +8,7 @@ import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolat
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
 import { PageCacheRebuildGeneration } from '#src/database/page_cache_rebuild_generation.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
-import { storedPage } from '#src/database/stored_page.ts'
+import { removeLostParts, storedPage, storeLongPage, withoutBody } from '#src/database/stored_page.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { isSameFragment, type ResponseFragment } from '#src/records/response_fragment.ts'
@@ -52,18 +52,7 @@ const longPage = 500_000
 /** As many as a library has browsers. */
 const mostLongPages = 5
 const isLong = (fragments: readonly ResponseFragment[]) =>
-  fragments.reduce((sum, { entity }) => sum + (entity?.body.length ?? 0), 0) >= longPage
-
-const storeLongPage = threadFunction(
-  import.meta.url,
-  'storeLongPage',
-  (key: string, fragments: ResponseFragment[], rebuildGeneration: number, store: Store) => {
-    const page = new CachedMultipartPage({ key, fragments, rebuildGeneration })
-    // Made before the store is locked for all others.
-    Object.defineProperty(page, 'dbFragments', { value: page.dbFragments })
-    store.box(CachedMultipartPage).put(page)
-  },
-)
+  fragments.reduce((sum, { bodyLength }) => sum + bodyLength, 0) >= longPage
 
 /** Keeps a page without showing it. What is no whole page is a failure, and leaves the older one. */
 async function prefetchPage(
@@ -77,7 +66,9 @@ async function prefetchPage(
     if (fragment.isFailure) throw new Error(`The server has no ${path} now`)
     if (/^(page|object)\./.test(fragment.type ?? '')) fragments.push(fragment)
   })
-  storePage(store, PageCache.cacheKey(path, parameters), fragments)
+  const key = PageCache.cacheKey(path, parameters)
+  if (isLong(fragments)) storeLongPage.run(key, fragments, currentGeneration(store), store)
+  else storePage(store, key, fragments)
 }
 
 /** Server pages as they were last answered, to be shown at once and without a connection. */
@@ -125,11 +116,10 @@ export class PageCache {
       // As the browsers ask for them. The tracks of the whole library are counted on the older page.
       const version = enableFocus ? 3 : 2
       const lists = ['album', 'artist', 'track', 'composer', 'composition']
-      await Promise.all([
-        ...lists.map(browser => prefetch(browser, version)),
-        prefetch('genre'),
-        ...(enableFocus ? [prefetch('track', 2)] : []),
-      ])
+      // Together they would all be too late with a server that works on one after the other.
+      for (const browser of lists) await prefetch(browser, version)
+      await prefetch('genre')
+      if (enableFocus) await prefetch('track', 2)
     },
   )
 
@@ -142,28 +132,32 @@ export class PageCache {
     return this.#idsOf(PageCache.cacheKey(path, parameters)).length > 0
   }
 
-  /** `known` is what was stored of the page until now, where somebody has just read it. */
-  cachePage(
-    key: string,
-    fragments: readonly ResponseFragment[],
-    known: readonly ResponseFragment[] = [],
-  ): void {
+  cachePage(key: string, fragments: readonly ResponseFragment[]): void {
     if (!isLong(fragments)) return storePage(this.#store, key, fragments)
-    const isKnown = known.length === fragments.length
-    if (isKnown && fragments.every((fragment, index) => isSameFragment(fragment, known[index]!))) return
-    this.#longPages.delete(key)
-    const operation = storeLongPage.with(key, [...fragments], currentGeneration(this.#store))
+    // Most lists are still the same the next time.
+    const known = this.#knownPage(key)
+    const sameOf = (fragment: ResponseFragment) =>
+      known?.fragments.find(other => isSameFragment(fragment, other))
+    if (known?.fragments.length === fragments.length && fragments.every(sameOf)) return
+    const news = fragments.map(each => (sameOf(each)?.entity?.apart ? withoutBody(each) : each))
+    // It is stored soon: whoever asks for it meanwhile waits for that.
+    if (known) known.id = 0
+    const operation = storeLongPage.with(key, news, currentGeneration(this.#store))
     const stored = StoreBackgroundOpQueueManager.executeOperation(this.#store, operation, 'generalQueryOp')
     stored.catch(error => Loggers.dbOperation.warning(`${loggablePageKey(key)} isn't stored: ${error}`))
   }
 
   /** The fragments, for as many listeners as there are; none when no page is stored under the key. */
   async readPageWithStream(key: string): Promise<Observable<ResponseFragment> | undefined> {
-    const known = this.#longPages.get(key)
-    // Whoever stores a page gives it another id.
-    if (known && this.#idsOf(key).includes(known.id)) return from(known.fragments)
+    const known = this.#knownPage(key)
+    if (known) return from(known.fragments)
     const page = await storedPage(key, this.#store)
     if (page && isLong(page.fragments)) {
+      // What has been read of the same lists needn't be read again.
+      const before = this.#longPages.get(key)?.fragments
+      page.fragments = page.fragments.map(
+        fragment => before?.find(other => isSameFragment(fragment, other)) ?? fragment,
+      )
       if (this.#longPages.size === mostLongPages) this.#longPages.clear()
       this.#longPages.set(key, page)
     }
@@ -192,14 +186,22 @@ export class PageCache {
 
   /** Gives how many there were. */
   removeEntriesOlderThan(generation: number): number {
-    return this.#store
-      .box(CachedMultipartPage)
-      .query({ rebuildGeneration: lessThan(generation) })
-      .remove()
+    const old = this.#store.box(CachedMultipartPage).query({ rebuildGeneration: lessThan(generation) })
+    const count = old.remove()
+    removeLostParts(this.#store)
+    return count
   }
 
-  clear(): Promise<number> {
-    return this.#store.box(CachedMultipartPage).removeAllAsync()
+  async clear(): Promise<number> {
+    const count = await this.#store.box(CachedMultipartPage).removeAllAsync()
+    removeLostParts(this.#store)
+    return count
+  }
+
+  /** As it is stored now: whoever stores a page gives it another id. */
+  #knownPage(key: string): CachedMultipartPage | undefined {
+    const page = this.#longPages.get(key)
+    return page && this.#idsOf(key).includes(page.id) ? page : undefined
   }
 
   #idsOf(key: string): readonly number[] {

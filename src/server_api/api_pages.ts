@@ -48,7 +48,6 @@ export abstract class ApiPages extends ApiBase {
   handleFragments(key: string, fragments: Page, { cachePage = true } = {}): Page {
     return defer(() => {
       const toKeep: ResponseFragment[] = []
-      const known: ResponseFragment[] = []
       const liveTypes = new Set<string>()
       const objects: ResponseFragment[] = []
       let hasFailed = false
@@ -62,7 +61,7 @@ export abstract class ApiPages extends ApiBase {
         }),
         filter(fragment => {
           const { isFromCache, type } = fragment
-          if (type !== undefined) (isFromCache ? known : toKeep).push(fragment)
+          if (type !== undefined && !isFromCache) toKeep.push(fragment)
           if (type?.startsWith(objectPrefix)) {
             objects.push(fragment)
             return false
@@ -78,7 +77,7 @@ export abstract class ApiPages extends ApiBase {
             storeObjects()
             if (!cachePage || toKeep.length === 0) return
             apiLogger.info(`caching page ${loggablePageKey(key)}, with ${toKeep.length} fragments`)
-            this.core.pageCache.cachePage(key, toKeep, known)
+            this.core.pageCache.cachePage(key, toKeep)
           },
         }),
       )

@@ -4,7 +4,7 @@ import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
-import { findPage } from '#src/database/stored_page.ts'
+import { readPage } from '#src/database/stored_page.ts'
 import type { StateCore } from '#src/library/base_core_object_state_manager.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
@@ -15,7 +15,7 @@ import { MarkManager } from './mark_manager.ts'
 const countTracks = threadFunction(import.meta.url, 'countTracks', (pageKey: string, store: Store) => {
   const isList = ({ type }: { type?: string | undefined }) =>
     type?.startsWith('page.trackbrowser.items.sorted')
-  const list = findPage.run(pageKey, store)?.fragments.find(isList)?.jsonData as
+  const list = readPage(pageKey, store)?.fragments.find(isList)?.jsonData as
     | { primarySort: unknown[]; fallbackSort: unknown[] }
     | undefined
   return list && list.primarySort.length + list.fallbackSort.length
