@@ -27,6 +27,7 @@ class TestCore extends TestPageCore {
     showsOfflineContent: false,
   })
   readonly flags = { enableFocus: true }
+  readonly store = undefined as never
   favorites = new Set<string>()
   downloaded = new Set<string>()
   readonly favoriteManager = { isFavorite: (id: string) => this.favorites.has(id), changes: EMPTY }

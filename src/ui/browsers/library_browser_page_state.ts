@@ -6,6 +6,7 @@ import type { JsonObject } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import { filterTextOf, TextFilter } from '#common/text_filter.ts'
 import { Debouncing } from '#common/throttling.ts'
+import type { Store } from '#platform/object_store/store.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
@@ -41,6 +42,7 @@ export interface LibraryBrowserCore extends PageCore {
     readonly showsOfflineContent: boolean
   }
   readonly flags: { readonly enableFocus: boolean }
+  readonly store: Store
   readonly tagManager: { getTag(tagId: string): Tag }
   readonly favoriteManager: { isFavorite(objectId: string): boolean; readonly changes: Observable<void> }
   readonly libraryManager: { readonly changes: Observable<void> }
@@ -95,6 +97,8 @@ export class LibraryBrowserPageState
   readonly #markNews = new Debouncing({ duration: 100 })
   /** The server is asked what the library has now once nothing more is added or removed. */
   readonly #libraryNews = new Debouncing({ duration: 1000 })
+  /** The list comes first, and nobody types sooner. */
+  readonly #searchPreparation = new Debouncing({ duration: 300 })
   declare focusCubit: FocusCubit | undefined
   /** Of the server's page. */
   readonly #parts: readonly string[]
@@ -353,6 +357,7 @@ export class LibraryBrowserPageState
     this.#following.unsubscribe()
     this.#markNews.cancel()
     this.#libraryNews.cancel()
+    this.#searchPreparation.cancel()
     this.focusCubit?.close()
     super.dispose()
   }
@@ -441,6 +446,7 @@ export class LibraryBrowserPageState
     this.#lists = new LibraryLists(this.#arriving, { focus: this.#arrivingFor, known: this.#lists })
     this.#offerFocus()
     this.#rebuild()
+    this.#searchPreparation.debounce(() => this.#lists?.prepareSearch(this.core.store))
   }
 
   #offerFocus(): void {

@@ -1,12 +1,20 @@
 import { type JsonObject, jsonObject } from '#common/json_records.ts'
 import type { TextFilter } from '#common/text_filter.ts'
+import type { Store } from '#platform/object_store/store.ts'
+import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
 import { isSameFragment, type ResponseFragment } from '#src/records/response_fragment.ts'
 import type { LibrarySort } from './library_browsers.ts'
+import { joinNames, SearchableNames } from './searchable_names.ts'
 import { SortedList } from './sorted_list.ts'
 
 const logger = Logger.named('LibraryLists')
+
+/** In bytes. */
+const manyNames = 100_000
+/** What was made of the names that the server has prepared, as long as somebody has these. */
+const searchable = new WeakMap<ResponseFragment, SearchableNames>()
 
 /**
  * What the server has sent for a browser: all its items in every order, and what the phone needs to narrow them down. Lists
@@ -16,6 +24,8 @@ export class LibraryLists {
   /** By which the server has narrowed them; none when they are of the whole library. */
   readonly focus: FocusFilterValues | undefined
   readonly #parts = new Map<string, ResponseFragment>()
+  /** The latest. */
+  #sorted: { json: JsonObject; isAscending: boolean; list: SortedList } | undefined
 
   /** What the `known` lists have already read of the same isn't read again. */
   constructor(
@@ -46,13 +56,32 @@ export class LibraryLists {
 
   sortedBy({ list }: LibrarySort, isAscending: boolean): SortedList | undefined {
     const json = this.#read(`items.sorted.${list}`)
-    return json && new SortedList(json, { isAscending })
+    if (json !== this.#sorted?.json || isAscending !== this.#sorted?.isAscending)
+      this.#sorted = json && { json, isAscending, list: new SortedList(json, { isAscending }) }
+    return this.#sorted?.list
   }
 
-  /** The server has prepared the texts in which a filter looks. */
+  /** Those of `ids` in whose names the filter finds something. */
   found(ids: readonly string[], filter: TextFilter): readonly string[] | undefined {
-    const texts = this.#read('items.filter')
-    return texts && ids.filter(id => idsOf(texts[id]).some(name => filter.matchesFast(name)))
+    const names = this.#parts.get('items.filter')
+    if (!names?.entity) return undefined
+    try {
+      return searchable
+        .getOrInsertComputed(names, () => new SearchableNames(joinNames.run(names.entity!.body)))
+        .find(ids, filter)
+    } catch (error) {
+      logger.warning(`unreadable names: ${error}`)
+      return undefined
+    }
+  }
+
+  /** So that the first letter that is typed doesn't wait for the names of a large library. */
+  async prepareSearch(store: Store): Promise<void> {
+    const names = this.#parts.get('items.filter')
+    if (!names?.entity || names.bodyLength < manyNames || searchable.has(names)) return
+    const join = joinNames.with(names.entity.body)
+    const joined = await StoreBackgroundOpQueueManager.executeOperation(store, join, 'generalQueryOp')
+    if (joined) searchable.set(names, new SearchableNames(joined))
   }
 
   #read(name: string): JsonObject | undefined {
