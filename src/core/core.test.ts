@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { TestPhone } from '#dev_server/testing/test_phone.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
@@ -67,9 +66,6 @@ test('a Core takes the library over, keeps its pages, and stays in step with the
   expect(phone.server.musicServer.userData.isMarked('favorite', another, profileIds.ada)).toBe(true)
 
   journal.length = 0
-  const worker = new PreferencesManager(new Preferences())
-  worker.playlistFolderCachingPreferences.playlistFoldersPendingCacheUpdateFromBackgroundSync = ['folder']
-  const updateFolders = vi.spyOn(core.playlistManager, 'updatePlaylistFolderChildrenCacheFor')
   const dspPresetId = 'car'
   const data = { dspPresetId, name: 'Car', profileId: profileIds.ada, order: 1 }
   phone.server.cloud.presets.of(core.connectivity.account!.userId).dsp.set(dspPresetId, { dspPresetId, data })
@@ -84,7 +80,6 @@ test('a Core takes the library over, keeps its pages, and stays in step with the
       'succeeded: language_change',
     ]),
   )
-  expect(updateFolders.mock.calls).toEqual([[['folder']]])
   await vi.waitFor(() => expect(core.dspPresetsManager?.getPreset(dspPresetId)?.name).toBe('Car'))
 })
 

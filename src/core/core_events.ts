@@ -96,9 +96,8 @@ export class CoreEvents {
   }
 
   #onResumed(): void {
-    const { messagingManager, playlistManager } = this.#core
-    const preferences = di.get(PreferencesManager)
-    preferences.reload()
+    const { messagingManager } = this.#core
+    di.get(PreferencesManager).reload()
     unawaited(this.#core.sync({ cause: 'appResume' }), 'synchronising after a time in the background')
     unawaited(this.#core.cloudSync(), 'synchronising the presets after a time in the background')
     unawaited(
@@ -106,11 +105,5 @@ export class CoreEvents {
       'fetching messages',
     )
     messagingManager.processPendingMessageActions()
-    // Of what was synchronised in the background.
-    const { playlistFolderCachingPreferences: waiting } = preferences
-    const folderIds = waiting.playlistFoldersPendingCacheUpdateFromBackgroundSync
-    if (folderIds.length === 0) return
-    playlistManager.updatePlaylistFolderChildrenCacheFor(folderIds)
-    waiting.playlistFoldersPendingCacheUpdateFromBackgroundSync = []
   }
 }

@@ -32,11 +32,6 @@ export class ProfilePreferences extends preferences('ProfilePreferences', {
   }
 }
 
-export class PlaylistFolderCachingPreferences extends preferences('PlaylistFolderCachingPreferences', {
-  /** Ids of the folders that a synchronisation in the background has changed. */
-  playlistFoldersPendingCacheUpdateFromBackgroundSync: texts(),
-}) {}
-
 /** Which tab each tabbed section showed last. */
 export class ActiveTabPersistencePreferences extends preferences('ActiveTabPersistencePreferences', {}) {
   readonly #fields = new Map<string, PreferenceField<number>>()

@@ -117,7 +117,7 @@ test('unpairing clears what belongs to the server alone', () => {
     'ProfilePreferences_selectedProfileId',
   ])
   expect(manager.profilePreferences.selectedProfileId).toBe('p')
-  expect([namespacesOf(manager).length, manager.allPreferenceNamespaces().length]).toEqual([40, 36])
+  expect([namespacesOf(manager).length, manager.allPreferenceNamespaces().length]).toEqual([39, 36])
 })
 
 test('selecting a sound preset remembers it for the profile and the device', () => {

@@ -34,7 +34,6 @@ import {
   ListenLaterPreferences,
   LocalizationLanguageChangeData,
   NowPlayingPanePreferences,
-  PlaylistFolderCachingPreferences,
   ProfilePreferences,
   QobuzLandingPagePreferences,
 } from './general_preferences.ts'
@@ -96,7 +95,6 @@ export class PreferencesManager extends OverStore {
   readonly localizationLanguageChangeData = new LocalizationLanguageChangeData(this.store)
   readonly activeTabPersistencePreferences = new ActiveTabPersistencePreferences(this.store)
   readonly dspPreferences = new DSPPreferences(this.store)
-  readonly playlistFolderCachingPreferences = new PlaylistFolderCachingPreferences(this.store)
   readonly nowPlayingPanePreferences = new NowPlayingPanePreferences(this.store)
   readonly devPanelPreferences = new DevPanelPreferences(this.store)
 
@@ -105,7 +103,6 @@ export class PreferencesManager extends OverStore {
     const lasting: readonly PreferencesNamespace[] = [
       this.folderBrowserPreferences,
       this.listenLaterPreferences,
-      this.playlistFolderCachingPreferences,
       this.nowPlayingPanePreferences,
     ]
     return Object.values(this).filter(

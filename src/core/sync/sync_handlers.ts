@@ -123,20 +123,8 @@ export function coreHandlers(core: SyncedCore): SyncHandlers {
   }
 }
 
-/**
- * For a thread that synchronises while nobody shows the library. `tell` hands the application what has changed; its
- * folders are listed anew when it is next in use.
- */
-export function backgroundHandlers(tell: (event: SyncEvent) => void): SyncHandlers {
-  const { playlistFolderCachingPreferences: waiting } = di.get(PreferencesManager)
-  return {
-    ...commonHandlers(),
-    rest: tell,
-    updatePlaylistFoldersCache(folderIds) {
-      waiting.playlistFoldersPendingCacheUpdateFromBackgroundSync = [
-        ...waiting.playlistFoldersPendingCacheUpdateFromBackgroundSync,
-        ...folderIds,
-      ]
-    },
-  }
-}
+/** For a thread that synchronises while nobody shows the library. `tell` hands the application what has changed. */
+export const backgroundHandlers = (tell: (event: SyncEvent) => void): SyncHandlers => ({
+  ...commonHandlers(),
+  rest: tell,
+})
