@@ -1,4 +1,4 @@
-import { from, lastValueFrom, type Observable, throwError, toArray } from 'rxjs'
+import { finalize, from, lastValueFrom, mergeAll, type Observable, throwError, toArray } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ServerResponse } from '#src/connectivity/services/server_response.ts'
@@ -184,4 +184,17 @@ test.each([
   await expect(cacheBrowsers(connectivity, false)).rejects.toThrow()
   const [first] = stored.store.box(CachedMultipartPage).query({ key }).findFirst()!.fragments
   expect(first?.type).toBe('page.old')
+})
+
+test('the browsers are asked for one after the other: a slow server would answer them all too late', async () => {
+  let [open, most] = [0, 0]
+  const post = () => {
+    most = Math.max(most, ++open)
+    return from(Promise.resolve(page)).pipe(
+      mergeAll(),
+      finalize(() => open--),
+    )
+  }
+  await cacheBrowsers({ pages: { post } } as unknown as IsolateConnectivityReader, true)
+  expect([keys().length, most]).toEqual([7, 1])
 })
