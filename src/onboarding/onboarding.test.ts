@@ -125,6 +125,18 @@ test('the main application ends with a reset, even when the Core does not let go
   expect(failures).toEqual(['handler of the event onboarding.reset_app'])
 })
 
+test('whoever is taken off the server is asked who listens now', async () => {
+  await walkTo(manager, 'ReadyState')
+  const core = manager.coreHolder.activeCore.value!
+  const { profiles } = cloud.server.musicServer.userData.all
+  const removed = profiles.get(core.profile!.profileId)!
+  profiles.remove(removed.profileId)
+  onTestFinished(() => void profiles.set(removed.profileId, removed))
+  await core.sync()
+  expect(await walkTo(manager, 'ReadyState')).toEqual(['ProfileSelectionState', 'ReadyState'])
+  expect(core.profile?.profileId).not.toBe(removed.profileId)
+})
+
 test('a library stays when its Core cannot be made, and is never the next server’s', async () => {
   await walkTo(manager, 'ProfileSelectionState')
   const directory = getStoreDirectory()

@@ -38,18 +38,29 @@ export class ProfileSelectionState extends OnboardingState {
 
 /** The main application runs until somebody emits "onboarding.reset_app": the user logs out or leaves the server. */
 export class ReadyState extends OnboardingState {
+  readonly #core = this.manager.coreHolder.activeCore.value
+
   override activate(): void {
     bus.addEventHandler('onboarding.reset_app', this.#reset)
+    this.#core?.profileManager.addListener(this.#onProfile)
     AppStartupProfiler.instance.reportEvent('Entered ReadyState')
     unawaited(this.#recordLibrarySize(), 'counting the tracks of the library')
   }
 
   override dispose(): void {
     bus.removeEventHandler('onboarding.reset_app', this.#reset)
+    this.#core?.profileManager.removeListener(this.#onProfile)
+  }
+
+  /** Nothing can be marked or changed by somebody whom the server doesn't know any more. */
+  readonly #onProfile = (): void => {
+    const core = this.#core
+    if (core && !core.profile)
+      this.goTo(new ProfileSelectionState(this.manager, core), 'The profile was taken off the server')
   }
 
   async #recordLibrarySize(): Promise<void> {
-    const count = await this.manager.coreHolder.activeCore.value?.libraryManager.libraryTracksCount()
+    const count = await this.#core?.libraryManager.libraryTracksCount()
     if (count === undefined) return
     Loggers.onboarding.info(`Setting library tracks count for analytics: ${count}`)
     Analytics.setSuperProperty('library_tracks', count)
