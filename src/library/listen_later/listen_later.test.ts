@@ -64,9 +64,13 @@ test('the whole list is changed with one synchronisation', async () => {
   await core.listenLaterManager.markAllAsUnplayed()
   expect([await listed(core), core.syncs]).toEqual([['old listenLater', 'older listenLater'], 1])
   fresh.addToListenLater(undefined, undefined)
+  // Which the phone can't show now.
+  core.listenLaterManager.updateListenLaterItem(
+    new ListenLaterItem({ objectId: 'unknown', objectType: 'album', profileId, timestamp: new Date(1) }),
+  )
   await core.listenLaterManager.clearAll()
   expect([await listed(core), older.getStatus(), core.syncs]).toEqual([[], undefined, 3])
-  expect(core.store.box(PendingMutation).count()).toBe(5)
+  expect(core.store.box(PendingMutation).count()).toBe(6)
 })
 
 test('what the server reports while the list is read is not lost', async () => {

@@ -8,6 +8,7 @@ import { ListenLaterItem } from '#src/database/listen_later_item.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { BaseCoreObjectStateManager, type StateCore } from '#src/library/base_core_object_state_manager.ts'
+import { recordMutation } from '#src/library/edits/edit_object.ts'
 import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
 import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
@@ -24,7 +25,8 @@ const readItems = threadFunction(
 )
 
 const listedTypes = ['album', 'track', 'artist'] as const
-type ListedObject = CoreObjects[(typeof listedTypes)[number]] & ListenLaterObject
+type ListedType = (typeof listedTypes)[number]
+type ListedObject = CoreObjects[ListedType] & ListenLaterObject
 
 const keyOf = ({ objectType, objectId, profileId }: ObjectIdProfile) =>
   `${objectType} :: ${objectId} :: ${profileId}`
@@ -33,7 +35,9 @@ const newItem = ({ objectId, objectType, profileId }: ObjectIdProfile, timestamp
   new ListenLaterItem({ objectId, objectType, profileId, timestamp })
 
 /** What the selected profile wants to hear later. Its listeners hear of every change of the list. */
-export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & Pick<ObjectCore, 'objects'>> {
+export class ListenLaterManager extends BaseCoreObjectStateManager<
+  StateCore & Pick<ObjectCore, 'objects' | 'mutationsManager'>
+> {
   #stored = new Map<string, ListenLaterItem>()
   /** What the server reported while the store was read, which may have missed it; none for what was removed. */
   #news = new Map<string, ListenLaterItem | undefined>()
@@ -92,18 +96,25 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & P
 
   /** Newest first. What can't be found isn't there. */
   async listenLaterObjects(profileId: string): Promise<ListedObject[]> {
+    const entries = await this.#entries(profileId)
+    const objects = await Promise.all(
+      entries.map(({ type, objectId }) =>
+        this.core.objects.readObject(type, objectId, { fetchOnDemand: true }),
+      ),
+    )
+    return objects.filter(object => object !== undefined)
+  }
+
+  async #entries(profileId: string): Promise<{ type: ListedType; objectId: string }[]> {
     await this.#reading.catch(() => {})
-    const items = [...new Map([...this.#stored, ...this.#pending]).values()]
+    return [...new Map([...this.#stored, ...this.#pending]).values()]
       .filter(item => item !== undefined)
       .filter(item => item.profileId === profileId)
       .sort((a, b) => b.timestamp.getTime() - a.timestamp.getTime())
-    const objects = await Promise.all(
-      items.map(({ objectType, objectId }) => {
+      .flatMap(({ objectType, objectId }) => {
         const type = listedTypes.find(listed => listed === objectType)
-        return type && this.core.objects.readObject(type, objectId, { fetchOnDemand: true })
-      }),
-    )
-    return objects.filter(object => object !== undefined)
+        return type ? [{ type, objectId }] : []
+      })
   }
 
   getStatus(objectId: string, objectType: string): ListenLaterStatus | undefined {
@@ -130,9 +141,17 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<StateCore & P
     this.#sync(entry, undefined)
   }
 
+  /** Also of what can't be shown without a connection. */
   async clearAll(): Promise<void> {
-    const objects = await this.listenLaterObjects(selectedProfileId(this.core))
-    for (const object of objects) object.removeFromListenLater({ sync: object === objects.at(-1) })
+    const profileId = selectedProfileId(this.core)
+    const entries = await this.#entries(profileId)
+    for (const [index, { type, objectId }] of entries.entries()) {
+      const edit = { objectType: type, objectId, profileId, mutationType: 'removeListenLaterItem' } as const
+      this.#pending.set(keyOf(edit), undefined)
+      recordMutation(this.core, new PendingMutation(edit), { sync: index === entries.length - 1 })
+      this.core.objects.cached(type, objectId)?.notifyListeners()
+    }
+    this.notifyListeners()
   }
 
   async markAllAsUnplayed(): Promise<void> {
