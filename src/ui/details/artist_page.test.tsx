@@ -14,7 +14,9 @@ import { API } from '#src/server_api/api.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import type { MountedView } from '#toolkit/testing/mount.tsx'
+import { flattenStyle } from '#toolkit/tree/tree_element.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import type { Style } from '#toolkit/views/style.ts'
 import { ArtistPage } from './artist_page.tsx'
 
 const app = givenTestApp()
@@ -116,6 +118,29 @@ test('an artist of whom the server sends nothing is missing', async () => {
   page.end()
   await pass(1000)
   expect(isMissing()).toBe(true)
+})
+
+test('the panels of the page take turns with the colours', async () => {
+  page.send(
+    partOf('page.artist.relationships', { relationships: [{ type: 'Followed', artistId: 'artist' }] }),
+    partOf('page.artist.artists_born_in', {
+      artists: [{ artistId: 'artist' }],
+      isGroupsOnly: false,
+      location: 'Lowlands',
+    }),
+    partOf('page.artist.in_their_prime', { startYear: 1971, endYear: 1979, albums: [{ albumId: 'album' }] }),
+  )
+  page.end()
+  await pass(1000)
+  const grounds = screen
+    .all(() => true)
+    .map(({ props }) => (flattenStyle(props.style) ?? {}) as Style)
+    .filter(({ backgroundImage, backgroundColor }) => backgroundImage && backgroundColor)
+    .map(({ backgroundColor }) => backgroundColor)
+  // The last is always blue.
+  expect(grounds).toEqual(['#4040f0', '#f24537', '#4040f0'])
+  const texts = screen.all(({ type }) => type === 'text').map(({ text }) => text)
+  expect(texts[texts.indexOf('In their prime') - 1]).toBe('TILDA MARROW')
 })
 
 test('the page is loaded anew when the server has heard of a tag', async () => {

@@ -454,8 +454,8 @@ function InTheirPrime({ name, data, albums }: InTheirPrimeProps) {
       builder={context => (
         <View style={padding}>
           <PrimeOneBoxStructure
-            preHeader={s.inTheirPrime}
-            title={name.toLocaleUpperCase()}
+            preHeader={inCapitals(name)}
+            title={s.inTheirPrime}
             subtitle={GeneralDisplayFormatters.yearRangeString(data.startYear, data.endYear)}
             images={Array.from({ length: 9 }, (_, place) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: a place in the grid

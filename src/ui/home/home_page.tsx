@@ -3,7 +3,6 @@ import { di } from '#common/service_locator.ts'
 import { phone } from '#platform/phone.ts'
 import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
 import { ContinueListeningPoll } from '#src/continue_listening/continue_listening_poll.ts'
-import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/one_box.tsx'
 import { HomeReviewMoments } from '#src/reviews/review_moments.ts'
 import { registeredReviewReadiness } from '#src/reviews/review_readiness.ts'
 import type { DailyPicksData } from '#src/server_answers/sections/home_sections.ts'
@@ -24,7 +23,7 @@ import { useValueHandler } from '#src/ui/scaffold/following.ts'
 import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
 import { BandMargin, UpToStatusBar } from '#src/ui/scaffold/page_margin.tsx'
-import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { useSeen } from '#toolkit/views/seen.tsx'
 import { DailyPicksSection } from './daily_picks/daily_picks_section.tsx'
@@ -74,25 +73,23 @@ const buildFromFragment = ({ key, payload }: PageFragment) => isShown(key) && vi
 
 /** Where the application opens: what there is to hear today. */
 export function HomePage() {
-  const [oneBoxes] = useState(() => new OneBoxCubit({ startingIndex: 1 }))
   const { pollNow, askForReview } = useWatches()
   return (
-    <Inherited of={oneBoxCubitKey} value={oneBoxes}>
-      <UpToStatusBar>
-        <BaseFragmentSectionedPage
-          pageLabel="Home"
-          createPageState={core => new HomePageState(core)}
-          createAccent={() => new HomeBackgroundAccentContentGenerator()}
-          onRefresh={pollNow}
-          onReturn={() => {
-            pollNow()
-            askForReview()
-          }}
-          header={<StandardAppBarHeaderSliver showBackButton={false} backgroundColor="transparent" />}
-          buildFromFragment={buildFromFragment}
-        />
-      </UpToStatusBar>
-    </Inherited>
+    <UpToStatusBar>
+      <BaseFragmentSectionedPage
+        pageLabel="Home"
+        createPageState={core => new HomePageState(core)}
+        createAccent={() => new HomeBackgroundAccentContentGenerator()}
+        firstPanelColor={1}
+        onRefresh={pollNow}
+        onReturn={() => {
+          pollNow()
+          askForReview()
+        }}
+        header={<StandardAppBarHeaderSliver showBackButton={false} backgroundColor="transparent" />}
+        buildFromFragment={buildFromFragment}
+      />
+    </UpToStatusBar>
   )
 }
 

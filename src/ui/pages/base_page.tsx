@@ -1,6 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { phone } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
+import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/one_box.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
@@ -55,6 +56,8 @@ export interface BasePageProps<State extends PageState> {
   createAccent?: (state: State, core: Core) => BackgroundAccentContentGenerator
   /** Whether the page shows classical music, which changes its colours. Without an answer they stay as they are. */
   isClassical?: (state: State) => boolean | undefined
+  /** The one with which its panels begin to take turns, in `OneBoxCubit`. */
+  firstPanelColor?: number
   /** How long the page may load before that shows, in milliseconds, where the usual time isn't right. */
   loadingIndicatorDelay?: number
   /** Isn't called again when the state changes: what the views show of it they follow themselves. */
@@ -66,7 +69,7 @@ export function BasePage<State extends PageState>(props: BasePageProps<State>) {
   const { pageLabel, isSupportingInteractiveRefresh = true, providesPageState = true } = props
   const core = useCore()
   const context = useViewContext()
-  const { state, accent } = usePageParts(props, core)
+  const { state, accent, panelColors } = usePageParts(props, core)
   const latest = useRef(props)
   latest.current = props
 
@@ -90,7 +93,11 @@ export function BasePage<State extends PageState>(props: BasePageProps<State>) {
     return isOnline && !showsOfflineContent
   }, [core])
 
-  const content = props.children(state)
+  const content = (
+    <Inherited of={oneBoxCubitKey} value={panelColors}>
+      {props.children(state)}
+    </Inherited>
+  )
   const color = useThemeColor(colorIds.white)
   const backgroundColor = useThemeColor(colorIds.action)
   return (
@@ -130,14 +137,18 @@ export function BasePage<State extends PageState>(props: BasePageProps<State>) {
 
 /** Made before anything is shown, and gone with the page. */
 function usePageParts<State extends PageState>(
-  { createPageState, createAccent }: BasePageProps<State>,
+  { createPageState, createAccent, firstPanelColor: startingIndex }: BasePageProps<State>,
   core: Core,
 ) {
   const [parts] = useState(() => {
     // The page itself comes first.
     core.preventSync()
     const state = createPageState(core)
-    return { state, accent: createAccent?.(state, core) }
+    return {
+      state,
+      accent: createAccent?.(state, core),
+      panelColors: new OneBoxCubit({ startingIndex }),
+    }
   })
   useEffect(
     () => () => {
