@@ -7,7 +7,7 @@ test('every notice stands once, and one is of this year', () => {
   try {
     const notices = CopyrightInfo.copyrightInfo()
     expect([notices.length, new Set(notices.map(({ name }) => name)).size]).toEqual([70, 70])
-    expect(notices[2]!.notice).toContain('2031')
+    expect(notices[2]!.notice).toBe('© 2031 TiVo Corporation')
   } finally {
     time.restore()
   }

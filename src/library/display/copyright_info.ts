@@ -96,7 +96,7 @@ export const CopyrightInfo = {
     return [
       { name: 'TIDAL', notice: '© TIDAL. All rights reserved.' },
       { name: 'Qobuz', notice: '© Qobuz. All rights reserved.' },
-      { name: 'Rovi', notice: `© ${year} Rovi Corporation` },
+      { name: 'TiVo', notice: `© ${year} TiVo Corporation` },
       ...servicesAndFormats,
       ...Object.entries(libraries)
         .flatMap(([notice, names]) => names.map(name => ({ name, notice })))
