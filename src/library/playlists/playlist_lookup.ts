@@ -7,7 +7,7 @@ import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import type { S } from '#src/l10n/s.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
-import { lacksEntries, type PlaylistItem } from '#src/records/collection_items.ts'
+import { lacksEntries } from '#src/records/collection_items.ts'
 import { Playlist } from './playlist.ts'
 import { PlaylistFolder, type PlaylistFolderChild } from './playlist_folder.ts'
 import { PlaylistFolderChildrenCache } from './playlist_folder_children_cache.ts'
@@ -43,19 +43,18 @@ export abstract class PlaylistLookup extends ChangeNotifier {
   /** Editorial playlists aren't kept. */
   getOrCreatePlaylist(record: PlaylistData): Playlist {
     if (record.type === 'tarnEditorial') return new Playlist(this.core, record)
-    const { playlistId, imageUris, coverImageUri } = record
+    const { playlistId } = record
     const known = this.#playlists.get(playlistId)
-    const items = lacksEntries(record) ? this.#knownItems(playlistId) : record.items
-    const data = new PlaylistData({ ...record, items })
+    const data = record.id === 0 ? this.#withStored(record) : record
     if (!known) {
       const playlist = new Playlist(this.core, data)
       this.#playlists.set(playlistId, playlist)
       return playlist
     }
     const hasNews =
-      (known.data.items.length === 0 && items.length > 0) ||
-      (known.data.imageUris.length === 0 && imageUris.length > 0) ||
-      known.data.coverImageUri !== coverImageUri
+      (known.data.items.length === 0 && data.items.length > 0) ||
+      (known.data.imageUris.length === 0 && data.imageUris.length > 0) ||
+      known.data.coverImageUri !== data.coverImageUri
     if (hasNews) known.reload(data)
     return known
   }
@@ -179,12 +178,21 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     this.notifyListeners()
   }
 
-  #knownItems(playlistId: string): PlaylistItem[] {
+  /** What a page or a recent says may be older than what is stored, which may lack pictures and entries. */
+  #withStored(record: PlaylistData): PlaylistData {
+    const { playlistId, imageUris, coverImageUri } = record
     const known = this.#playlists.get(playlistId)?.data
-    const data = known?.items.length
-      ? known
-      : StoredPlaylists.get(playlistId, this.core.store.box(PlaylistData))
-    return data?.items ?? []
+    const stored = known?.id ? known : StoredPlaylists.get(playlistId, this.core.store.box(PlaylistData))
+    if (!stored) {
+      const items = lacksEntries(record) ? (known?.items ?? []) : record.items
+      return new PlaylistData({ ...record, items })
+    }
+    return new PlaylistData({
+      ...stored,
+      items: lacksEntries(stored) ? record.items : stored.items,
+      imageUris: stored.imageUris.length > 0 ? stored.imageUris : imageUris,
+      coverImageUri: coverImageUri ?? stored.coverImageUri,
+    })
   }
 
   #creations(type: 'createPlaylist' | 'createPlaylistFolder', objectId?: string): PendingMutation[] {

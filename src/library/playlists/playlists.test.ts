@@ -98,6 +98,17 @@ test('a page that only counts the entries of a playlist leaves them as they are'
   expect(trackIds(later.playlistManager.getOrCreatePlaylist(unknown))).toEqual(['a'])
 })
 
+test('an old page or recent turns no playlist back into what it was', async () => {
+  const { core: first } = givenFolders()
+  await using _ = first
+  await using core = await first.restarted()
+  const items = [{ playlistItemId: '0', trackId: 'old' }]
+  const old = new PlaylistData({ playlistId: 'jazz', name: 'Old', items, coverImageUri: 'cover' })
+  const playlist = core.playlistManager.getOrCreatePlaylist(old)
+  expect([playlist.name, trackIds(playlist), playlist.data.coverImageUri]).toEqual(['Jazz', ['a'], 'cover'])
+  expect(core.playlistManager.getPlaylist('jazz')).toBe(playlist)
+})
+
 test('a playlist that is moved, made or deleted shows so in its folders', async () => {
   const { core, playlistManager, jazz, listed } = givenFolders()
   await using _ = core
