@@ -1,12 +1,10 @@
-import { defer, type Observable, Subscription } from 'rxjs'
+import { type Observable, Subscription } from 'rxjs'
 import { clock } from '#common/clock.ts'
-import { isEqual } from '#common/equality.ts'
 import { reportFailure } from '#common/failures.ts'
 import type { JsonObject } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import { filterTextOf, TextFilter } from '#common/text_filter.ts'
 import { Debouncing } from '#common/throttling.ts'
-import type { Store } from '#platform/object_store/store.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
@@ -14,35 +12,26 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
 import type { FocusQueryInfo } from '#src/records/focus/focus_query_info.ts'
 import { queryCriteria } from '#src/records/focus/query_criteria.ts'
-import type { ResponseFragment } from '#src/records/response_fragment.ts'
-import { API } from '#src/server_api/api.ts'
 import { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
 import { type FocusedBrowser, FocusRepository } from '#src/ui/focus/focus_repository.ts'
-import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
 import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
 import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
 import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
 import { filterTags } from './known_tags.ts'
-import {
-  type DownloadedOnlyField,
-  type LibraryBrowser,
-  type LibraryBrowserKind,
-  type LibrarySort,
-  libraryBrowsers,
-  type StoredChoices,
+import type {
+  DownloadedOnlyField,
+  LibraryBrowserKind,
+  LibrarySort,
+  StoredChoices,
 } from './library_browsers.ts'
-import { LibraryLists } from './library_lists.ts'
+import { type LibraryListsCore, LibraryListsState } from './library_lists_state.ts'
 import { shuffledBySeed } from './shuffled_by_seed.ts'
 import type { SortedList } from './sorted_list.ts'
 
 /** What these browsers need of the `Core`. */
-export interface LibraryBrowserCore extends PageCore {
-  readonly connectivity: PageCore['connectivity'] & {
-    readonly forcedOffline: boolean
-    readonly showsOfflineContent: boolean
-  }
+export interface LibraryBrowserCore extends LibraryListsCore {
+  readonly connectivity: LibraryListsCore['connectivity'] & { readonly forcedOffline: boolean }
   readonly flags: { readonly enableFocus: boolean }
-  readonly store: Store
   readonly tagManager: { getTag(tagId: string): Tag }
   readonly favoriteManager: { isFavorite(objectId: string): boolean; readonly changes: Observable<void> }
   readonly libraryManager: { readonly changes: Observable<void> }
@@ -73,17 +62,8 @@ const choicesForTag = (stored: StoredChoices, tagId: string): StoredChoices => (
   tagIds: [tagId],
 })
 
-/**
- * The items of a library browser, as they are sorted and filtered. The server sends the whole list once in every order; only
- * a focus has it sent anew, all else the phone does itself. The list is loaded whenever the one that is there answers another
- * focus than the one that holds.
- */
-export class LibraryBrowserPageState
-  extends MultipartPageState<LibraryBrowserCore>
-  implements FocusedBrowser
-{
-  readonly kind: LibraryBrowserKind
-  readonly #browser: LibraryBrowser
+/** The items of a library browser, as they are sorted and filtered. */
+export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCore> implements FocusedBrowser {
   readonly #preferences: StoredChoices
   /** A focus is shared with what can be downloaded, all other choices aren't. */
   readonly #focusPreferences: StoredChoices
@@ -97,16 +77,8 @@ export class LibraryBrowserPageState
   readonly #markNews = new Debouncing({ duration: 100 })
   /** The server is asked what the library has now once nothing more is added or removed. */
   readonly #libraryNews = new Debouncing({ duration: 1000 })
-  /** The list comes first, and nobody types sooner. */
-  readonly #searchPreparation = new Debouncing({ duration: 300 })
   declare focusCubit: FocusCubit | undefined
-  /** Of the server's page. */
-  readonly #parts: readonly string[]
-  /** What the server, or the phone's store, has sent since it was last asked. */
-  #arriving = new Map<string, ResponseFragment>()
-  #arrivingFor: FocusFilterValues | undefined
-  /** What is listed is taken from these. */
-  #lists: LibraryLists | undefined
+  /** What is listed is taken from it. */
   #sorted: SortedList | undefined
   /** False while it isn't known what is to be listed. */
   #isListed = false
@@ -123,36 +95,23 @@ export class LibraryBrowserPageState
     kind: LibraryBrowserKind,
     { initialTagId, downloadablesOnly = false }: LibraryBrowserOptions = {},
   ) {
-    const browser: LibraryBrowser = libraryBrowsers[kind]
-    super(core, browser.name)
-    this.kind = kind
-    this.#browser = browser
+    super(core, kind)
     this.#downloadablesOnly = downloadablesOnly
     const all = di.get(PreferencesManager)
-    const stored = browser.preferencesOf(all)
-    this.#focusPreferences = initialTagId === undefined ? stored : choicesForTag(stored, initialTagId)
-    this.#preferences = downloadablesOnly ? all.downloadableAlbumBrowserPreferences : this.#focusPreferences
-    this.#parts = [
-      ...browser.sorts.map(({ list }) => `items.sorted.${list}`),
-      'items.filter',
-      ...(kind === 'album' ? ['items.is_download_supported'] : []),
-      ...(browser.classical ? ['items.is_classical'] : []),
-      'focus_query_info',
-    ]
+    const ofLibrary = this.browser.preferencesOf(all)
+    const stored = downloadablesOnly ? all.downloadableAlbumBrowserPreferences : ofLibrary
+    const forTag = initialTagId === undefined ? undefined : choicesForTag(stored, initialTagId)
+    this.#preferences = forTag ?? stored
+    this.#focusPreferences = forTag ?? ofLibrary
     bus.addEventHandler(downloadsChange, this.#followDownloads)
-    const { connectivity, favoriteManager, libraryManager } = core
-    this.#following.add(
-      connectivity.serverAnsweringChanges.subscribe(() => {
-        if (this.#needsOtherLists) this.reload()
-      }),
-    )
+    const { favoriteManager, libraryManager } = core
     this.#following.add(
       favoriteManager.changes.subscribe(() => this.#markNews.debounce(() => this.#rebuild())),
     )
     this.#following.add(
       libraryManager.changes.subscribe(() => this.#libraryNews.debounce(() => this.reload())),
     )
-    this.#loadLists()
+    this.loadLists()
     this.#filterTags.follow(this.tagFilter)
   }
 
@@ -163,7 +122,7 @@ export class LibraryBrowserPageState
 
   /** Albums among those listed that the server lets the phone keep. */
   get downloadableIds(): readonly string[] {
-    const allowed = this.#lists?.downloadable
+    const allowed = this.lists?.downloadable
     return this.ids.filter(id => allowed?.has(id))
   }
 
@@ -176,7 +135,7 @@ export class LibraryBrowserPageState
   // — Sorting —
 
   get sorts(): readonly LibrarySort[] {
-    return this.#browser.sorts
+    return this.browser.sorts
   }
 
   /** None when a sort is stored that there is no more. */
@@ -186,13 +145,13 @@ export class LibraryBrowserPageState
   }
 
   identifierOf({ name }: LibrarySort): string {
-    return `${this.#browser.name}Sort.${name}`
+    return `${this.browser.name}Sort.${name}`
   }
 
   /** Another one comes in its usual direction. Random is another order each time. */
   sortBy(identifier: string): void {
     const sort = this.sorts.find(each => this.identifierOf(each) === identifier)
-    if (!sort) throw new Error(`invalid ${this.#browser.name}Sort: ${identifier}`)
+    if (!sort) throw new Error(`invalid ${this.browser.name}Sort: ${identifier}`)
     if (sort !== this.sort) {
       this.#preferences.sort = identifier
       this.#preferences.sortIsAscending = sort.isAscending
@@ -247,7 +206,7 @@ export class LibraryBrowserPageState
 
   /** Whether this browser can list only what is on the phone. */
   get knowsDownloads(): boolean {
-    return this.#browser.downloadedOnlyField !== undefined && !this.#downloadablesOnly
+    return this.browser.downloadedOnlyField !== undefined && !this.#downloadablesOnly
   }
 
   get requireIsDownloaded(): boolean {
@@ -261,7 +220,7 @@ export class LibraryBrowserPageState
 
   /** None where it makes no difference. */
   get requireIsClassical(): boolean | undefined {
-    return this.#browser.classical && this.#preferences.requireIsClassical
+    return this.browser.classical && this.#preferences.requireIsClassical
   }
 
   set requireIsClassical(isRequired: boolean) {
@@ -314,10 +273,6 @@ export class LibraryBrowserPageState
 
   // — The focus —
 
-  get isOffline(): boolean {
-    return this.core.connectivity.showsOfflineContent
-  }
-
   get storedFocus(): FocusFilterValues | undefined {
     return this.#focusPreferences.focusFilter
   }
@@ -327,7 +282,7 @@ export class LibraryBrowserPageState
   }
 
   async criteriaOf(focus: FocusFilterValues | undefined): Promise<object> {
-    const { classical } = this.#browser
+    const { classical } = this.browser
     const downloads = this.core.downloadManager
     return {
       ...queryCriteria(this.kind, focus),
@@ -338,11 +293,6 @@ export class LibraryBrowserPageState
         requireDownloadedIds: this.requireIsDownloaded ? await downloads.getRequiredDownloadedAlbumIds() : [],
       }),
     }
-  }
-
-  /** Another focus may have been chosen. */
-  applyFocus(): void {
-    if (this.#needsOtherLists) this.#loadLists()
   }
 
   /** The library may have changed. */
@@ -357,7 +307,6 @@ export class LibraryBrowserPageState
     this.#following.unsubscribe()
     this.#markNews.cancel()
     this.#libraryNews.cancel()
-    this.#searchPreparation.cancel()
     this.focusCubit?.close()
     super.dispose()
   }
@@ -371,7 +320,7 @@ export class LibraryBrowserPageState
   }
 
   get #downloadedOnlyField() {
-    return this.#browser.downloadedOnlyField?.(this.core.connectivity.forcedOffline)
+    return this.browser.downloadedOnlyField?.(this.core.connectivity.forcedOffline)
   }
 
   #require(field: 'requireIsFavorite' | DownloadedOnlyField, isRequired: boolean) {
@@ -383,85 +332,34 @@ export class LibraryBrowserPageState
 
   /** Filtering by downloads ends when there are none any more. */
   readonly #followDownloads = (): void => {
-    if (this.isDisposed || !this.#browser.downloadedOnlyField) return
+    if (this.isDisposed || !this.browser.downloadedOnlyField) return
     if (this.requireIsDownloaded && !this.hasDownloadedItems) this.requireIsDownloaded = false
     else this.#rebuild()
   }
 
-  // — What the server is asked, and what it answers —
-
-  /** By which the server is to narrow the list. */
-  get #wantedFocus(): FocusFilterValues | undefined {
+  protected override get wantedFocus(): FocusFilterValues | undefined {
     const focus = this.focusCubit ? this.focusCubit.focusThatHolds : this.storedFocus
     return this.core.flags.enableFocus && focus?.filters.length ? focus : undefined
   }
 
-  /** Without the server, the whole library has to do for any focus. */
-  #isWanted({ focus }: Pick<LibraryLists, 'focus'>): boolean {
-    return isEqual(focus, this.#wantedFocus) || (focus === undefined && this.isOffline)
-  }
-
-  get #isAnswered(): boolean {
-    return this.#lists !== undefined && this.#isWanted(this.#lists)
-  }
-
-  get #needsOtherLists(): boolean {
-    return this.isLoading ? !this.#isWanted({ focus: this.#arrivingFor }) : !this.#isAnswered
-  }
-
-  #loadLists(): void {
-    this.load(() =>
-      defer(() => {
-        this.#arriving = new Map()
-        this.#arrivingFor = this.isOffline ? undefined : this.#wantedFocus
-        const criteria = this.#arrivingFor && queryCriteria(this.kind, this.#arrivingFor)
-        return di.get(API)[this.#browser.getPage](di.get(PreferencesManager).browseSettings, criteria)
-      }),
-    )
-  }
-
-  /** A stored list is shown as soon as it is whole, until the server has said whether it still holds. */
-  protected override onFragment(fragment: ResponseFragment): void {
-    const prefix = `page.${this.kind}browser.`
-    if (!fragment.type?.startsWith(prefix)) return
-    this.#arriving.set(fragment.type.slice(prefix.length), fragment)
-    if (!this.#isAnswered && this.#parts.every(part => this.#arriving.has(part))) this.#takeLists()
-  }
-
-  protected override onFinishedLoading(): void {
-    super.onFinishedLoading()
-    this.#takeLists()
-    this.applyFocus()
-  }
-
-  /** A list that answers another focus than the one above it is worse than none. */
-  protected override onBackendOffline(): void {
-    super.onBackendOffline()
-    if (!this.loadFailed || this.#isAnswered) return
-    this.#lists = undefined
-    this.#rebuild()
-  }
-
-  #takeLists(): void {
-    this.#lists = new LibraryLists(this.#arriving, { focus: this.#arrivingFor, known: this.#lists })
+  protected override onLists(): void {
     this.#offerFocus()
     this.#rebuild()
-    this.#searchPreparation.debounce(() => this.#lists?.prepareSearch(this.core.store))
   }
 
   #offerFocus(): void {
     if (this.focusCubit || !this.core.flags.enableFocus) return
-    const info = this.#lists?.focusQueryInfo
+    const info = this.lists?.focusQueryInfo
     if (info) this.focusCubit = new FocusCubit(new FocusRepository(this), this.#read(info), this.storedFocus)
   }
 
   /** A list without counts is better than none. */
   #read(info: JsonObject): FocusQueryInfo {
     try {
-      return this.#browser.queryInfo.parse(info)
+      return this.browser.queryInfo.parse(info)
     } catch (error) {
       reportFailure(error, `reading the focus of ${this.pageName}`)
-      return this.#browser.queryInfo.parse({})
+      return this.browser.queryInfo.parse({})
     }
   }
 
@@ -470,7 +368,7 @@ export class LibraryBrowserPageState
   #rebuild(): void {
     const start = clock.elapsed()
     const { sort } = this
-    this.#sorted = sort && this.#lists?.sortedBy(sort, this.sortIsAscending)
+    this.#sorted = sort && this.lists?.sortedBy(sort, this.sortIsAscending)
     const all = this.#sorted?.ids
     this.hasFilterMatches = true
     let ids = all && this.#filtered(all)
@@ -478,12 +376,12 @@ export class LibraryBrowserPageState
     if (ids && sort?.isRandom) ids = shuffledBySeed(ids, this.#preferences.randomSortSeed ?? 0)
     this.#isListed = ids !== undefined
     // What makes no sense is not the same as nothing.
-    if (sort && this.#lists && !ids && !this.isLoading) this.loadFailed = true
+    if (sort && this.lists && !ids && !this.isLoading) this.loadFailed = true
     this.ids = ids ?? []
     const { favoriteManager, downloadManager } = this.core
     this.hasFavoriteItems = this.ids.some(id => favoriteManager.isFavorite(id))
     this.hasDownloadedItems =
-      this.#browser.downloadedOnlyField !== undefined && this.ids.some(id => downloadManager.isDownloaded(id))
+      this.browser.downloadedOnlyField !== undefined && this.ids.some(id => downloadManager.isDownloaded(id))
     this.logger.fine(
       `rebuild browser from ${all?.length ?? 0} items, ${this.ids.length} left, in ${Math.round(clock.elapsed() - start)}ms`,
     )
@@ -496,21 +394,21 @@ export class LibraryBrowserPageState
     const tags = this.tagFilter
     if (tags.length > 0) {
       const data = tags.map(({ items, data }) => ({ items: [...items], expansion: data.expansion }))
-      allow(TagFilterExpander.expand(data, this.#browser.tagTarget))
+      allow(TagFilterExpander.expand(data, this.browser.tagTarget))
     }
-    if (this.requireIsClassical && this.#browser.classical) {
-      const classical = this.#lists?.classical(this.#browser.classical.ids)
+    if (this.requireIsClassical && this.browser.classical) {
+      const classical = this.lists?.classical(this.browser.classical.ids)
       if (!classical) return undefined
       allow(classical)
     }
     if (this.requireIsFavorite) allowed.push(id => this.core.favoriteManager.isFavorite(id))
     if (this.requireIsDownloaded) allowed.push(id => this.core.downloadManager.isDownloaded(id))
-    if (this.#downloadablesOnly) allow(this.#lists?.downloadable ?? new Set())
+    if (this.#downloadablesOnly) allow(this.lists?.downloadable ?? new Set())
     return allowed.length > 0 ? ids.filter(id => allowed.every(isAllowed => isAllowed(id))) : ids
   }
 
   #found(ids: readonly string[], text: string): readonly string[] | undefined {
-    const found = this.#lists?.found(ids, new TextFilter(text))
+    const found = this.lists?.found(ids, new TextFilter(text))
     this.hasFilterMatches = !found || ids.length === 0 || found.length > 0
     return found
   }
