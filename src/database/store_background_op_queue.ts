@@ -1,4 +1,5 @@
 import { clock } from '#common/clock.ts'
+import { oneByOne } from '#common/one_by_one.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { type ThreadFunction, threadFunction } from '#platform/threads/codec.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
@@ -15,24 +16,22 @@ interface Outcome {
 }
 
 class StoreOpQueueIsolate extends StoreIsolate {
-  #last: Promise<unknown> = Promise.resolve()
+  readonly #inTurn = oneByOne()
   #isEnding = false
 
   /** None for an operation that the end of the queue has overtaken. */
   execute(operation: StoreOperation<unknown>): Promise<Outcome | undefined> {
-    const outcome = this.#last.then(async () => {
+    return this.#inTurn(async () => {
       if (this.#isEnding) return undefined
       const start = clock.elapsed()
       const result = await operation.run(this.store)
       return { result, completionTime: clock.elapsed() - start }
     })
-    this.#last = outcome.catch(() => {})
-    return outcome
   }
 
   override async terminate(): Promise<void> {
     this.#isEnding = true
-    await this.#last
+    await this.#inTurn(() => {})
     await super.terminate()
   }
 }
