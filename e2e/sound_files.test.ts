@@ -59,6 +59,14 @@ async function hearOut(): Promise<[ending: string, milliseconds: number]> {
   return [ending.type, feedback.findLast(({ type }) => type === 'Time')?.ms ?? 0]
 }
 
+test.each(['tone.aiff', 'lossless.m4a', 'tone_flac.ogg'])(
+  '%s, which browsers can’t play, is heard',
+  async name => {
+    play(join(import.meta.dirname, 'sounds', name))
+    expect((await hearOut())[0]).toBe('StoppedNaturally')
+  },
+)
+
 const noise = Int16Array.from({ length: 4096 }, (_, index) => 16_000 * Math.sin(index ** 2))
 /** 20 seconds. */
 const noisyFlac = () => {

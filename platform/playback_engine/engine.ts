@@ -235,7 +235,7 @@ export class Engine {
         throw new MediaFailure('stoppedOpenFailed', 'engine', 'The engine is not configured')
       const onTitle = (title: string) => this.#tellInfo(request, 'subtitle', title)
       source = await this.#sources.open(record, ending.signal, onTitle)
-      if (!record.isRadioStream) request.facts = await readSoundFacts(source.bytes, record.durationMs)
+      if (!record.isRadioStream) request.facts = await readSoundFacts(source, record.durationMs)
     } catch (error) {
       source?.bytes.release()
       if (!ending.signal.aborted) this.#fail(request, error)
@@ -482,7 +482,7 @@ function listOfStages(value: unknown): Stage[] {
   }
 }
 
-const lossless = /^(flac|alac|pcm)/
+const lossless = /^(aiff|alac|flac|pcm)/
 
 const sourceStage = (
   { codec, sampleRate, bitsPerSample, channels }: SoundFacts,

@@ -59,6 +59,18 @@ export async function answerFor(
   return new Response(streamOf(chunks), { status, headers })
 }
 
+/** All from a place on, also where each answer gives only a part of it. */
+export async function* everythingFrom(bytes: SoundBytes, start: number): AsyncGenerator<Uint8Array> {
+  for (let at = start; ; ) {
+    const { status, body } = await bytes.answer(`bytes=${at}-`)
+    if (status === 416 || !body) return
+    for await (const chunk of body) {
+      at += chunk.length
+      yield chunk
+    }
+  }
+}
+
 async function* piecesOf(file: FileHandle, start: number, end: number): AsyncGenerator<Uint8Array> {
   for (let at = start; at < end; ) {
     const { bytesRead, buffer } = await file.read({

@@ -1,7 +1,9 @@
-import type { UrlSource } from 'mediabunny'
+import { FileReader, textAt } from './formats/file_reader.ts'
 import { readMusicEnd } from './formats/music_end.ts'
+import { openSound } from './formats/open_sound.ts'
+import type { Playable } from './formats/playable.ts'
 import { MediaFailure } from './media_failure.ts'
-import { answerFor, type SoundBytes } from './sound_bytes.ts'
+import type { SoundBytes } from './sound_bytes.ts'
 
 export interface SoundFacts {
   /** Such as "flac". */
@@ -34,25 +36,20 @@ function bitsPerSampleOf(
   return bytes.byteLength < 22 ? undefined : ((bytes.getUint16(20) >> 4) & 31) + 1
 }
 
-const reading = {
-  getRetryDelay: () => null,
-  // What was read ahead and isn't wanted any more may fail.
-  handleUnhandledError: () => {},
+/** How files begin whose sound nobody here decodes, such as those of Monkey's Audio, WavPack, DSD or Windows Media. */
+const foreignMarks = ['MAC ', 'wvpk', 'DSD ', 'FRM8', 'MPCK', 'MP+', 'TTA1', 'FORM', 'caff', '0&²u', '\x0bw']
+
+async function isForeign(bytes: SoundBytes): Promise<boolean> {
+  const start = textAt(await new FileReader(bytes).read(0, 4), 0)
+  return foreignMarks.some(mark => start.startsWith(mark))
 }
 
 /** Looks into the first bytes. Fails with a `MediaFailure` when they are no sound, or one of an unknown kind. */
 export async function readSoundFacts(
-  bytes: SoundBytes,
+  { bytes, codec: trueCodec }: Playable,
   knownLength: number | undefined,
 ): Promise<SoundFacts> {
-  // Takes a moment to load, which start-up can do without.
-  const { ALL_FORMATS, Input, UrlSource } = await import('mediabunny')
-  const source: UrlSource = new UrlSource('http://sound/', {
-    ...reading,
-    fetchFn: async (_, init) =>
-      answerFor(bytes, new Headers(init?.headers).get('range') ?? undefined, init?.signal),
-  })
-  using input = new Input({ source, formats: ALL_FORMATS })
+  using input = await openSound(bytes)
   try {
     const track = await input.getPrimaryAudioTrack()
     const codec = await track?.getCodec()
@@ -64,7 +61,7 @@ export async function readSoundFacts(
     const end = framedCodecs.includes(codec) ? await readMusicEnd(bytes, sampleRate) : undefined
     const musicEnd = end !== undefined && Math.abs(length - end) < longestFilling ? end : undefined
     return {
-      codec,
+      codec: trueCodec ?? codec,
       sampleRate,
       channels: await track.getNumberOfChannels(),
       bitsPerSample: bitsPerSampleOf(codec, (await track.getDecoderConfig())?.description),
@@ -73,6 +70,8 @@ export async function readSoundFacts(
     }
   } catch (error) {
     if (error instanceof MediaFailure) throw error
+    if (await isForeign(bytes).catch(() => false))
+      throw new MediaFailure('stoppedMissingCodec', 'format', 'A format that can’t be decoded')
     throw new MediaFailure('stoppedCorruptMedia', 'corrupt', String(error))
   }
 }

@@ -65,7 +65,7 @@ test('a download that is cut goes on where it was, and far places are fetched ah
       'content-length': whole.length - start,
     })
     if (range) response.end(whole.subarray(start))
-    else response.write(whole.subarray(0, 1000), () => setTimeout(() => response.destroy(), 300))
+    else response.write(whole.subarray(0, 10_000), () => setTimeout(() => response.destroy(), 300))
   }
   const bytes = await open(`${address}sound`)
   const far = await bytes.answer('bytes=3999990-3999994')
@@ -74,7 +74,7 @@ test('a download that is cut goes on where it was, and far places are fetched ah
     '01234',
   ])
   expect((await readAll(bytes)) === whole.toString()).toBe(true)
-  expect(asked).toEqual(['', 'bytes=3999990-', 'bytes=1000-'])
+  expect(asked).toEqual(['', 'bytes=3999990-', 'bytes=10000-'])
   bytes.release()
 })
 

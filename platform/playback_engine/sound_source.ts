@@ -3,6 +3,7 @@ import { isAbsolute } from 'node:path'
 import type { HttpClientAnswer } from '../http/http_client.ts'
 import { type EngineHttp, takesRanges } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
+import { type Playable, playable } from './formats/playable.ts'
 import { bestVariant, firstListed, hlsChunks, isSegmented } from './hls.ts'
 import { withoutTitles } from './icy.ts'
 import { MediaFailure } from './media_failure.ts'
@@ -14,6 +15,8 @@ export interface SoundSource {
   readonly isFromCache: boolean
   /** As they came with the request, or with the one that brought the sound into the cache. */
   readonly facts: CachedFacts
+  /** What the sound is, if the bytes are a translation. */
+  readonly codec?: string | undefined
 }
 
 const cachePrefix = 'cache:'
@@ -46,18 +49,22 @@ export class SoundSources {
       const quality = mediaUrl.slice(cachePrefix.length).replace(/:$/, '')
       const cached = await this.#cache.find(`${trackId}-${quality}`)
       if (!cached) throw new MediaFailure('stoppedOpenFailed', 'cache', 'Not in the cache')
-      return { bytes: new FileBytes(cached.path), isFromCache: true, facts: cached.facts }
+      return { ...(await this.#playable(new FileBytes(cached.path))), isFromCache: true, facts: cached.facts }
     }
     if (isAbsolute(mediaUrl)) {
       await access(mediaUrl).catch(error => {
         throw new MediaFailure('stoppedOpenFailed', 'file', String(error))
       })
-      return { bytes: new FileBytes(mediaUrl), isFromCache: false, facts }
+      return { ...(await this.#playable(new FileBytes(mediaUrl))), isFromCache: false, facts }
     }
-    const bytes = isRadioStream
-      ? await this.#tuneIn(mediaUrl, signal, onTitle)
-      : await this.#download(record, signal, facts)
-    return { bytes, isFromCache: false, facts }
+    if (isRadioStream)
+      return { bytes: await this.#tuneIn(mediaUrl, signal, onTitle), isFromCache: false, facts }
+    const bytes = await this.#download(record, signal, facts)
+    return { ...(await this.#playable(bytes)), isFromCache: false, facts }
+  }
+
+  #playable(bytes: SoundBytes): Promise<Playable> {
+    return playable(bytes, () => this.#cache.newDraft())
   }
 
   async #download(

@@ -1,8 +1,13 @@
 import type { SoundBytes } from '../sound_bytes.ts'
 
+/** In bytes: what is looked for next often stands close by, and each request takes its time. */
+const window = 8192
+
 /** Looks into a file without reading all of it. */
 export class FileReader {
   readonly #bytes: SoundBytes
+  #start = 0
+  #window = new ArrayBuffer()
   /** None while more of it may come. */
   size: number | undefined
 
@@ -12,10 +17,17 @@ export class FileReader {
 
   /** Gives less where the file ends. */
   async read(start: number, length: number): Promise<DataView<ArrayBuffer>> {
-    const answer = await this.#bytes.answer(`bytes=${start}-${start + length - 1}`)
-    const size = answer.headers.get('content-range')?.split('/')[1]
-    this.size = size === undefined || size === '*' ? undefined : Number(size)
-    return new DataView(await answer.arrayBuffer())
+    const isHere = start >= this.#start && start + length <= this.#start + this.#window.byteLength
+    if (!isHere) {
+      const end = start + Math.max(length, window)
+      const answer = await this.#bytes.answer(`bytes=${start}-${end - 1}`)
+      const size = answer.headers.get('content-range')?.split('/')[1]
+      this.size = size === undefined || size === '*' ? undefined : Number(size)
+      this.#start = start
+      this.#window = await answer.arrayBuffer()
+    }
+    const from = start - this.#start
+    return new DataView(this.#window.slice(from, from + length))
   }
 }
 

@@ -1,4 +1,5 @@
 import { endOfTags, type FileReader, textAt } from './file_reader.ts'
+import { oggPackets } from './ogg.ts'
 
 /** What a decoder must know before the first frame. */
 export interface Flac {
@@ -84,4 +85,24 @@ export function findFlacFrame(view: DataView, flac: Flac): { at: number; sample:
     if (sample !== undefined) return { at, sample }
   }
   return undefined
+}
+
+/** What each packet of a FLAC in an Ogg begins with, in front of the usual beginning of a file. */
+const oggMark = '\x7fFLAC'
+const oggLead = 9
+
+export const isFlacInOgg = (start: DataView): boolean =>
+  textAt(start, 0) === 'OggS' && textAt(start, 28, oggMark.length) === oggMark
+
+/** The same frames without the Ogg around them. */
+export async function* flacInOgg(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
+  for await (const packet of oggPackets(chunks)) {
+    if (packet[0] === 0xff) yield packet
+    else if (packet.toString('latin1', 0, oggMark.length) === oggMark) {
+      const head = Buffer.from(packet.subarray(oggLead, oggLead + 8 + infoSize))
+      // What else stands in front of the music is left out.
+      head[4]! |= 0x80
+      yield head
+    }
+  }
 }

@@ -1,15 +1,11 @@
 import type { SoundBytes } from '../sound_bytes.ts'
 import { FileReader, textAt } from './file_reader.ts'
 import { readMp3 } from './mp3.ts'
+import { findBox } from './mp4.ts'
 
 /** An Ogg page is never larger. */
 const largestPage = 65_307
 const noPosition = 0xffff_ffff_ffff_ffffn
-
-interface Stretch {
-  readonly start: number
-  readonly end: number
-}
 
 /**
  * In milliseconds: where the music of a compressed file ends, if the file says so. Such music comes in frames of one size, and
@@ -37,29 +33,6 @@ async function endOfMp3(file: FileReader): Promise<number | undefined> {
   if (!first || !notes?.added) return undefined
   const { before, behind } = notes.added
   return (notes.frames * first.samples - before - behind) / first.sampleRate
-}
-
-async function* boxesOf(
-  file: FileReader,
-  { start, end }: Stretch,
-): AsyncGenerator<Stretch & { type: string }> {
-  for (let at = start; at + 8 <= end; ) {
-    const head = await file.read(at, 16)
-    const isLarge = head.getUint32(0) === 1 && head.byteLength === 16
-    const size = isLarge ? Number(head.getBigUint64(8)) : head.getUint32(0)
-    if (size < 8) return
-    yield { type: textAt(head, 4), start: at + (isLarge ? 16 : 8), end: at + size }
-    at += size
-  }
-}
-
-async function findBox(
-  file: FileReader,
-  within: Stretch | undefined,
-  type: string,
-): Promise<Stretch | undefined> {
-  if (within) for await (const box of boxesOf(file, within)) if (box.type === type) return box
-  return undefined
 }
 
 /** The edit list names the part of the track that is to be heard. */

@@ -1,0 +1,43 @@
+/** The pages of an Ogg, each as a whole. */
+export async function* oggPages(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Buffer> {
+  let rest: Buffer = Buffer.alloc(0)
+  for await (const chunk of chunks) {
+    rest = Buffer.concat([rest, chunk])
+    for (;;) {
+      const start = rest.indexOf('OggS')
+      // A part of the mark may have come.
+      rest = rest.subarray(start < 0 ? Math.max(0, rest.length - 3) : start)
+      const size = start < 0 ? undefined : pageSize(rest)
+      if (size === undefined || rest.length < size) break
+      yield rest.subarray(0, size)
+      rest = rest.subarray(size)
+    }
+  }
+}
+
+const headSize = 27
+
+/** None while too little of it is there. */
+function pageSize(page: Buffer): number | undefined {
+  const end = headSize + (page[headSize - 1] ?? 0)
+  if (page.length < Math.max(headSize, end)) return undefined
+  return page.subarray(headSize, end).reduce((sum, size) => sum + size, end)
+}
+
+/** Whether a new stream begins with it, as each song of a station does. */
+export const beginsStream = (page: Buffer): boolean => (page[5]! & 2) !== 0
+
+export async function* oggPackets(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Buffer> {
+  let parts: Buffer[] = []
+  for await (const page of oggPages(chunks)) {
+    let at = headSize + page[headSize - 1]!
+    for (const size of page.subarray(headSize, at)) {
+      parts.push(page.subarray(at, at + size))
+      at += size
+      // What fills its part goes on in the next one.
+      if (size === 255) continue
+      yield Buffer.concat(parts)
+      parts = []
+    }
+  }
+}

@@ -1,0 +1,54 @@
+import { createHash } from 'node:crypto'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { everythingFrom, FileBytes, type SoundBytes } from '../sound_bytes.ts'
+import { playable } from './playable.ts'
+
+let folder: string
+beforeAll(() => {
+  folder = mkdtempSync(join(tmpdir(), 'lumo-sound-'))
+})
+afterAll(() => rmSync(folder, { recursive: true, force: true }))
+
+const open = (path: string) => playable(new FileBytes(path), () => join(folder, 'draft'))
+
+async function read(bytes: SoundBytes, start = 0): Promise<Buffer> {
+  return Buffer.concat(await Array.fromAsync(everythingFrom(bytes, start)))
+}
+
+/** Of 24 bits and two channels, in one frame and a part of another. */
+const losslessPath = join(import.meta.dirname, '../../../e2e/sounds/lossless.m4a')
+const headSize = 44
+
+test('lossless M4A becomes a WAV of the same samples, from anywhere', async () => {
+  const { bytes, codec } = await open(losslessPath)
+  expect(codec).toBe('alac')
+  const wav = await read(bytes)
+  expect(createHash('md5').update(wav.subarray(headSize)).digest('hex')).toBe(
+    '63205673ac15ed9e57ede17ec45f486e',
+  )
+  for (const start of [20, 1001, 4096 * 6 + headSize, wav.length - 1])
+    expect((await read(bytes, start)).equals(wav.subarray(start))).toBe(true)
+})
+
+test('an AIFF becomes a WAV of the same samples, from anywhere', async () => {
+  const wav = await read((await open(losslessPath)).bytes)
+  const samples = Buffer.from(wav.subarray(headSize))
+  for (let at = 0; at < samples.length; at += 3) samples.subarray(at, at + 3).reverse()
+  const chunk = (type: string, content: Buffer) => {
+    const head = Buffer.from(`${type}size`)
+    head.writeUInt32BE(content.length, 4)
+    return Buffer.concat([head, content, Buffer.alloc(content.length % 2)])
+  }
+  // Two channels, 4800 samples of 24 bits, and 16,000 Hz as a number of 80 bits.
+  const facts = Buffer.from('0002000012c00018400cfa00000000000000', 'hex')
+  const chunks = [chunk('NAME', Buffer.from('A')), chunk('COMM', facts)]
+  const path = join(folder, 'sound.aiff')
+  const sound = chunk('SSND', Buffer.concat([Buffer.alloc(8), samples]))
+  writeFileSync(path, chunk('FORM', Buffer.concat([Buffer.from('AIFF'), ...chunks, sound])))
+  const { bytes, codec } = await open(path)
+  expect(codec).toBe('aiff')
+  for (const start of [0, 1001]) expect((await read(bytes, start)).equals(wav.subarray(start))).toBe(true)
+})
