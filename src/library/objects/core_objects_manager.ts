@@ -1,5 +1,6 @@
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
+import { CoreObjectState } from '#src/database/core_object_state.ts'
 import type { CoreObjectCache } from '#src/library/core_object_cache.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -17,6 +18,7 @@ import { Artist } from './artist.ts'
 import { Composition } from './composition.ts'
 import type { ObjectCore } from './object_core.ts'
 import { Performance } from './performance.ts'
+import { CoreObjectStates } from './stored_states.ts'
 import { Track } from './track.ts'
 
 /** The library objects by the words for their kinds. */
@@ -65,6 +67,11 @@ export class CoreObjectsManager {
     options: ReadOptions<T> = {},
   ): CoreObjects[T] | Promise<CoreObjects[T] | undefined> {
     return this.cached(type, objectId) ?? this.#readObject(type, objectId, options)
+  }
+
+  /** All that can be shown without the server. */
+  describedIds(): ReadonlySet<string> {
+    return CoreObjectStates.describedObjectIds(this.#core.store.box(CoreObjectState))
   }
 
   async storeObject<T extends MetadataType>(type: T, metadata: MetadataRecords[T]): Promise<void> {

@@ -35,6 +35,12 @@ export const CoreObjectStates = {
     return readMetadata(type, CoreObjectStates.get(objectId, states)?.metadata)
   },
 
+  /** Of all objects whose metadata is stored. */
+  describedObjectIds(states: States): ReadonlySet<string> {
+    const undescribed = states.query({ dbMetadata: undefined }).values('objectId')
+    return new Set(states.query().values('objectId')).difference(new Set(undescribed))
+  },
+
   /** Those of the ids that have no row, in their order. */
   objectIdsNotStored(states: States, objectIds: readonly string[]): Set<string> {
     const stored = states.query({ objectId: oneOf(objectIds) }).values('objectId')

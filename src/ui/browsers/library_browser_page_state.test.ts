@@ -28,6 +28,8 @@ class TestCore extends TestPageCore {
   })
   readonly flags = { enableFocus: true }
   readonly store = undefined as never
+  readonly objects = { describedIds: () => this.described }
+  described = new Set('abcd')
   favorites = new Set<string>()
   downloaded = new Set<string>()
   readonly favoriteManager = { isFavorite: (id: string) => this.favorites.has(id), changes: EMPTY }
@@ -292,6 +294,22 @@ test('a focus that had to wait for the server narrows the list once it answers',
   await send()
   expect(asked.slice(1)).toMatchObject([{ requireGenres: [{ value: { name: 'Jazz' } }] }])
   expect(counted).toHaveLength(1)
+})
+
+test('without the server a browser lists what the phone can name, and all once there is one again', async () => {
+  core.connectivity.showsOfflineContent = true
+  core.described = new Set('bx')
+  const state = await open()
+  expect([shown(state), state.hasNothingToShow]).toEqual(['b', false])
+  core.connectivity.showsOfflineContent = false
+  core.answer('well')
+  await send()
+  expect(shown(state)).toBe('abcd')
+
+  core.connectivity.showsOfflineContent = true
+  core.described = new Set()
+  const other = await open()
+  expect([shown(other), other.hasNothingToShow]).toEqual(['', true])
 })
 
 test('only a library that has answered well, unfiltered and with nothing, is empty', async () => {

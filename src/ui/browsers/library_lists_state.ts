@@ -16,6 +16,7 @@ import { LibraryLists } from './library_lists.ts'
 export interface LibraryListsCore extends PageCore {
   readonly connectivity: PageCore['connectivity'] & { readonly showsOfflineContent: boolean }
   readonly store: Store
+  readonly objects: { describedIds(): ReadonlySet<string> }
 }
 
 /**
@@ -26,6 +27,8 @@ export abstract class LibraryListsState<Core extends LibraryListsCore> extends M
   readonly kind: LibraryBrowserKind
   protected readonly browser: LibraryBrowser
   protected lists: LibraryLists | undefined
+  /** What the phone can name, where the lists were taken without the server: all else would be rows without a name. */
+  protected nameable: ReadonlySet<string> | undefined
   /** What the server, or the phone's store, has sent since it was last asked. */
   #arriving = new Map<string, ResponseFragment>()
   #arrivingFor: FocusFilterValues | undefined
@@ -102,7 +105,8 @@ export abstract class LibraryListsState<Core extends LibraryListsCore> extends M
   }
 
   get #needsOtherLists(): boolean {
-    return this.isLoading ? !this.#isWanted({ focus: this.#arrivingFor }) : !this.#isAnswered
+    if (this.isLoading) return !this.#isWanted({ focus: this.#arrivingFor })
+    return !this.#isAnswered || (this.nameable !== undefined && !this.isOffline)
   }
 
   /** Without the server, the whole library has to do for any focus. */
@@ -112,6 +116,7 @@ export abstract class LibraryListsState<Core extends LibraryListsCore> extends M
 
   #takeLists(): void {
     this.lists = new LibraryLists(this.#arriving, { focus: this.#arrivingFor, known: this.lists })
+    this.nameable = this.isOffline ? (this.nameable ?? this.core.objects.describedIds()) : undefined
     this.onLists()
     this.#searchPreparation.debounce(() => this.lists?.prepareSearch(this.core.store))
   }
