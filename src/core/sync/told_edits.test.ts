@@ -1,5 +1,5 @@
 import { lastValueFrom } from 'rxjs'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
@@ -110,4 +110,23 @@ test('an older answer that is stored after a newer one brings nothing old back',
   await inBackground.sync()
   inBackground[Symbol.dispose]()
   expect(core.playlistManager.getPlaylist(playlist!.playlistId)!.name).toBe('New')
+})
+
+test('what was added to a new playlist is told as soon as the phone has the playlist from the server', async () => {
+  const { playlistManager, store } = core
+  const playlistId = playlistManager.createPlaylist('Mine')
+  phone.answer = async ask => {
+    const answer = await ask()
+    playlistManager.getPlaylist(playlistId)!.addItems(['x'])
+    return answer
+  }
+  const writes = vi.spyOn(store, 'runInTransaction').mockImplementation(() => {
+    throw new Error('killed')
+  })
+  await expect(phone.sync()).rejects.toThrow('killed')
+  writes.mockRestore()
+  phone.answer = ask => ask()
+  await phone.sync()
+  expect(store.box(PendingMutation).count()).toBe(0)
+  expect(server.musicServer.userData.all.playlists.get(playlistId)?.items).toMatchObject([{ trackId: 'x' }])
 })
