@@ -27,22 +27,28 @@ export function ServerOfflineLockoutPage({ isPc }: { isPc: boolean }) {
 function Message({ isPc }: { isPc: boolean }) {
   const { isWideScreen } = useAppUiConfiguration()
   const s = useS()
+  // Two of them stand side by side on a phone that is held sideways, where there is no room for one below the other.
+  const half = { alignItems: 'center', gap: 16, flexGrow: 1, flexBasis: isWideScreen ? '100%' : 280 } as const
   return (
-    <View style={{ alignItems: 'center', gap: 16 }}>
-      <LockoutHeading>{s.lockoutPageOffline}</LockoutHeading>
-      <LockoutText isStrong={isWideScreen}>
-        {isWideScreen ? s.lockoutPageServerDisconnected : s.lockoutPageDisconnected}
-      </LockoutText>
-      <LockoutText isStrong={isWideScreen}>
-        {isPc ? s.lockoutPageEnsureAwake : s.lockoutPageEnsureOnline}
-      </LockoutText>
-      <TarnImage
-        image={isPc ? 'tarnServerOfflinePc' : 'tarnServerOfflineOs'}
-        style={{ width: '100%', maxWidth: 326, height: 80, marginVertical: isWideScreen ? 64 : 16 }}
-      />
-      <LockoutHeading>{s.lockoutPageFixed}</LockoutHeading>
-      <LockoutText>{isPc ? s.lockoutPageTryAgainAwake : s.lockoutPageTryAgain}</LockoutText>
-      <RetryButton />
+    <View style={{ width: '100%', flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 16 }}>
+      <View style={half}>
+        <LockoutHeading>{s.lockoutPageOffline}</LockoutHeading>
+        <LockoutText isStrong={isWideScreen}>
+          {isWideScreen ? s.lockoutPageServerDisconnected : s.lockoutPageDisconnected}
+        </LockoutText>
+        <LockoutText isStrong={isWideScreen}>
+          {isPc ? s.lockoutPageEnsureAwake : s.lockoutPageEnsureOnline}
+        </LockoutText>
+        <TarnImage
+          image={isPc ? 'tarnServerOfflinePc' : 'tarnServerOfflineOs'}
+          style={{ width: '100%', maxWidth: 326, height: 80, marginVertical: isWideScreen ? 64 : 16 }}
+        />
+      </View>
+      <View style={half}>
+        <LockoutHeading>{s.lockoutPageFixed}</LockoutHeading>
+        <LockoutText>{isPc ? s.lockoutPageTryAgainAwake : s.lockoutPageTryAgain}</LockoutText>
+        <RetryButton />
+      </View>
     </View>
   )
 }
