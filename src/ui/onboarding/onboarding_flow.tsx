@@ -17,6 +17,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { MainAppContainer } from '../main_app_container.tsx'
 import { CorePage } from './core_page.tsx'
 import { OnboardingLoginPage } from './login_page.tsx'
+import { isReversible, LoginControl } from './onboarding_chrome.tsx'
 import { OnboardingFrame, pageInset } from './onboarding_frame.tsx'
 import { OnboardingProfileSelectionPage } from './profile_selection_page.tsx'
 import { OnboardingTermsPage } from './terms_page.tsx'
@@ -56,7 +57,12 @@ const pageKindOf = (state: OnboardingState) => (state instanceof CoreSelectionSt
 function Page({ state }: { state: OnboardingState }) {
   Loggers.onboarding.info(`Building page for onboarding state: ${state.name}`)
   const inset = pageInset(state)
-  return <View style={{ paddingHorizontal: inset, paddingVertical: inset && 16 }}>{pageOf(state)}</View>
+  return (
+    <View>
+      {isReversible(state) && <LoginControl state={state} />}
+      <View style={{ paddingHorizontal: inset, paddingVertical: inset && 16 }}>{pageOf(state)}</View>
+    </View>
+  )
 }
 
 function pageOf(state: OnboardingState): ReactNode {

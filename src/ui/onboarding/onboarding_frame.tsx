@@ -24,13 +24,7 @@ import { Text, View } from '#toolkit/views/basic.ts'
 import { Icon, Svg } from '#toolkit/views/picture.tsx'
 import { SafeArea } from '#toolkit/views/safe_area.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
-import {
-  goBackFrom,
-  isReversible,
-  LoginControl,
-  OnboardingBackground,
-  TarnLumoLogo,
-} from './onboarding_chrome.tsx'
+import { goBackFrom, isReversible, OnboardingBackground, TarnLumoLogo } from './onboarding_chrome.tsx'
 
 const darkTheme = new DarkThemeData()
 
@@ -49,7 +43,6 @@ export function OnboardingFrame({ state, children }: { state: OnboardingState; c
                 <TabletContentColumn style={{ paddingTop: 112, paddingBottom: 24 }}>
                   <OnboardingTitle />
                   <View style={{ height: state instanceof TermsState ? 16 : 32 }} />
-                  {isReversible(state) && <LoginControl state={state} />}
                   <WhiteForegroundTheme>{children}</WhiteForegroundTheme>
                 </TabletContentColumn>
               </ScrollView>
