@@ -51,12 +51,13 @@ export interface AlbumTracksProps {
 
 /** Of a line with nothing below its title. */
 const lineHeight = 52
+const roomBelow = 47 + 6
 
 /** The track list on the page of an album. A tap plays on from there. */
 export function AlbumTracks({ albumId, page, ...look }: AlbumTracksProps) {
   const trackIds = page.tracks.map(({ trackId }) => trackId)
   // What stands below the tracks must not be pushed away by them.
-  const room = () => <View style={{ height: lineHeight * trackIds.length }} />
+  const room = () => <View style={{ height: lineHeight * trackIds.length + roomBelow }} />
   return (
     <CoreObjectWidget
       type="album"
@@ -97,7 +98,7 @@ function Listing({ album, page, tracks, discs, tabletRows = false }: ListingProp
           trackItems={lineRows(album, listing.lines, tabletRows)}
         />
       )}
-      <View style={{ height: 47 + 6 }} />
+      <View style={{ height: roomBelow }} />
     </>
   )
 }
