@@ -139,3 +139,20 @@ test('far ahead in a FLAC that still comes in, the music goes on without all tha
     server.close()
   }
 })
+
+test('a station in Ogg goes on after each of its songs', async () => {
+  const song = readFileSync(join(import.meta.dirname, 'sounds/tone.ogg'))
+  const server = createServer((_, response) => {
+    response.writeHead(200, { 'content-type': 'application/ogg' })
+    for (let songs = 0; songs < 20; songs++) response.write(song)
+  }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  try {
+    play(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, { isRadioStream: true })
+    await vi.waitUntil(() => feedback.some(({ type, ms }) => type === 'Time' && ms > 3500), 20_000)
+  } finally {
+    engine.clearBothSlots()
+    server.closeAllConnections()
+    server.close()
+  }
+})

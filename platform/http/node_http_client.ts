@@ -1,5 +1,6 @@
 import * as plain from 'node:http'
 import * as secure from 'node:https'
+import type { Socket } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { Readable } from 'node:stream'
 import { type ConnectOptions, connect } from './connect.ts'
@@ -26,10 +27,22 @@ interface ExchangeOptions extends plain.RequestOptions {
 
 type OnConnected = (error: Error | null, socket: Duplex) => void
 
+/** Old radio stations answer with ICY in place of HTTP, which Node.js takes for nonsense. */
+function understandingStations(socket: Socket): Socket {
+  const { push } = socket
+  socket.push = (chunk: Buffer | null, encoding) => {
+    socket.push = push
+    const isStation = chunk?.toString('latin1', 0, 4) === 'ICY '
+    const asHttp = isStation ? Buffer.concat([Buffer.from('HTTP/1.0'), chunk.subarray(3)]) : chunk
+    return push.call(socket, asHttp, encoding)
+  }
+  return socket
+}
+
 function openFor(options: plain.RequestOptions, onConnected: OnConnected | undefined): undefined {
   const { url, ...opening } = (options as ExchangeOptions).opening
   connect(url, opening).then(
-    socket => onConnected?.(null, socket),
+    socket => onConnected?.(null, understandingStations(socket)),
     // Node.js gives no socket along with a failure, whatever its types say.
     error => onConnected?.(error, undefined as unknown as Duplex),
   )

@@ -1,3 +1,9 @@
+import { isUtf8 } from 'node:buffer'
+
+/** Not all stations know UTF-8. */
+const textOf = (bytes: Buffer) =>
+  isUtf8(bytes) ? bytes.toString() : new TextDecoder('windows-1252').decode(bytes)
+
 /**
  * Takes the titles out of a radio stream: after every so many bytes of sound there is a length, in sixteens, and a text
  * of that length.
@@ -26,7 +32,7 @@ export async function* withoutTitles(
         yield sound
       }
       if (text?.missing === 0) {
-        const [, title] = /StreamTitle='(.*?)';/s.exec(Buffer.concat(text.parts).toString()) ?? []
+        const [, title] = /StreamTitle='(.*?)';/s.exec(textOf(Buffer.concat(text.parts))) ?? []
         if (title !== undefined) onTitle(title)
         text = undefined
         soundLeft = interval

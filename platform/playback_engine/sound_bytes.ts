@@ -16,7 +16,7 @@ const pieceSize = 64 * 1024
 /** So far ahead of what has come, a reader is better off with a way of its own. */
 const leap = 256 * 1024
 
-const streamOf = (chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>) =>
+export const streamOf = (chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>) =>
   ReadableStream.from(chunks) as unknown as ConstructorParameters<typeof Response>[0]
 
 export const beyond = (size: number) =>
@@ -238,32 +238,5 @@ async function* firstOf(chunks: AsyncIterable<Uint8Array>, length: number): Asyn
     yield chunk.subarray(0, length)
     length -= chunk.length
     if (length <= 0) return
-  }
-}
-
-/** A stream without an end: each reader hears what is sent from now on. */
-export class LiveBytes implements SoundBytes {
-  readonly #tuneIn: () => Promise<AsyncIterable<Uint8Array>>
-  readonly #leave: () => void
-  #first: AsyncIterable<Uint8Array> | undefined
-
-  constructor(
-    first: AsyncIterable<Uint8Array>,
-    tuneIn: () => Promise<AsyncIterable<Uint8Array>>,
-    leave: () => void,
-  ) {
-    this.#first = first
-    this.#tuneIn = tuneIn
-    this.#leave = leave
-  }
-
-  async answer(): Promise<Response> {
-    const chunks = this.#first ?? (await this.#tuneIn())
-    this.#first = undefined
-    return new Response(streamOf(chunks))
-  }
-
-  release(): void {
-    this.#leave()
   }
 }

@@ -2,7 +2,7 @@ import { createCipheriv } from 'node:crypto'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { createServer, type RequestListener, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { type AddressInfo, createServer as createStation } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
@@ -127,6 +127,18 @@ test('a station is found by a plain list, unless that leads nowhere', async () =
   await expect(tuneIn('circle.m3u')).rejects.toThrow('The list leads to no station')
 })
 
+test('a station that answers in the old way, with ICY in place of HTTP, is heard', async () => {
+  const station = createStation(socket => {
+    socket.on('error', () => {})
+    socket.once('data', () => socket.end('ICY 200 OK\r\ncontent-type: audio/mpeg\r\n\r\nsound'))
+  }).listen(0, '127.0.0.1')
+  await once(station, 'listening')
+  const { port } = station.address() as AddressInfo
+  const bytes = await open(`http://127.0.0.1:${port}/`, { isRadioStream: true })
+  expect(await (await bytes.answer()).text()).toBe('sound')
+  station.close()
+})
+
 test('a station that counts its segments anew is heard on, and isn’t asked all the time', async () => {
   let readings = 0
   const lists = [
@@ -146,23 +158,26 @@ test('a station that counts its segments anew is heard on, and isn’t asked all
   expect(performance.now() - began).toBeGreaterThan(900)
 })
 
-test('the titles of a radio station are told apart from its sound', async () => {
-  const title = Buffer.alloc(33)
-  title[0] = 2
-  title.write("StreamTitle='Fjord — Live';", 1)
-  const sent = Buffer.concat([
-    Buffer.from('12345'),
-    title,
-    Buffer.from('67890'),
-    Buffer.alloc(1),
-    Buffer.from('ab'),
-  ])
-  for (const size of [1, 7, 100]) {
-    const titles: string[] = []
-    const chunks = async function* () {
-      for (let at = 0; at < sent.length; at += size) yield sent.subarray(at, at + size)
+test.each(['utf8', 'latin1'] as const)(
+  'the titles of a radio station in %s are told apart from its sound',
+  async coding => {
+    const title = Buffer.alloc(33)
+    title[0] = 2
+    title.write("StreamTitle='Café, Fjord';", 1, coding)
+    const sent = Buffer.concat([
+      Buffer.from('12345'),
+      title,
+      Buffer.from('67890'),
+      Buffer.alloc(1),
+      Buffer.from('ab'),
+    ])
+    for (const size of [1, 7, 100]) {
+      const titles: string[] = []
+      const chunks = async function* () {
+        for (let at = 0; at < sent.length; at += size) yield sent.subarray(at, at + size)
+      }
+      const sound = await buffer(withoutTitles(chunks(), 5, heard => titles.push(heard)))
+      expect([sound.toString(), titles]).toEqual(['1234567890ab', ['Café, Fjord']])
     }
-    const sound = await buffer(withoutTitles(chunks(), 5, heard => titles.push(heard)))
-    expect([sound.toString(), titles]).toEqual(['1234567890ab', ['Fjord — Live']])
-  }
-})
+  },
+)

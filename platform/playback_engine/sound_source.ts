@@ -3,11 +3,13 @@ import { isAbsolute } from 'node:path'
 import type { HttpClientAnswer } from '../http/http_client.ts'
 import { type EngineHttp, takesRanges } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
+import { oggPages } from './formats/ogg.ts'
 import { type Playable, playable } from './formats/playable.ts'
 import { bestVariant, firstListed, hlsChunks, isSegmented } from './hls.ts'
 import { withoutTitles } from './icy.ts'
+import { LiveBytes } from './live_bytes.ts'
 import { MediaFailure } from './media_failure.ts'
-import { FileBytes, IncomingBytes, LiveBytes, type SoundBytes } from './sound_bytes.ts'
+import { FileBytes, IncomingBytes, type SoundBytes } from './sound_bytes.ts'
 import type { CachedFacts, StreamCache } from './stream_cache.ts'
 
 export interface SoundSource {
@@ -119,7 +121,8 @@ export class SoundSources {
     const answer = await this.#http.get(address, signal, { 'icy-metadata': '1' })
     if (!isPlaylist(answer, address)) {
       const interval = Number(answer.header('icy-metaint') ?? 0)
-      return interval > 0 ? withoutTitles(answer.body, interval, onTitle) : answer.body
+      const sound = interval > 0 ? withoutTitles(answer.body, interval, onTitle) : answer.body
+      return /ogg|opus/i.test(answer.header('content-type') ?? '') ? oggPages(sound) : sound
     }
     const text = await answer.text()
     if (isSegmented(text)) return this.#segments(text, answer.url.href, signal)

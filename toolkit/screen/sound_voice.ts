@@ -48,14 +48,18 @@ export class Voice {
     yield* this.#reading.pieces()
     const { hasCome, damage } = this.#reading
     if (damage && !hasCome) throw damage
-    // Too early an end is a place behind which a reader can't find the next frame.
-    const length = (this.sound.lengthMs ?? 0) / 1000
-    while (this.#reading.hasCome && this.#reading.at + gap < length) {
-      const from = this.#reading.at + gap
+    const { lengthMs } = this.sound
+    // A station may send song after song, each as a file. Elsewhere, too early an end is a place behind which a reader can't
+    // find the next frame.
+    while (this.#reading.hasCome && (lengthMs === undefined || this.#reading.at + gap < lengthMs / 1000)) {
+      const from = lengthMs === undefined ? 0 : this.#reading.at + gap
       this.#reading.dispose()
       this.#reading = new SoundReading(this.sound.address, from)
-      await this.#reading.open()
-      yield* this.#reading.pieces()
+      const isMore = await this.#reading.open().then(
+        () => true,
+        () => false,
+      )
+      if (isMore) yield* this.#reading.pieces()
     }
   }
 

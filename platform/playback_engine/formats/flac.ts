@@ -87,12 +87,13 @@ export function findFlacFrame(view: DataView, flac: Flac): { at: number; sample:
   return undefined
 }
 
-/** What each packet of a FLAC in an Ogg begins with, in front of the usual beginning of a file. */
+/** In an Ogg, this and some numbers stand in front of the usual beginning of a file. */
 const oggMark = '\x7fFLAC'
 const oggLead = 9
 
-export const isFlacInOgg = (start: DataView): boolean =>
-  textAt(start, 0) === 'OggS' && textAt(start, 28, oggMark.length) === oggMark
+export const isFlacInOgg = (start: Uint8Array): boolean =>
+  Buffer.from(start.subarray(0, 4)).toString() === 'OggS' &&
+  Buffer.from(start.subarray(28, 28 + oggMark.length)).toString() === oggMark
 
 /** The same frames without the Ogg around them. */
 export async function* flacInOgg(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {

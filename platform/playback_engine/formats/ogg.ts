@@ -25,7 +25,8 @@ function pageSize(page: Buffer): number | undefined {
 }
 
 /** Whether a new stream begins with it, as each song of a station does. */
-export const beginsStream = (page: Buffer): boolean => (page[5]! & 2) !== 0
+export const beginsStream = (page: Uint8Array): boolean =>
+  Buffer.from(page.subarray(0, 4)).toString() === 'OggS' && (page[5]! & 2) !== 0
 
 export async function* oggPackets(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Buffer> {
   let parts: Buffer[] = []

@@ -17,7 +17,8 @@ export async function playable(bytes: SoundBytes, newDraft: () => string): Promi
     if (aiff) return { bytes: aiff, codec: 'aiff' }
     const alac = await alacAsWav(bytes)
     if (alac) return { bytes: alac, codec: 'alac' }
-    if (!isFlacInOgg(await new FileReader(bytes).read(0, 64))) return { bytes }
+    const start = await new FileReader(bytes).read(0, 64)
+    if (!isFlacInOgg(new Uint8Array(start.buffer))) return { bytes }
   } catch {
     // Whoever reads it next will say what is wrong.
     return { bytes }
