@@ -31,6 +31,16 @@ test('a tap changes the view, and the page gets one small commit', async () => {
   expect(sent[1]).toMatchObject({ changes: [['text', expect.any(Number), '1']] })
 })
 
+test('a style that a view has no more goes from the page as well', () => {
+  const screen = mount(<View testID="view" style={{ flex: 1 }} />)
+  const sent: ToPage[] = []
+  screen.tree.connect({ send: message => sent.push(message) })
+  screen.show(<View testID="view" style={false} />)
+  expect(sent.at(-1)).toMatchObject({
+    changes: [['update', expect.any(Number), {}, ['style'], expect.any(Number)]],
+  })
+})
+
 test('keyed rows move and go without being made anew', () => {
   const rows = (names: string[]) => (
     <View>

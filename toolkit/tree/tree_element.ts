@@ -114,10 +114,10 @@ export class TreeElement {
 export function toWire(props: Props): WireProps {
   const wire: WireProps = {}
   for (const name in props) {
-    const value = props[name]
+    const value = isStyle(name) ? flattenStyle(props[name]) : props[name]
     if (name === 'children' || name === 'ref' || value === undefined) continue
     wire[name] =
-      typeof value === 'function' ? true : isStyle(name) ? shareStyle(flattenStyle(value)) : (value as Json)
+      typeof value === 'function' ? true : isStyle(name) ? shareStyle(value as Json) : (value as Json)
   }
   return wire
 }
