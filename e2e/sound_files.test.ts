@@ -67,6 +67,12 @@ test.each(['tone.aiff', 'lossless.m4a', 'tone_flac.ogg'])(
   },
 )
 
+test('loud music in 5.1 isn’t too loud for two loudspeakers', async () => {
+  play(join(import.meta.dirname, 'sounds/loud_surround.flac'))
+  expect((await hearOut())[0]).toBe('StoppedNaturally')
+  expect(feedback.filter(({ key, value }) => key === 'clipping' && value === '1')).toEqual([])
+})
+
 const noise = Int16Array.from({ length: 4096 }, (_, index) => 16_000 * Math.sin(index ** 2))
 /** 20 seconds. */
 const noisyFlac = () => {

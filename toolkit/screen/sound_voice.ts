@@ -8,6 +8,9 @@ const gap = 3
 /** Where more is missing, a clock has been set anew. */
 const longestSilence = 10
 
+/** By the browser, the middle and the back of 5.1 join each side at 0.7 of their strength. Together that may be too loud. */
+const surroundShare = 1 / (1 + Math.SQRT2)
+
 /** One sound from some place on: knows what of it is on its way to the loudspeaker. */
 export class Voice {
   sound: Sound
@@ -21,6 +24,7 @@ export class Voice {
   #opening: Promise<number> | undefined
   readonly #pieces: AsyncIterator<WrappedAudioBuffer>
   #gain: GainNode | undefined
+  #share = 1
   /** Up to here, in seconds of the sound, it is on its way. */
   #scheduledTo: number | undefined
   readonly #scheduled = new Set<AudioBufferSourceNode>()
@@ -66,7 +70,8 @@ export class Voice {
   /** Gives the seconds that the piece takes. */
   schedule(graph: SoundGraph, { buffer, timestamp }: WrappedAudioBuffer, at: number): number {
     if (!this.#gain) {
-      this.#gain = new GainNode(graph.context, { gain: asFactor(this.sound.gainDb) })
+      if (buffer.numberOfChannels === 6) this.#share = surroundShare
+      this.#gain = new GainNode(graph.context, { gain: this.#level })
       this.#gain.connect(graph.input)
     }
     const { sampleRate, length } = buffer
@@ -92,7 +97,11 @@ export class Voice {
 
   level(gainDb: number): void {
     this.sound = { ...this.sound, gainDb }
-    this.#gain?.gain.setTargetAtTime(asFactor(gainDb), this.#gain.context.currentTime, levelTime)
+    this.#gain?.gain.setTargetAtTime(this.#level, this.#gain.context.currentTime, levelTime)
+  }
+
+  get #level(): number {
+    return this.#share * asFactor(this.sound.gainDb)
   }
 
   dispose(): void {
