@@ -8,7 +8,6 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { contentSourceOf } from '#src/records/content_source.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { DownloadableItemHeaderRow } from '#src/ui/downloads/downloadable_item_header_row.tsx'
-import { TrackViewAllMenuHeaderRow } from '#src/ui/objects/tracks/track_result_sections.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { divider, header } from './common_list_menu_items.tsx'
 import {
@@ -156,17 +155,6 @@ export const allObjectMenus: ObjectMenus = {
       goToAlbumItem(context, tracks, options),
       goToCompositionItem(context, tracks, options),
       ...goToArtistItems(context, tracks, options),
-    ])
-  },
-
-  viewAllTracks(context, tracks, { title, superTitle } = { title: '' }) {
-    const [first] = tracks
-    if (!first) return
-    show(context, [
-      header(<TrackViewAllMenuHeaderRow title={title} {...(superTitle && { superTitle })} />),
-      ...playing(context, new PlayBehavior(first.core, first, { tracks })),
-      divider,
-      addToPlaylistItem(context, first.core, contentSourceOf(first), () => idsOf(tracks)),
     ])
   },
 

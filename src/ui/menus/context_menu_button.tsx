@@ -1,14 +1,10 @@
 import { type ReactNode, useMemo } from 'react'
-import { DropDownIcon } from '#src/design_system/controls/drop_down_icon.tsx'
-import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { InteractiveIcon, type InteractiveIconProps } from '#src/design_system/controls/interactive_icon.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
-import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
-import { View } from '#toolkit/views/basic.ts'
 
 export interface ContextMenuButtonAttributes {
   /** Around the icon. */
@@ -79,19 +75,3 @@ export const NarrowMenuButtons = ({ children }: { children: ReactNode }) => (
     {children}
   </Inherited>
 )
-
-/** Something that can be opened, with an arrow behind it that says so. */
-export function ActionInvocationPopupButton({ children, onTap }: { children: ReactNode; onTap: () => void }) {
-  const isLight = useColorTheme().brightness === 'light'
-  return (
-    <InteractionScaler
-      onTap={onTap}
-      style={{ minHeight: 32, alignSelf: 'flex-start', justifyContent: 'center' }}
-    >
-      <View style={{ flexDirection: 'row', alignItems: 'center' }}>
-        <View style={{ flexShrink: 1 }}>{children}</View>
-        <DropDownIcon size={22} width={22} color={isLight ? '#2c2c2c99' : '#ffffff99'} />
-      </View>
-    </InteractionScaler>
-  )
-}

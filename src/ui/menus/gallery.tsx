@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { di } from '#common/service_locator.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
 import { albumMetadata } from '#src/library/objects/testing/test_core.ts'
@@ -16,7 +15,6 @@ import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { allObjectMenus } from './all_object_menus.tsx'
-import { ActionInvocationPopupButton } from './context_menu_button.tsx'
 import { CopyrightDrawer } from './copyright_drawer.tsx'
 import { GenresButton } from './genres_filter_menu.tsx'
 import { objectMenusKey } from './object_menus.ts'
@@ -68,9 +66,9 @@ function Menus() {
         </View>
       </Section>
       <Section title="Others">
-        <ActionInvocationPopupButton onTap={() => CopyrightDrawer.show(context)}>
-          <BodyText bodyTextType="bodyText2">Notices</BodyText>
-        </ActionInvocationPopupButton>
+        <PrimaryButton automationId="notices" onTap={() => CopyrightDrawer.show(context)}>
+          Notices
+        </PrimaryButton>
       </Section>
     </View>
   )

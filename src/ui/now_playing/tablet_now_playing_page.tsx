@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { TabletQueuePlayerPanel } from '#src/design_system/controls/tablet_queue_player_panel.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
@@ -21,11 +22,12 @@ import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
 import { LyricsDisplayContainer } from './lyrics_display.tsx'
 import { useShowsLyrics } from './lyrics_visibility.ts'
 import { TrackArtwork } from './media_details.tsx'
-import { PlayingCoverGradient } from './now_playing_image_palette.tsx'
+import { PlayingCoverGradient, useNowPlayingImagePalette } from './now_playing_image_palette.tsx'
 import { usePlayer, usePlayingTrack } from './play_queue_listening.tsx'
 import { NowPlayingPlaybackPane } from './playback_pane.tsx'
 import { NowPlayingQueueDrawer } from './queue_drawer.tsx'
 import { SeekSlider } from './seek_slider.tsx'
+import { preferredColorOf } from './selected_image_palette_colors.ts'
 import {
   type Box,
   heightOf,
@@ -34,7 +36,7 @@ import {
   tabletNowPlayingHeaderBottom,
   widthOf,
 } from './tablet_now_playing_geometry.ts'
-import { TabletQueuePanel, useTabletPanelColor } from './tablet_queue_panel.tsx'
+import { TabletQueuePanel } from './tablet_queue_panel.tsx'
 import { useTabletQueue } from './tablet_queue_visibility.tsx'
 import { TabletTrackDetails } from './tablet_track_text.tsx'
 import { TransportControls } from './transport_controls.tsx'
@@ -254,8 +256,8 @@ function Layout({ size }: { size: AvailableSize }) {
 }
 
 function PlayerPanel() {
-  const backgroundColor = useTabletPanelColor()
-  return <View style={{ flex: 1, borderTopStartRadius: 12, borderTopEndRadius: 12, backgroundColor }} />
+  const palette = useNowPlayingImagePalette()
+  return <TabletQueuePlayerPanel artworkColor={palette && preferredColorOf(palette)} style={{ flex: 1 }} />
 }
 
 /** A tap beside the queue closes it. */

@@ -21,7 +21,7 @@ import { currentRowHighlightFor, panelColorFor, TabletQueueTheme } from './table
 import { useTabletQueue } from './tablet_queue_visibility.tsx'
 
 /** Of the panels on the player's page. */
-export function useTabletPanelColor(): Color {
+function useTabletPanelColor(): Color {
   const palette = useNowPlayingImagePalette()
   const isLight = useTheme()?.brightnessBias === 'light'
   return panelColorFor({

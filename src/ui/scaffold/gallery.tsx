@@ -31,7 +31,7 @@ import { HomeBackgroundAccentContentGenerator } from './home_background_accent.t
 import { TabletPageMargin, usePagePadding } from './page_margin.tsx'
 import { RadioPushButtonGroup, RadioPushButtonGroupCarousel } from './radio_push_buttons.tsx'
 import { ScrollLabelCubitReportWidget } from './scroll_bar.tsx'
-import { EdgeScrollOffVisibility, SelectedItemScrollToWrapper } from './scroll_helpers.tsx'
+import { SelectedItemScrollToWrapper } from './scroll_helpers.tsx'
 import { CommonScrollLabels, type ScrollLabelInfo } from './scroll_label.ts'
 import { Section } from './section.tsx'
 import { StandardScrollView } from './standard_scroll_view.tsx'
@@ -162,11 +162,6 @@ function Tiles() {
   return (
     <View style={{ height: 640 }}>
       <StandardScrollView controller={controller}>
-        <EdgeScrollOffVisibility controller={controller} distance={120}>
-          <SerifHeadingText headingType="heading2" style={{ paddingVertical: 24 }}>
-            Goes with the scroller
-          </SerifHeadingText>
-        </EdgeScrollOffVisibility>
         <CarouselOverflowBuilder
           builder={overflowed => (
             <GallerySection title={overflowed ? 'More than can be seen' : 'All that there is'}>

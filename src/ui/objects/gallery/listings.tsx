@@ -46,7 +46,7 @@ import {
 import { PlaylistItems } from '../playlists/playlist_items.tsx'
 import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
 import { TrackTileImage } from '../tracks/track_image.tsx'
-import { TrackSearchResults, TracksRow, TrackViewAllMenuHeaderRow } from '../tracks/track_result_sections.tsx'
+import { TrackSearchResults, TracksRow } from '../tracks/track_result_sections.tsx'
 
 if (!di.isRegistered(PreferencesManager))
   di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
@@ -235,7 +235,6 @@ const SomeTracks = () => {
     <>
       <TrackSearchResults results={{ tracks, libraryTracks: [] }} libraryOnly={false} />
       <TracksRow tracks={objects} isInteractive={false} useContextMenu={false} />
-      <TrackViewAllMenuHeaderRow superTitle="Tilda Marrow" title="All tracks" />
     </>
   )
 }
