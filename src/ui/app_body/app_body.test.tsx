@@ -179,7 +179,7 @@ test('a lockout takes the place of all pages and what lies over them, and stops 
   expect(titles()).toEqual(['Home'])
 })
 
-test('a message of the maker waits until a name is typed, and comes again when a lockout has taken it away', async () => {
+test('a message of the maker waits as long as somebody types, and comes again when a lockout has taken it away', async () => {
   void new StringInputModal('New playlist').show(context())
   await settle()
   messages.push({ template: { title: 'News from the maker', body: '' } })
@@ -187,7 +187,11 @@ test('a message of the maker waits until a name is typed, and comes again when a
   await settle()
   const isSeen = () => screen.has('News from the maker')
   expect(isSeen()).toBe(false)
+  screen.tree.window.value = { ...phoneWindow, keyboardInset: 300 }
   await screen.tap('string_input_cancel')
+  expect(isSeen()).toBe(false)
+  screen.tree.window.value = phoneWindow
+  await settle()
   expect(isSeen()).toBe(true)
   forcedLockout.value = 'tarnServerOfflineOS'
   await settle()

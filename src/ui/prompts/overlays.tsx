@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
-import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Navigator } from '#toolkit/views/navigator.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
@@ -34,6 +34,11 @@ export class Overlays extends ChangeNotifier {
     super()
     this.#navigator = navigator
     navigator.addListener(() => this.notifyListeners())
+    this.#window?.addListener(() => this.notifyListeners())
+  }
+
+  get #window() {
+    return this.#navigator.context.read(screenKey)?.window
   }
 
   /** How high the bars are that stand at the foot of the screen now: those of a drawer hide those of the pages. */
@@ -63,9 +68,14 @@ export class Overlays extends ChangeNotifier {
     this.notifyListeners()
   }
 
-  /** Settles once nobody is busy with a drawer or a prompt. What nobody has asked for waits for that. */
+  get #isBusy(): boolean {
+    const isTyping = !!this.#window?.value?.keyboardInset
+    return this.#isLocked || this.#navigator.canPop || isTyping
+  }
+
+  /** Settles once nobody types, or is busy with a drawer or a prompt. What nobody has asked for waits for that. */
   async untilFree(): Promise<void> {
-    while (this.#isLocked || this.#navigator.canPop) {
+    while (this.#isBusy) {
       const { promise, resolve } = Promise.withResolvers<void>()
       this.addListener(resolve)
       await promise
@@ -73,6 +83,7 @@ export class Overlays extends ChangeNotifier {
     }
   }
 
+  /** Closes all of it. Whoever has asked something there gets no answer. */
   clear(): void {
     this.#navigator.popUntil(() => false)
     for (const dialog of [...this.#floating]) void dialog.close({ immediately: true })
