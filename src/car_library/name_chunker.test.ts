@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { chanceOf } from '#common/testing/chance.ts'
 import type { CarChunk } from './car_lists.ts'
 import { type ChunkLabels, chunkCarLibrary, numberRepeatedLabels } from './name_chunker.ts'
 
@@ -45,8 +46,7 @@ test('items with one key are told apart by their years, and then by numbers', ()
 })
 
 test('whatever the names, every item is in one part, and no list is too long', () => {
-  let state = 7
-  const below = (limit: number) => (state = (state * 48_271) % 2_147_483_647) % limit
+  const below = chanceOf(6)
   const letters = ['a', 'b', 'é', 'ß', ' ', '1', '𝒜', '\ud835', '\n']
   for (let round = 0; round < 200; round++) {
     const threshold = 2 + below(5)

@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
+import { chanceOf } from '#common/testing/chance.ts'
 import { phoneControl } from '#platform/phone.ts'
 import type { OutputFacts } from '#platform/playback_engine/engine_channel.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -27,15 +28,6 @@ const buttons = ['buttonPlay', 'buttonPause', 'buttonPlayPause', 'buttonStop', '
 const reasons = ['none', 'androidAuto', 'audioFocusGain'] as const
 const refusals = ['TidalNotLoggedIn', 'KKBoxPlayingOnAnotherDevice', 'NoTimeNow']
 const ids = [...'abcdef']
-
-/** The same for the same evening. */
-function chanceOf(evening: number) {
-  let state = evening + 1
-  return (below: number) => {
-    state = (state * 48_271) % 2_147_483_647
-    return state % below
-  }
-}
 
 test.each(Array.from({ length: 8 }, (_, evening) => evening))(
   'whatever happens in evening %s, the queue says whether there is music, and plays when asked to',

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
+import { chanceOf } from '#common/testing/chance.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
@@ -80,15 +81,6 @@ test.each<[what: string, happens: Happening]>([
   await quiet()
   if (!state.hasNothingToShow) expect(shown(state)).toBe(library.answerTo(state))
 })
-
-/** The same for the same evening. */
-function chanceOf(evening: number) {
-  let state = evening + 1
-  return (below: number) => {
-    state = (state * 48_271) % 2_147_483_647
-    return state % below
-  }
-}
 
 test.each(Array.from({ length: 25 }, (_, evening) => evening))(
   'whatever happens in evening %s, a list answers the wishes above it',
