@@ -43,6 +43,14 @@ test('styles go over to new ones, and the phone hears of the end', async () => {
   await expect.poll(() => styleOf('row_2', 'opacity')).toBe('1')
 })
 
+test('for whom motion makes sick, things fade but have their place and size at once', async () => {
+  await visit.page.emulateMedia({ reducedMotion: 'reduce' })
+  await open('moving')
+  expect(await watch('moving', 'width', () => id('move').click())).toEqual([100, 300])
+  expect((await watch('moving', 'opacity', () => id('move').click())).length).toBeGreaterThan(4)
+  await textOf('ends').toBe('2 ends')
+})
+
 test('new content brings its size along, bit by bit', async () => {
   await open('swaps')
   const widths = await watch('swapper_fade', 'width', () => id('swap').click())

@@ -23,7 +23,7 @@ test('music goes on from phone to phone, and an offer that was put away stays aw
   const left = `${tracks.length - 1} tracks left`
   await expect.poll(() => offerOf(other.page).textContent()).toContain('Continue Listening')
   await expect
-    .poll(() => other.page.getByTestId('home_continue_listening_artwork').getAttribute('aria-valuetext'))
+    .poll(() => other.page.getByTestId('home_continue_listening_artwork').getAttribute('aria-description'))
     .toBe(`Lumo, ${left}`)
   await offerOf(other.page).click()
   await other.untilPlaying(tracks[1]!)
@@ -36,7 +36,7 @@ test('music goes on from phone to phone, and an offer that was put away stays aw
   await other.phone.run(({ transport }) => transport.next())
   await other.untilPlaying(tracks[2]!)
   await expect
-    .poll(() => one.page.getByTestId('home_continue_listening_artwork').getAttribute('aria-valuetext'))
+    .poll(() => one.page.getByTestId('home_continue_listening_artwork').getAttribute('aria-description'))
     .toBe(`Lumo, ${tracks.length - 2} tracks left`)
   await one.page.getByTestId('home_continue_listening_dismiss').click()
   await expect.poll(() => offerOf(one.page).count()).toBe(0)

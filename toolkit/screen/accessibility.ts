@@ -1,5 +1,5 @@
 import type { Json, WireProps } from '../protocol.ts'
-import { type ScreenNode, setAttribute } from './nodes.ts'
+import { nodeAt, type ScreenNode, setAttribute } from './nodes.ts'
 
 /** Roles whose name in HTML is another one; "none" and "text" need none at all. */
 const htmlRoles: Record<string, string> = {
@@ -10,39 +10,68 @@ const htmlRoles: Record<string, string> = {
   text: '',
 }
 
-const stateAttributes: Record<string, string> = {
-  disabled: 'aria-disabled',
-  selected: 'aria-selected',
-  checked: 'aria-checked',
-  expanded: 'aria-expanded',
-  busy: 'aria-busy',
+const relevant = /^accessibility|^disabled$|^focusable$|^pointerEvents$|^on(Long|Double)?Press$/
+
+const valued = ['slider', 'progressbar']
+const checked = ['checkbox', 'radio', 'switch']
+const expanded = ['button', 'link', 'menuitem', 'tab']
+
+/** What the element is, told by itself or by what can be done with it. */
+function roleOf(node: ScreenNode): string | undefined {
+  const given = node.props.accessibilityRole as string | undefined
+  const role = given ? (htmlRoles[given] ?? given) : node.kind.role?.(node)
+  return role === 'button' && node.hasControls ? 'link' : role
 }
 
-const relevant = /^accessibility|^disabled$|^pointerEvents$/
+/** A button can't have other controls in it, a link can: what is around this one becomes that. */
+export function openAround({ dom }: ScreenNode): void {
+  for (let around = nodeAt(dom.parentNode); around; around = nodeAt(around.dom.parentNode)) {
+    if (around.dom.getAttribute('role') !== 'button') continue
+    around.hasControls = true
+    describe(around)
+  }
+}
 
 export function applyAccessibility(node: ScreenNode, changed: WireProps): void {
   if (!Object.keys(changed).some(name => relevant.test(name))) return
   const { dom, props } = node
-  const role = props.accessibilityRole as string | undefined
-  if ('accessibilityRole' in changed) setAttribute(dom, 'role', role && (htmlRoles[role] ?? role))
   if ('accessibilityLabel' in changed) setAttribute(dom, 'aria-label', props.accessibilityLabel)
-  if ('accessibilityHint' in changed) setAttribute(dom, 'aria-description', props.accessibilityHint)
   if ('accessibilityLanguage' in changed) setAttribute(dom, 'lang', props.accessibilityLanguage)
   if ('accessibilityHidden' in changed)
     setAttribute(dom, 'aria-hidden', props.accessibilityHidden ? 'true' : undefined)
   // What is neither read nor touched takes no focus either.
   if (props.accessibilityHidden !== undefined)
     dom.inert = props.accessibilityHidden === true && props.pointerEvents === 'none'
-  const state = { ...(props.accessibilityState as Record<string, Json>) }
-  if (props.disabled) state.disabled = true
-  for (const [name, attribute] of Object.entries(stateAttributes)) {
-    // A pressed button that is "selected" is a pressed one to HTML, which knows selection for tabs and options only.
-    const known = name === 'selected' && role === 'button' ? 'aria-pressed' : attribute
-    setAttribute(dom, known, state[name] === undefined ? undefined : String(state[name]))
+  describe(node)
+}
+
+/** Each role knows some states and values only; what others are told of them is an error to who reads the screen. */
+function describe(node: ScreenNode): void {
+  const { dom, props } = node
+  const role = roleOf(node) ?? ''
+  const state = (props.accessibilityState ?? {}) as Record<string, Json>
+  const value = (props.accessibilityValue ?? {}) as Record<string, Json>
+  const hasValue = valued.includes(role)
+  const attributes: Record<string, Json> = {
+    'aria-disabled': props.disabled === true || state.disabled,
+    'aria-busy': state.busy,
+    'aria-selected': role === 'tab' ? state.selected : undefined,
+    'aria-pressed': role === 'button' ? state.selected : undefined,
+    'aria-current': role && role !== 'tab' && role !== 'button' && state.selected ? true : undefined,
+    'aria-checked': checked.includes(role) ? state.checked : undefined,
+    'aria-expanded': expanded.includes(role) ? state.expanded : undefined,
+    'aria-level': role === 'heading' ? 2 : undefined,
+    'aria-valuenow': hasValue ? value.now : undefined,
+    'aria-valuemin': hasValue ? value.min : undefined,
+    'aria-valuemax': hasValue ? value.max : undefined,
+    'aria-valuetext': hasValue ? value.text : undefined,
+    'aria-description': [hasValue ? undefined : value.text, props.accessibilityHint]
+      .filter(Boolean)
+      .join(', '),
   }
-  const value = props.accessibilityValue as Record<string, Json> | undefined
-  setAttribute(dom, 'aria-valuetext', value?.text)
-  for (const part of ['now', 'min', 'max']) {
-    setAttribute(dom, `aria-value${part}`, value?.[part] === undefined ? undefined : String(value[part]))
+  setAttribute(dom, 'role', role)
+  for (const name in attributes) {
+    const given = attributes[name]
+    setAttribute(dom, name, given === undefined ? undefined : String(given))
   }
 }

@@ -1,6 +1,6 @@
 import type { Loop, Motion, ScrollProgress } from '../motion.ts'
 import type { Json, WireProps } from '../protocol.ts'
-import { easingOf } from './moves.ts'
+import { easingOf, isCalm } from './moves.ts'
 import { afterCommit, type ScreenNode } from './nodes.ts'
 import { followScroll } from './scroll.ts'
 import { classOf, cssNameOf } from './style_sheet.ts'
@@ -31,6 +31,8 @@ function movedOf(node: ScreenNode): Moved {
 
 const motionOf = ({ props }: ScreenNode) => props.motion as unknown as Motion | undefined
 
+const fades = /opacity|color|filter/
+
 /** The class by which the browser moves the element to the style that it is being given. */
 export function motionClass(node: ScreenNode): string {
   const { style, motion, scrollProgress } = node.props
@@ -39,8 +41,9 @@ export function motionClass(node: ScreenNode): string {
   const names = Object.keys((style ?? {}) as WireProps).map(cssNameOf)
   if (scrollProgress) names.push(progressName)
   const { duration, curve, delay = 0 } = motionOf(node)!
+  const moving = [...new Set([...own.names, ...names])].filter(name => !isCalm() || fades.test(name))
   const className = classOf({
-    transitionProperty: [...new Set([...own.names, ...names])].sort().join(),
+    transitionProperty: moving.sort().join() || 'none',
     transitionDuration: `${duration}ms`,
     transitionTimingFunction: easingOf(curve),
     transitionDelay: `${delay}ms`,

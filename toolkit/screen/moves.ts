@@ -5,6 +5,11 @@ import type { ScreenNode } from './nodes.ts'
 export const easingOf = (curve: Curve = 'linear') =>
   curve === 'linear' ? curve : `cubic-bezier(${curve.join()})`
 
+const lessMotion = matchMedia('(prefers-reduced-motion: reduce)')
+
+/** Whether things that move make this person sick: they fade in their place, or are there at once. */
+export const isCalm = (): boolean => lessMotion.matches
+
 const lengthOf = (value: number | string = 0) => (typeof value === 'number' ? `${value}px` : value)
 
 function keyframeOf(away: Transition['away'], offset: 0 | 1): Keyframe {
@@ -57,7 +62,8 @@ export function move(node: ScreenNode, dom: HTMLElement): void {
   if (status !== 'forward' && status !== 'reverse') return
   const isComing = status === 'forward'
   const { away, leaveAway = away, curve, leaveCurve = curve } = transition
-  const look = isComing ? away : leaveAway
+  const usual = isComing ? away : leaveAway
+  const look = isCalm() ? { opacity: usual.opacity ?? 0 } : usual
   const blurred = look.blurX ? blurXSteps(look.blurX, isComing) : []
   const keyframes = [...blurred, keyframeOf(look, isComing ? 0 : 1)].sort((a, b) => a.offset! - b.offset!)
   const motion = dom.animate(keyframes, {

@@ -19,6 +19,8 @@ export interface ElementKind {
   tag: string | ((props: WireProps) => string)
   /** The DOM node that takes the children, where that isn't the element itself. */
   host?(node: ScreenNode): HTMLElement
+  /** What it is to who can't see it, unless its properties say that. */
+  role?(node: ScreenNode): string | undefined
   create?(node: ScreenNode): void
   /** `changed` has the new values; those that were taken away are in it as undefined. At first it has them all. */
   update?(node: ScreenNode, changed: WireProps): void
@@ -50,6 +52,8 @@ export class ScreenNode {
   revision = 0
   /** Of elements that can be pressed; see `looks.ts`. */
   control: ControlState | undefined
+  /** Whether there are others in it that can be pressed. */
+  hasControls = false
   /** Classes beside those of its type and style: of what it is at, and of how that makes it look. */
   stateClass = ''
   /** None for the many elements whose look never changes. */

@@ -3,6 +3,7 @@ import type { ScrollPlace } from '../place.ts'
 import type { ScrollReport, ScrollStart, ScrollTarget } from '../scroll_report.ts'
 import { dropFocus, isField } from './focus.ts'
 import { claimGestures, type Point } from './gestures.ts'
+import { isCalm } from './moves.ts'
 import { nodeAt, type ScreenNode } from './nodes.ts'
 import { type ScrollState, tellFollowers } from './scroll.ts'
 
@@ -233,7 +234,7 @@ export class Scroller {
   /** The target is asked for at each step, since the content may grow or shrink on the way. */
   animateTo(target: () => number, duration: number, curve: Curve, onEnd?: Motion['onEnd']): void {
     this.#takeOver()
-    this.#move('phone', this.#wayTo(target, duration, curve), onEnd)
+    this.#move('phone', this.#wayTo(target, isCalm() ? 0 : duration, curve), onEnd)
   }
 
   #wayTo(target: () => number, duration: number, curve: Curve): Motion['at'] {

@@ -45,6 +45,6 @@ const htmlOf = (title: string, script: string) => `<!doctype html>
 <meta name="color-scheme" content="light dark">
 <title>${title}</title>
 ${preloads}
-<div id="screen"></div>
+<main id="screen"></main>
 <script src="${script}"></script>
 `

@@ -65,7 +65,6 @@ export function ContinueTile({ session, isStarting, width, onTap, onDismissed, o
       >
         <InteractionScaler
           automationId="home_continue_listening_tile"
-          accessibilityLabel={`${s.continueListening}, ${ContinueListeningText.musicLine(session, s)}`}
           enabledState={isStarting ? 'disabled' : 'enabled'}
           accessibilityState={{ disabled: isStarting }}
           onTap={isStarting ? undefined : onTap}

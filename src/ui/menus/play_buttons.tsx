@@ -49,7 +49,7 @@ function RoundTileWithCaption({ titles, icon, onTap, logPrefix, automationId }: 
     <UiLogPoint itemDescription={`${logPrefix} - ${titles[0]}`}>
       <GenericItemTile
         automationId={automationId}
-        accessibilityLabel={titles[0]}
+        accessibilityLabel={titles.join(' ')}
         width={64}
         height={64}
         captionWidth={72}

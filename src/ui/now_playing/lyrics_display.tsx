@@ -193,10 +193,14 @@ interface LineProps {
 const Line = memo(({ line, isSung, onTap }: LineProps) => (
   <InteractionScaler
     automationId={isSung ? 'lyrics_line_sung' : 'lyrics_line'}
-    onTap={() => onTap(line)}
+    onTap={line.text ? () => onTap(line) : undefined}
     style={{ marginBottom: gap }}
   >
-    <HeadingText headingType="heading2" colorId={isSung ? colorIds.primaryText : colorIds.tertiaryText}>
+    <HeadingText
+      headingType="heading2"
+      accessibilityRole={undefined}
+      colorId={isSung ? colorIds.primaryText : colorIds.tertiaryText}
+    >
       {line.text || ' '}
     </HeadingText>
   </InteractionScaler>

@@ -71,7 +71,7 @@ export function NowPlayingBar({ showNowPlaying, onVisibilityChange }: NowPlaying
               key="content"
               testID="nowplaying_bar"
               accessibilityRole="button"
-              accessibilityLabel={s.nowPlaying}
+              accessibilityHint={s.nowPlaying}
               onPress={showNowPlaying}
               style={{ height: contentHeight }}
             >

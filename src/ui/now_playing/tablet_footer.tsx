@@ -101,7 +101,7 @@ function PlaybackRow({ showNowPlaying, showQueue }: Pick<TabletFooterProps, 'sho
     >
       <Pressable
         accessibilityRole="button"
-        accessibilityLabel={s.nowPlaying}
+        accessibilityHint={s.nowPlaying}
         onPress={showNowPlaying}
         style={{ flex: 1, alignSelf: 'stretch', flexDirection: 'row', alignItems: 'center', gap: 4 }}
       >

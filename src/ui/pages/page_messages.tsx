@@ -131,7 +131,10 @@ export function ResultsErrorIndicator(props: ResultsErrorIndicatorProps) {
     coreNotAvailable: s.cantConnectToYourTarnServer,
   }
   return (
-    <View style={[centred, filling, { color: useThemeColor(colorIds.emptyContent) }]}>
+    <View
+      accessibilityRole="alert"
+      style={[centred, filling, { color: useThemeColor(colorIds.emptyContent) }]}
+    >
       <Icon {...icons[errorType]} style={{ marginBottom: 11 }} />
       <BodyText
         bodyTextType="bodyText2"

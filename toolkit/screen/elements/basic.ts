@@ -1,17 +1,18 @@
 import { defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
 import { markWhenCut } from './cut_text.ts'
-import { updatePress } from './pressable.ts'
+import { isReached, updatePress } from './pressable.ts'
 
 defineElement('root', { tag: 'div' })
 defineElement('view', { tag: 'div' })
 
 defineElement('text', {
   tag: 'span',
+  role: node => (isReached(node) ? 'link' : undefined),
   update(node, changed) {
     if ('numberOfLines' in changed || 'ellipsizeMode' in changed) cutLines(node)
     if ('numberOfLines' in changed || 'hasRuns' in changed) goOwnWay(node)
     if ('turnsWithWriting' in changed) setAttribute(node.dom, 'data-mirrors', changed.turnsWithWriting)
-    updatePress(node, changed, 'link')
+    updatePress(node, changed)
   },
 })
 

@@ -1,3 +1,4 @@
+import { isCalm } from '../moves.ts'
 import { defineElement, type ScreenNode } from '../nodes.ts'
 
 interface Parts {
@@ -77,7 +78,7 @@ function layOut(node: ScreenNode): void {
   copy.style.marginInlineStart = `${Math.max(gap!, fadeEnd!)}px`
   track.append(copy)
   own.copy = copy
-  if ((isRunning as unknown) === false) return
+  if ((isRunning as unknown) === false || isCalm()) return
   const way = content.offsetWidth + fadeStart! + fadeEnd!
   const time = (way / speed!) * 1000
   const end = { translate: `${getComputedStyle(track).direction === 'rtl' ? way : -way}px` }

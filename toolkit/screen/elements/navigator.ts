@@ -59,6 +59,7 @@ defineElement('route', {
     if (changed.status === 'reverse') giveFocusBack(node)
   },
   attached(node) {
+    nameDialog(node)
     showBarrier(node)
     moveRoute(node)
     if (node.props.status === 'forward' && !node.host.contains(document.activeElement)) {
@@ -77,6 +78,22 @@ function letGo(route: HTMLElement): void {
   route.style.contentVisibility = 'visible'
   route.getBoundingClientRect()
   route.style.contentVisibility = ''
+}
+
+let titles = 0
+
+/** Where nobody has named it, a dialog goes by its first heading, else by its first text, whenever that comes. */
+function nameDialog({ dom, host, props }: ScreenNode): void {
+  if (props.accessibilityRole !== 'dialog' || props.accessibilityLabel) return
+  let title: Element | null = null
+  const look = () => {
+    if (title?.isConnected) return
+    title = host.querySelector('[role=heading]') ?? host.querySelector('.e-text')
+    if (title) title.id ||= `title_${++titles}`
+    setAttribute(dom, 'aria-labelledby', title?.id)
+  }
+  look()
+  new MutationObserver(look).observe(host, { childList: true, subtree: true })
 }
 
 function showBarrier(node: ScreenNode): void {

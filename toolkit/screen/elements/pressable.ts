@@ -1,16 +1,18 @@
 import type { WireProps } from '../../protocol.ts'
+import { openAround } from '../accessibility.ts'
 import { type Claims, claimGestures, type TapClaim } from '../gestures.ts'
 import { addControl, changeState, isControl } from '../looks.ts'
-import { defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
+import { afterCommit, defineElement, nodeAt, type ScreenNode, setAttribute } from '../nodes.ts'
 
 defineElement('pressable', {
   tag: 'div',
+  role: node => (isReached(node) ? 'button' : undefined),
   create(node) {
     addControl(node)
     if (!takesTaps(node)) claimGestures(node.dom, () => claimsOf(node))
   },
   update(node, changed) {
-    updatePress(node, changed, 'button')
+    updatePress(node, changed)
     if ('hitSlop' in changed) {
       setAttribute(node.dom, 'data-slop', node.props.hitSlop !== undefined)
       node.dom.style.setProperty('--slop', `${node.props.hitSlop ?? 0}px`)
@@ -31,8 +33,18 @@ const claiming = [...handlers, 'pressLook', 'focusable']
 /** Whether taps on it are its own; while disabled it does nothing with them. */
 const takesTaps = ({ props }: ScreenNode) => handlers.some(name => props[name])
 
-/** For every element that can be pressed. `role` is what it is then, unless its properties say something else. */
-export function updatePress(node: ScreenNode, changed: WireProps, role: 'button' | 'link'): void {
+/** Whether it is a control to everybody. What only fingers find, such as the ground beside a panel, has others for that. */
+export const isReached = (node: ScreenNode) => takesTaps(node) && node.props.focusable !== false
+
+let reached: ScreenNode[] = []
+
+function openAroundReached(): void {
+  for (const node of reached) openAround(node)
+  reached = []
+}
+
+/** For every element that can be pressed. */
+export function updatePress(node: ScreenNode, changed: WireProps): void {
   if (!claiming.some(name => name in changed)) return
   const { dom, props } = node
   const isPressed = takesTaps(node)
@@ -40,7 +52,9 @@ export function updatePress(node: ScreenNode, changed: WireProps, role: 'button'
   claimGestures(dom, () => claimsOf(node))
   const tabIndex = props.disabled || props.focusable === false ? -1 : 0
   setAttribute(dom, 'tabindex', isPressed ? tabIndex : undefined)
-  if (!props.accessibilityRole) setAttribute(dom, 'role', isPressed ? role : undefined)
+  if (!isReached(node)) return
+  reached.push(node)
+  afterCommit(openAroundReached)
 }
 
 interface PressLook {

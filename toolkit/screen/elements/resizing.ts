@@ -1,6 +1,6 @@
 import type { Alignment } from '../../anchor.ts'
 import type { Motion } from '../../motion.ts'
-import { easingOf } from '../moves.ts'
+import { easingOf, isCalm } from '../moves.ts'
 import { defineElement, type ScreenNode } from '../nodes.ts'
 
 interface Growth {
@@ -47,7 +47,7 @@ function resized(node: ScreenNode): void {
   growths.set(node, growth)
   const motion = props.motion as unknown as Motion | undefined
   const resizes = props.resizes ?? 'height'
-  if (!before || !motion || resizes === 'none') return
+  if (!before || !motion || resizes === 'none' || isCalm()) return
   const rest = 1 - (before.motion?.effect?.getComputedTiming().progress ?? 1)
   before.motion?.cancel()
   if (resizes !== 'height') growth.dx = before.width + before.dx * rest - width

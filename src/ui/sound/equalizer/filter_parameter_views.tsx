@@ -75,6 +75,9 @@ export interface DspFilterParameterTypeRadioGroupProps {
   alwaysShownParameterTypes?: readonly DspFilterParameterType[]
 }
 
+/** What is seen on their buttons. */
+const units: Partial<Record<DspFilterParameterType, string>> = { gain: 'dB', frequency: 'Hz' }
+
 /** Chooses which parameter of a band is set. */
 export function DspFilterParameterTypeRadioGroup({
   type: groupType,
@@ -112,7 +115,7 @@ export function DspFilterParameterTypeRadioGroup({
                     return true
                   }}
                   automationId={`dsp_eq_parameter_type_${type}`}
-                  accessibilityLabel={parameterName(s, type)}
+                  accessibilityLabel={[parameterName(s, type), units[type]].filter(Boolean).join(' ')}
                 />
               </View>
             )}
