@@ -38,7 +38,7 @@ test('whoever was signed out elsewhere can log in again', async () => {
 test('who skips one track of the radio after the other gives no reason by that', async () => {
   await visit.arrive()
   await visit.playAlbum()
-  await last('nowplaying_bar_title').click()
+  await visit.tap('nowplaying_bar')
   await last('nowplaying_more').click()
   await visit.tap('menu_item_start_radio')
   await expect.poll(() => visit.phone.run(({ transport }) => transport.tarnRadio.sessionId)).toBeDefined()
