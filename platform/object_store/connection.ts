@@ -101,6 +101,17 @@ export class Connection {
     if (this.database.isTransaction) this.statement('ROLLBACK').run()
   }
 
+  /** Looks at the whole file, which takes its time. */
+  isWhole(): boolean {
+    try {
+      const [finding] = retrying(() => this.database.prepare('PRAGMA quick_check(1)').all())
+      return finding?.['quick_check'] === 'ok'
+    } catch (error) {
+      if (isDamaged(error)) return false
+      throw error
+    }
+  }
+
   close(): void {
     this.#statements.clear()
     this.database.close()
@@ -111,8 +122,7 @@ function openChecked(path: string, schema: string): Connection {
   const connection = new Connection(path)
   try {
     retrying(() => connection.database.exec(schema))
-    const [finding] = retrying(() => connection.database.prepare('PRAGMA quick_check(1)').all())
-    if (finding?.['quick_check'] !== 'ok') throw Object.assign(new Error('Damaged'), { errcode: corrupt })
+    if (!connection.isWhole()) throw Object.assign(new Error('Damaged'), { errcode: corrupt })
     return connection
   } catch (error) {
     connection.close()

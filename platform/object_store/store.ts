@@ -22,6 +22,7 @@ export interface StoreOptions {
 export class Store {
   readonly directory: string
   readonly #presence: Presence
+  readonly #connection: Connection
   readonly #session: Session
   readonly #boxes = new Map<EntityClass<object>, Box<object>>()
 
@@ -53,11 +54,17 @@ export class Store {
       connection.close()
       throw error
     }
+    this.#connection = connection
     const hub = ChangeHub.join(this.directory)
     this.#session = new Session(connection, hub)
     for (const entity of model.entities) {
       this.#boxes.set(entity.type, new Box(this, new EntityTable(entity, this.#session, hub, this)))
     }
+  }
+
+  /** Whether all of its file can be read. Looks at every page, which takes its time. */
+  isWhole(): boolean {
+    return this.#connection.isWhole()
   }
 
   get isClosed(): boolean {

@@ -68,12 +68,15 @@ export class CoreAndConnectionManager {
     })
   }
 
-  /** Also leaves the server. The library may stay on the phone, for another try with the same server. */
+  /**
+   * Also leaves the server. The library may stay on the phone, for another try with the same server; one that is damaged
+   * would only fail again.
+   */
   disposeCore({ keepsLibrary = false } = {}): Promise<void> {
     return this.#inTurn(() => {
       logger.info('disposeCore')
       bus.emit(new Event('CoreEvent.coreDestroyed'))
-      return keepsLibrary ? this.#endCore() : this.#leave()
+      return keepsLibrary && this.#store?.isWhole() !== false ? this.#endCore() : this.#leave()
     })
   }
 

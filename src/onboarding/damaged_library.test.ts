@@ -1,4 +1,4 @@
-import { readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
@@ -6,6 +6,7 @@ import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { givenPhoneHome, pair } from '#src/connectivity/launch/testing/launched_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { getStoreDirectory } from '#src/core/core_stores.ts'
+import { LibraryItem } from '#src/database/marks.ts'
 import { openStore } from '#src/database/open_store.ts'
 import { Profile } from '#src/database/profile.ts'
 import { Token } from '#src/database/tokens.ts'
@@ -37,12 +38,19 @@ async function leaveLibrary(): Promise<string> {
   const store = await openStore(directory)
   store.box(Token).put(new Token({ token: 'earlier' }))
   store.box(Profile).put(new Profile({ profileId: profileIds.ada, name: 'Ada' }))
+  const items = Array.from({ length: 5000 }, (_, index) => new LibraryItem({ objectId: `47:1:${index}` }))
+  store.box(LibraryItem).putMany(items)
   store.close()
   di.get(PreferencesManager).corePreferences.initialSyncVersion = 3
   return join(directory, 'data.db')
 }
 
-const spoil = (file: string) => writeFileSync(file, readFileSync(file).fill('x', 0, 4096))
+const pageSize = 4096
+const spoil = (file: string, place = 0) => {
+  const bytes = readFileSync(file)
+  const start = Math.floor((place * bytes.length) / pageSize) * pageSize
+  writeFileSync(file, bytes.fill('x', start, start + pageSize))
+}
 
 async function startWith(damage: (file: string) => void): Promise<string[]> {
   const appStart = await home.launch()
@@ -59,4 +67,11 @@ test.each([
   expect(await startWith(damage)).not.toContain('CoreSearchState')
   const { core } = manager.currentState as ProfileSelectionState
   expect(core.profileManager.profiles).not.toEqual([])
+})
+
+test('a library that opens, but of which a part can not be read, is not kept for another try', async () => {
+  await startWith(file => spoil(file, 0.5))
+  const { directory } = (manager.currentState as ProfileSelectionState).core.store
+  await manager.coreHolder.disposeCore({ keepsLibrary: true })
+  expect(existsSync(directory)).toBe(false)
 })
