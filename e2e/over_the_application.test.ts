@@ -12,7 +12,7 @@ test('music can be paused while a toast is shown, also when a banner stands at t
   await visit.phone.run(async ({ objects, transport }) => {
     const { albumId } = transport.playQueue.currentlyPlaying!.track.state.album
     const album = await objects.readObject('album', albumId)
-    await album?.addToListenLater()
+    await album?.addToListenLater(undefined, undefined)
   })
   const gap = async () => {
     const [toast, button] = [last('modeless_dialog'), last('nowplaying_bar_play_pause')]
