@@ -55,10 +55,22 @@ export async function readSoundFacts(
     const codec = await track?.getCodec()
     if (!track || !codec)
       throw new MediaFailure('stoppedMissingCodec', 'codec', 'No sound that can be decoded')
-    const seconds = await track.getDurationFromMetadata()
-    const length = (seconds === null ? knownLength : seconds * 1000) ?? (await track.computeDuration()) * 1000
     const sampleRate = await track.getSampleRate()
-    const end = framedCodecs.includes(codec) ? await readMusicEnd(bytes, sampleRate) : undefined
+    const seconds = await track.getDurationFromMetadata()
+    // Some clocks don't begin at 0.
+    const begin = Math.max(0, await track.getFirstTimestamp())
+    const told = seconds === null ? undefined : (seconds - begin) * 1000
+    // An MP4 tells the length of its music alone.
+    const isExact = (await input.getFormat()).name === 'MP4'
+    const end = isExact
+      ? told
+      : framedCodecs.includes(codec)
+        ? await readMusicEnd(bytes, sampleRate)
+        : undefined
+    // An MP3 without notes is only judged by its first frame.
+    const isGuessed = told === undefined || (codec === 'mp3' && end === undefined)
+    const length =
+      (isGuessed ? knownLength : undefined) ?? told ?? ((await track.computeDuration()) - begin) * 1000
     const musicEnd = end !== undefined && Math.abs(length - end) < longestFilling ? end : undefined
     return {
       codec: trueCodec ?? codec,

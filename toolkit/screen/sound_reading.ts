@@ -42,7 +42,9 @@ export class SoundReading {
   isGuessed = false
   readonly #input: Input
   /** Where the file begins that the phone gives, which leaves out most of what comes before. */
-  #begin = 0
+  #fileBegin = 0
+  /** Some clocks don't begin at 0. */
+  #clockBegin = 0
   #sink: AudioBufferSink | undefined
 
   constructor(address: string, from: number) {
@@ -50,7 +52,7 @@ export class SoundReading {
     const fetchFn: typeof fetch = async (...request) => {
       const answer = await fetch(...request)
       const [exact, guess] = ['begins-at', 'begins-about'].map(name => answer.headers.get(name))
-      this.#begin = Number(exact ?? guess)
+      this.#fileBegin = Number(exact ?? guess)
       this.isGuessed = !!guess
       return answer
     }
@@ -64,6 +66,7 @@ export class SoundReading {
       const track = await this.#input.getPrimaryAudioTrack()
       if (!track || !(await track.canDecode()))
         throw new ReadingFailure('codec', 'This browser can’t decode the sound')
+      this.#clockBegin = Math.max(0, await track.getFirstTimestamp())
       this.#sink = new AudioBufferSink(track)
       return await track.getSampleRate()
     } catch (error) {
@@ -93,6 +96,11 @@ export class SoundReading {
       }
       this.at += leap
     }
+  }
+
+  /** What must be added to the file's times. */
+  get #begin(): number {
+    return this.#fileBegin - this.#clockBegin
   }
 
   dispose(): void {

@@ -13,7 +13,6 @@ afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
 test.each([
   ['mp3', 22_050],
-  ['m4a', 22_050],
   ['ogg', 22_050],
   ['opus', 48_000],
 ])('a file of the format %s says where its music ends, and a broken one nothing', async (format, rate) => {

@@ -1,25 +1,20 @@
 import type { SoundBytes } from '../sound_bytes.ts'
 import { FileReader, textAt } from './file_reader.ts'
 import { readMp3 } from './mp3.ts'
-import { findBox } from './mp4.ts'
 
 /** An Ogg page is never larger. */
 const largestPage = 65_307
 const noPosition = 0xffff_ffff_ffff_ffffn
 
 /**
- * In milliseconds: where the music of a compressed file ends, if the file says so. Such music comes in frames of one size, and
+ * In milliseconds: where the music of an MP3 or Ogg ends, if the file says so. Such music comes in frames of one size, and
  * what fills up the last one would be heard as a gap between two tracks.
  */
 export async function readMusicEnd(bytes: SoundBytes, sampleRate: number): Promise<number | undefined> {
   const file = new FileReader(bytes)
   try {
     const start = await file.read(0, 64)
-    const seconds = await (textAt(start, 0) === 'OggS'
-      ? endOfOgg(file, start, sampleRate)
-      : textAt(start, 4) === 'ftyp'
-        ? endOfMp4(file)
-        : endOfMp3(file))
+    const seconds = await (textAt(start, 0) === 'OggS' ? endOfOgg(file, start, sampleRate) : endOfMp3(file))
     return seconds && seconds * 1000
   } catch (error) {
     // Less is there than the file says, which its decoder may bear.
@@ -33,25 +28,6 @@ async function endOfMp3(file: FileReader): Promise<number | undefined> {
   if (!first || !notes?.added) return undefined
   const { before, behind } = notes.added
   return (notes.frames * first.samples - before - behind) / first.sampleRate
-}
-
-/** The edit list names the part of the track that is to be heard. */
-async function endOfMp4(file: FileReader): Promise<number | undefined> {
-  const movie = await findBox(file, { start: 0, end: file.size ?? 0 }, 'moov')
-  const header = await findBox(file, movie, 'mvhd')
-  const edits = await findBox(file, await findBox(file, await findBox(file, movie, 'trak'), 'edts'), 'elst')
-  if (!header || !edits) return undefined
-  const facts = await file.read(header.start, 24)
-  const list = await file.read(edits.start, Math.min(edits.end - edits.start, 64))
-  const isWide = list.getUint8(0) === 1
-  let duration = 0
-  for (let at = 8; at + (isWide ? 20 : 12) <= list.byteLength; at += isWide ? 20 : 12) {
-    duration += isWide ? Number(list.getBigUint64(at)) : list.getUint32(at)
-    // What comes before is a pause.
-    const from = isWide ? Number(list.getBigInt64(at + 8)) : list.getInt32(at + 4)
-    if (from >= 0) return duration / facts.getUint32(facts.getUint8(0) === 1 ? 20 : 12)
-  }
-  return undefined
 }
 
 /** The last page says how many samples there are up to its end. */

@@ -1,0 +1,52 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { feedback } from './media_failure.ts'
+import { FileBytes } from './sound_bytes.ts'
+import { readSoundFacts } from './sound_facts.ts'
+
+let folder: string
+beforeAll(() => {
+  folder = mkdtempSync(join(tmpdir(), 'lumo-sound-'))
+})
+afterAll(() => rmSync(folder, { recursive: true, force: true }))
+
+const soundAt = (name: string) => join(import.meta.dirname, '../../e2e/sounds', name)
+
+const factsOf = (path: string, knownLength?: number) =>
+  readSoundFacts({ bytes: new FileBytes(path) }, knownLength)
+
+function written(...parts: (string | Buffer)[]): string {
+  const path = join(folder, 'sound')
+  writeFileSync(path, Buffer.concat(parts.map(part => Buffer.from(part as string))))
+  return path
+}
+
+test.each([
+  ['its edit list is rounded to milliseconds', 'odd_end.m4a'],
+  ['only the encoder’s note tells it', 'noted_end.m4a'],
+])('the music of an M4A ends to the sample where %s', async (_, name) => {
+  expect((await factsOf(soundAt(name))).musicEnd).toBeCloseTo((4003 / 8000) * 1000, 6)
+})
+
+test('an MP3 says where its music ends with something before its first frame, too', async () => {
+  const tone = readFileSync(soundAt('tone.mp3'))
+  const frames = tone.subarray(tone.indexOf('\xff\xf3', 0, 'latin1'))
+  expect((await factsOf(written(Buffer.alloc(1500), frames))).musicEnd).toBe(1600)
+})
+
+test('an MP3 of changing bitrates that doesn’t tell its length is as long as the server says', async () => {
+  expect((await factsOf(soundAt('untold.mp3'), 3000)).length).toBe(3000)
+})
+
+test('a sound whose clock doesn’t begin at 0 is no longer for that', async () => {
+  expect((await factsOf(soundAt('packets.mpegts'))).length).toBe(640)
+})
+
+test.each([
+  ['a format that nobody here decodes', 'MAC and more of it', feedback.stoppedMissingCodec],
+  ['nonsense', 'No sound at all', feedback.stoppedCorruptMedia],
+])('%s is told as such', async (_, content, feedback) => {
+  await expect(factsOf(written(content))).rejects.toMatchObject({ feedback })
+})
