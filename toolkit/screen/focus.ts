@@ -56,13 +56,34 @@ export function followFocus(): void {
 /** Controls that the keyboard has come to, the latest last. */
 let visited: HTMLElement[] = []
 
-/** When a control goes, with its panel or its line, the keyboard goes on from the one before it. */
+/**
+ * When a control goes with its line, the keyboard goes on with what has taken its place in the list. When it goes with
+ * its panel, it goes on from the one before it.
+ */
 function goBackFromLost({ target, relatedTarget }: FocusEvent): void {
   if (relatedTarget || target !== visited.at(-1)) return
+  const lost = target as HTMLElement
+  const place = middleOf(lost)
+  const list = scrollerAround(lost, false)?.dom
   requestAnimationFrame(() => {
-    const isLost = !(target as HTMLElement).isConnected && document.activeElement === document.body
-    if (isLost) visited.findLast(isReachable)?.focus({ preventScroll: true })
+    if (lost.isConnected || document.activeElement !== document.body) return
+    const next = list?.isConnected ? nearestTo(place, list) : visited.findLast(isReachable)
+    next?.focus({ preventScroll: true })
   })
+}
+
+function middleOf(control: Element): { x: number; y: number } {
+  const { x, y } = sidesOf(control)
+  return { x: x.middle, y: y.middle }
+}
+
+function nearestTo(place: { x: number; y: number }, within: HTMLElement): HTMLElement | undefined {
+  const distances = new Map<HTMLElement, number>()
+  for (const control of within.querySelectorAll<HTMLElement>(focusable)) {
+    const { x, y } = middleOf(control)
+    if (isReachable(control)) distances.set(control, Math.hypot(x - place.x, y - place.y))
+  }
+  return [...distances].sort(([, a], [, b]) => a - b)[0]?.[0]
 }
 
 /** Wider than what lies between tiles, so that the next one shows and is built: it can be reached then. */
@@ -83,19 +104,24 @@ function showWhole(control: HTMLElement): void {
 function uncover(control: HTMLElement): void {
   const scroller = scrollerAround(control, false)?.dom
   if (!scroller) return
+  const page = scroller.getBoundingClientRect()
   const { left, width, top, bottom } = control.getBoundingClientRect()
-  const coverAt = (y: number): DOMRect | undefined => {
-    let cover = document.elementFromPoint(left + width / 2, y)
-    if (!cover || control.contains(cover) || cover.contains(control)) return undefined
-    while (cover.parentElement && !cover.parentElement.contains(control)) cover = cover.parentElement
-    const box = cover.getBoundingClientRect()
+  for (const edge of [top + 1, bottom - 1]) {
+    const cover = coverAt(left + width / 2, edge, control)
     // What floats above the whole page, such as a hint at this control, goes along with it.
-    return box.top < top && box.bottom > bottom ? undefined : box
+    if (!cover || (cover.top <= page.top && cover.bottom >= page.bottom)) continue
+    const isAbove = cover.top + cover.bottom < page.top + page.bottom
+    // Pages fade out towards what covers their lower end.
+    scroller.scrollTop += isAbove ? top - cover.bottom : Math.min(bottom - cover.top + 24, top - page.top)
+    return
   }
-  const [above, below] = [coverAt(top + 1), coverAt(bottom - 1)]
-  if (above && !below) scroller.scrollTop -= above.bottom - top
-  // Pages fade out towards it.
-  if (below && !above) scroller.scrollTop += bottom - below.top + 24
+}
+
+function coverAt(x: number, y: number, control: HTMLElement): DOMRect | undefined {
+  let cover = document.elementFromPoint(x, y)
+  if (!cover || control.contains(cover) || cover.contains(control)) return undefined
+  while (cover.parentElement && !cover.parentElement.contains(control)) cover = cover.parentElement
+  return cover.getBoundingClientRect()
 }
 
 /** The ring lies around a control; where something cuts it off, such as the edge of the screen, it lies within. */
@@ -125,24 +151,28 @@ const directions: Record<string, Direction> = {
 
 export const focusable = '[tabindex="0"], input, textarea'
 
-/** Arrow keys take the focus to the nearest control in their direction, and stop at the edges. */
+/**
+ * Arrow keys take the focus to the nearest control in their direction, and stop at the edges. What scrolls that way is
+ * gone through to its end first, whatever lies over it.
+ */
 function travel(event: KeyboardEvent): void {
   const direction = directions[event.key]
   const from = document.activeElement
   if (!direction || event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return
   if (!from || from === document.body || from instanceof HTMLInputElement || isField(from)) return
-  const next = nearest(from, direction)
+  const list = scrollerAround(from, direction.axis === 'x')?.dom
+  const next = (list && nearest(from, direction, list)) ?? nearest(from, direction, document)
   if (!next) return
   event.preventDefault()
   next.focus()
 }
 
-function nearest(from: Element, { axis, sign }: Direction): HTMLElement | undefined {
+function nearest(from: Element, { axis, sign }: Direction, within: ParentNode): HTMLElement | undefined {
   const start = sidesOf(from)
   const across = axis === 'x' ? 'y' : 'x'
   let best: HTMLElement | undefined
   let least = Number.POSITIVE_INFINITY
-  for (const candidate of document.querySelectorAll<HTMLElement>(focusable)) {
+  for (const candidate of within.querySelectorAll<HTMLElement>(focusable)) {
     if (candidate === from || !isReachable(candidate)) continue
     const sides = sidesOf(candidate)
     const ahead = (sides[axis].middle - start[axis].middle) * sign

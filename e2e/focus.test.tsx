@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { expect, test } from 'vitest'
+import { Pressable, Text, View } from '#toolkit/views/basic.ts'
+import { LazyList } from '#toolkit/views/lazy_list.tsx'
+import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { GalleryVisit } from './gallery_visit.ts'
+
+/** As most pages of the application: a list, of which a bar covers the end. */
+function Page() {
+  const [rows, setRows] = useState(() => Array.from({ length: 100 }, (_, index) => index))
+  return (
+    <View style={{ flex: 1 }}>
+      <ScrollView style={{ flex: 1 }} contentContainerStyle={{ paddingBottom: 100 }}>
+        <LazyList
+          count={rows.length}
+          render={index => (
+            <Pressable
+              key={rows[index]}
+              testID="row"
+              style={{ height: index % 3 === 0 ? 40 : 110 }}
+              onPress={() => setRows(rows.toSpliced(index, 1))}
+            >
+              <Text>{rows[index]}</Text>
+            </Pressable>
+          )}
+        />
+      </ScrollView>
+      <View
+        style={{ position: 'absolute', bottom: -10, start: 0, end: 0, height: 90, backgroundColor: '#aaa' }}
+      >
+        <Pressable testID="bar" style={{ height: 50 }} onPress={() => {}}>
+          <Text>bar</Text>
+        </Pressable>
+      </View>
+    </View>
+  )
+}
+
+const visit = new GalleryVisit([{ name: 'page', render: () => <Page /> }])
+const { open, id } = visit
+
+/** What has the focus, unless something else is seen in its place. */
+const seenFocus = () =>
+  visit.page.evaluate(() => {
+    const focused = document.activeElement!
+    const { x, y, width, height } = focused.getBoundingClientRect()
+    const isSeen = [1, height - 1].every(edge => {
+      const top = document.elementFromPoint(x + width / 2, y + edge)
+      return focused.contains(top)
+    })
+    return isSeen ? focused.textContent : `${focused.textContent}, hidden`
+  })
+
+test.each(['ArrowDown', 'Tab'])(
+  '%s goes through a list that is longer than the screen, row by row',
+  async key => {
+    await open('page')
+    await id('row').first().focus()
+    for (let row = 1; row <= 20; row++) {
+      await visit.page.keyboard.press(key)
+      await expect.poll(seenFocus).toBe(String(row))
+    }
+  },
+)
+
+test('who takes rows out by a key goes on with the next one', async () => {
+  await open('page')
+  await id('row').nth(1).press('ArrowDown')
+  await visit.page.keyboard.press('Enter')
+  await expect.poll(seenFocus).toBe('3')
+  await visit.page.keyboard.press('Enter')
+  await expect.poll(seenFocus).toBe('4')
+})
