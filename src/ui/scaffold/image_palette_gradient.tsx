@@ -1,6 +1,8 @@
 import { type ReactNode, useRef } from 'react'
 import type { Palette } from '#platform/painter/palette.ts'
+import { over } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
+import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { preferredColorOf } from '#src/ui/now_playing/selected_image_palette_colors.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -37,7 +39,10 @@ export function AnimatedImagePaletteGradient({
   const dense = useThemeColor(colorIds.denseWash) ?? '#00000080'
   const flat = useThemeColor(colorIds.scrollLabelSubtitle)
   const motion = useThemeMotion(rates[transitionRate])
-  const preferred = palette && preferredColorOf(palette)
+  const { brightness } = useColorTheme()
+  const own = palette && preferredColorOf(palette)
+  // In the light theme, what stands on it is dark.
+  const preferred = own && brightness === 'light' ? over('#ffffff99', own) : own
   const first = useRef(preferred ?? usual).current
   const angle = useTextDirection() === 'ltr' ? 135 : 225
   const wash =
