@@ -12,10 +12,11 @@ import { askForReviewAfter } from '#src/reviews/review_prompter.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import { LiveShowTrackMenu, TrackMenu } from '#src/ui/menus/object_menus.ts'
+import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { CircularSelectionIndicator } from '#src/ui/scaffold/indicators.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { toggleLyrics, useIsLow, useShowsLyrics } from './lyrics_visibility.ts'
+import { toggleLyrics, useShowsLyrics } from './lyrics_visibility.ts'
 import { usePlayer, usePlayingTrack } from './play_queue_listening.tsx'
 import { NowPlayingQueueDrawer } from './queue_drawer.tsx'
 import { useTabletQueue } from './tablet_queue_visibility.tsx'
@@ -106,7 +107,7 @@ function LyricsIcon() {
   const queue = useTabletQueue()
   const { nowPlayingPanePreferences } = di.get(PreferencesManager)
   const showsLyrics = useShowsLyrics()
-  const hasRoom = !useIsLow()
+  const hasRoom = !useAppUiConfiguration().isLowScreen
   const kind = usePlayer(({ playQueue }) => {
     const state = playQueue.currentlyPlaying?.track.state
     return state?.hasLRC ? 'timed' : state?.hasLyrics ? 'plain' : undefined

@@ -18,7 +18,7 @@ import { Pressable, View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
 import { LyricsDisplayContainer } from './lyrics_display.tsx'
-import { useIsLow, useShowsLyrics } from './lyrics_visibility.ts'
+import { useShowsLyrics } from './lyrics_visibility.ts'
 import { leavePlayerFor } from './now_playing_artist_runs.ts'
 import { NowPlayingImage, resolveNowPlayingImageSide } from './now_playing_image.tsx'
 import { usePlayer, usePlayQueueListener } from './play_queue_listening.tsx'
@@ -43,7 +43,7 @@ const smallArtwork = underLyrics - 16
 const useScreen = () => useWindow() ?? { width: 390, height: 844 }
 
 function EntryDetails({ item }: { item: TransportItem }) {
-  const isLow = useIsLow()
+  const { isLowScreen } = useAppUiConfiguration()
   const showsLyrics = useShowsLyrics()
   const isCurrent = usePlayer(({ playQueue }) => playQueue.queue.current === item)
   const track = item.currentTrack
@@ -61,7 +61,7 @@ function EntryDetails({ item }: { item: TransportItem }) {
           style={
             showsLyrics
               ? { height: underLyrics, paddingTop: 16, paddingHorizontal: 16 }
-              : { flex: 1, paddingHorizontal: isLow ? 16 : 0 }
+              : { flex: 1, paddingHorizontal: isLowScreen ? 16 : 0 }
           }
         >
           <TrackCard track={track} isUnderLyrics={showsLyrics} />
@@ -72,11 +72,10 @@ function EntryDetails({ item }: { item: TransportItem }) {
 }
 
 function TrackCard({ track, isUnderLyrics }: { track: TransportTrack; isUnderLyrics: boolean }) {
-  const { isSmallScreen } = useAppUiConfiguration()
-  const isLow = useIsLow()
+  const { isSmallScreen, isLowScreen } = useAppUiConfiguration()
   return (
     <TrackDetailsDynamicLayoutCard
-      isLow={isLow}
+      isLow={isLowScreen}
       track={track.track}
       item={track.item}
       preferredAxis={isUnderLyrics ? 'horizontal' : 'vertical'}
@@ -189,11 +188,11 @@ function StationDetails({ station }: { station: Station }) {
     onPlayQueueChange: () => true,
     onMetadataChange: (_, key) => key === 'subtitle',
   })
-  const isLow = useIsLow()
+  const { isLowScreen } = useAppUiConfiguration()
   const line = {
     wrapText: false,
     overflowType: 'ellipsis',
-    alignment: isLow ? 'start' : 'center',
+    alignment: isLowScreen ? 'start' : 'center',
   } as const
   return (
     <WithArtwork
@@ -231,13 +230,14 @@ const RadioStarting = () => {
 }
 
 function WithArtwork({ onTap, children }: { onTap: (context: ViewContext) => void; children: ReactNode }) {
-  const { isSmallScreen } = useAppUiConfiguration()
+  const { isSmallScreen, isLowScreen } = useAppUiConfiguration()
   const artwork = (
     <ArtworkLink onTap={onTap}>
       <NowPlayingImage />
     </ArtworkLink>
   )
-  if (useIsLow())
+  // There is only room for a small picture beside the texts.
+  if (isLowScreen)
     return (
       <View style={{ flex: 1, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 16, gap: 8 }}>
         <View style={{ width: smallArtwork, height: smallArtwork }}>{artwork}</View>

@@ -33,6 +33,7 @@ export function OnboardingFrame({ state, children }: { state: OnboardingState; c
   usePhonesBack(state)
   // There is no navigation yet.
   const configuration = { ...useAppUiConfiguration(), contentStartInset: 0 }
+  const paddingTop = configuration.isLowScreen ? 16 : 112
   return (
     <MainThemeProvider data={darkTheme}>
       <TarnTheme type="dark">
@@ -40,7 +41,7 @@ export function OnboardingFrame({ state, children }: { state: OnboardingState; c
           <OnboardingBackground>
             <AnimatedCascadeVisibility cascade="radial" style={{ flex: 1 }}>
               <ScrollView style={{ flex: 1 }}>
-                <TabletContentColumn style={{ paddingTop: 112, paddingBottom: 24 }}>
+                <TabletContentColumn style={{ paddingTop, paddingBottom: 24 }}>
                   <OnboardingTitle />
                   <View style={{ height: state instanceof TermsState ? 16 : 32 }} />
                   <WhiteForegroundTheme>{children}</WhiteForegroundTheme>

@@ -10,6 +10,8 @@ export interface AppUiConfiguration {
   readonly isWideScreen: boolean
   /** That of the smallest phones. */
   readonly isSmallScreen: boolean
+  /** That of a phone that is held sideways. */
+  readonly isLowScreen: boolean
   readonly pageMargin: number
   readonly pagePadding: number
   /** Of what stands at the foot of the screen while music plays. */
@@ -30,6 +32,7 @@ export function uiConfigurationFor(size: Size, bottomInset = 0): AppUiConfigurat
   return {
     isWideScreen,
     isSmallScreen: size.width <= 375 && size.height <= 667,
+    isLowScreen: size.height < 480,
     pageMargin: WideScreenLayout.pageMarginFor(size),
     pagePadding: WideScreenLayout.pagePaddingFor(size),
     nowPlayingBarTotalHeight: isWideScreen ? WideScreenLayout.footerTotalHeight(bottomInset) : 86,

@@ -19,6 +19,7 @@ test('a screen is wide by its shortest side, and only while tablets have layouts
   expect(uiConfigurationFor({ width: 1280, height: 800 })).toEqual({
     isWideScreen: false,
     isSmallScreen: false,
+    isLowScreen: false,
     // These go by the width alone.
     pageMargin: 48,
     pagePadding: 24,

@@ -111,25 +111,32 @@ interface BodyProps {
 }
 
 function Body({ core, editor, position, isWideScreen }: BodyProps) {
-  const { isSmallScreen } = useAppUiConfiguration()
+  const { isSmallScreen, isLowScreen } = useAppUiConfiguration()
   const paddingBottom = isSmallScreen ? 8 : 24
   return (
     // Drags here are for the equaliser, not for the drawer.
-    <TouchArea dragAxis="vertical" style={{ flex: 1, paddingTop: 20, overflow: 'clip' }}>
-      <UiLogPoint sectionName="Equalizer graph">
-        <View style={{ flex: 1, paddingHorizontal: 16, paddingBottom }}>
-          <Graph core={core} editor={editor} position={position} />
-        </View>
-      </UiLogPoint>
-      <DspSettingsDrawerSection logSectionName="Band selection carousel" padding={{ paddingBottom }}>
-        <Bands core={core} editor={editor} />
-      </DspSettingsDrawerSection>
-      <DspSettingsDrawerSection
-        logSectionName="Filter parameter"
-        padding={{ paddingBottom: isWideScreen ? 0 : 5 }}
-      >
-        <DspFilterParameterWheel editor={editor} isWideScreen={isWideScreen} />
-      </DspSettingsDrawerSection>
+    <TouchArea
+      dragAxis="vertical"
+      style={{ flex: 1, flexDirection: isLowScreen ? 'row' : 'column', paddingTop: 20, overflow: 'clip' }}
+    >
+      <View style={{ flex: 1 }}>
+        <UiLogPoint sectionName="Equalizer graph">
+          <View style={{ flex: 1, paddingHorizontal: 16, paddingBottom }}>
+            <Graph core={core} editor={editor} position={position} />
+          </View>
+        </UiLogPoint>
+        <DspSettingsDrawerSection logSectionName="Band selection carousel" padding={{ paddingBottom }}>
+          <Bands core={core} editor={editor} />
+        </DspSettingsDrawerSection>
+      </View>
+      <View style={isLowScreen && { width: '45%', justifyContent: 'flex-end', overflow: 'clip' }}>
+        <DspSettingsDrawerSection
+          logSectionName="Filter parameter"
+          padding={{ paddingBottom: isWideScreen ? 0 : 5 }}
+        >
+          <DspFilterParameterWheel editor={editor} isWideScreen={isWideScreen} />
+        </DspSettingsDrawerSection>
+      </View>
     </TouchArea>
   )
 }
