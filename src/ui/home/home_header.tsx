@@ -11,6 +11,7 @@ import { TarnLumoLogo } from '#src/ui/onboarding/onboarding_chrome.tsx'
 import { GlobalDownloadStatusHint } from '#src/ui/prompts/global_download_status_hint.tsx'
 import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Style } from '#toolkit/views/style.ts'
@@ -18,13 +19,14 @@ import type { Style } from '#toolkit/views/style.ts'
 /** The logo, and the ways to what belongs to no tab. */
 export function HomeHeader() {
   const { isWideScreen, pageMargin } = useAppUiConfiguration()
+  const isNarrow = useIsNarrow()
   const padding = usePagePadding()
   const [row, logo]: Style[] = isWideScreen
     ? [
         { height: 52, marginTop: 28, marginBottom: 24, marginStart: pageMargin, marginEnd: pageMargin - 16 },
         {},
       ]
-    : [padding, { paddingStart: 16, paddingTop: 32, paddingBottom: 40 }]
+    : [padding, { paddingStart: isNarrow ? 0 : 16, paddingTop: 32, paddingBottom: 40 }]
   return (
     <UiLogPoint sectionName="Header">
       <View style={[{ flexDirection: 'row', alignItems: 'center' }, row]}>
@@ -37,6 +39,9 @@ export function HomeHeader() {
   )
 }
 
+/** The logo and four icons have just enough room. */
+const useIsNarrow = () => (useWindow()?.width ?? 390) < 360
+
 function HeaderIcons() {
   const context = useViewContext()
   const s = useS()
@@ -45,7 +50,7 @@ function HeaderIcons() {
     <>
       <InteractiveIcon
         iconWidget={<TarnImage image="listenLaterAdd" />}
-        hitAreaPadding={{ paddingHorizontal: 27 }}
+        hitAreaPadding={{ paddingHorizontal: useIsNarrow() ? 16 : 27 }}
         defaultColorId={colorIds.secondaryText}
         automationId="home_listen_later"
         accessibilityLabel={s.listenLater}
