@@ -186,7 +186,6 @@ export function CompositionTile({ compositionId, ...tile }: CarouselTileOptions 
     <CarouselTile
       {...tile}
       typeText={s.composition}
-      captionAlignment="center"
       itemDescription={`Composition tile (${compositionId})`}
       image={<CompositionImage compositionId={compositionId} size={tile.size} />}
       caption={
@@ -207,7 +206,7 @@ function TileCaption({ composition }: { composition: Composition }) {
   const { title, composers } = useStateOf(composition)
   const [composer] = composers
   return (
-    <View style={{ alignItems: 'center', maxWidth: '100%' }}>
+    <View style={{ maxWidth: '100%' }}>
       <BodyText
         bodyTextType="bodyText2"
         colorId={colorIds.primaryText}
