@@ -1,4 +1,7 @@
+import type { Box } from '#platform/object_store/box.ts'
 import { entity, type Given, hashIndex, integer, naturalKey, optional, text } from './entity.ts'
+
+const keyOf = (profileId: string | undefined, objectId: string) => `${profileId ?? null}-${objectId}`
 
 type MarkFields = Given<Mark, 'objectId'>
 
@@ -14,9 +17,16 @@ class Mark {
     if (!fields) return
     this.profileId = fields.profileId
     this.objectId = fields.objectId
-    this.key = `${fields.profileId ?? null}-${fields.objectId}`
+    this.key = keyOf(fields.profileId, fields.objectId)
   }
 }
+
+/** Their keys tell what a profile has marked: with a hundred thousand, that takes a tenth of the time of reading them. */
+export const markedObjectIds = (marks: Box<Mark>, profileId: string | undefined): string[] =>
+  marks
+    .query({ profileId })
+    .values('key')
+    .map(key => key.slice(keyOf(profileId, '').length))
 
 export class Favorite extends Mark {}
 /** The object is in the library. */

@@ -1,8 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
-import { anyOf, oneOf } from '#platform/object_store/conditions.ts'
+import { oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
-import { AlbumRating, BannedItem, Favorite, LibraryItem } from '#src/database/marks.ts'
+import { AlbumRating, BannedItem, Favorite, LibraryItem, markedObjectIds } from '#src/database/marks.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { BaseCoreObjectStateManager, type StateCore } from '#src/library/base_core_object_state_manager.ts'
@@ -11,7 +11,6 @@ import type { MutationType } from '#src/records/edits/mutation_type.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 
 const entities = { Favorite, LibraryItem, BannedItem, AlbumRating }
-type StoredMark = Favorite & Partial<AlbumRating>
 
 /** There may be a hundred thousand; the screen gets its turn after so many. */
 const mostTogether = 10_000
@@ -24,14 +23,13 @@ const readMarks = threadFunction(
   import.meta.url,
   'readMarks',
   (entity: keyof typeof entities, profileId: string | undefined, store: Store) => {
-    const marks = store
-      .box<StoredMark>(entities[entity])
-      .query(anyOf({ profileId: undefined }, { profileId }))
-      .find()
-    return {
-      objectIds: marks.map(({ objectId }) => objectId),
-      ratings: entity === 'AlbumRating' ? marks.map(({ rating }) => rating) : undefined,
+    const owners = [...new Set([undefined, profileId])]
+    if (entity !== 'AlbumRating') {
+      const marks = store.box(entities[entity])
+      return { objectIds: owners.flatMap(owner => markedObjectIds(marks, owner)), ratings: undefined }
     }
+    const marks = owners.flatMap(owner => store.box(AlbumRating).query({ profileId: owner }).find())
+    return { objectIds: marks.map(({ objectId }) => objectId), ratings: marks.map(({ rating }) => rating) }
   },
 )
 
