@@ -125,6 +125,15 @@ test('two tracks of an album sound one after the other without a gap', async () 
   expect(prominence(part(6.5), frequencyOf(second.pitch))).toBeGreaterThan(10)
 })
 
+test.each(['Aiff', 'Alac'])('a track of the format %s sounds from its middle on', async format => {
+  const [track] = albumTracks(album => album.format === format) as [Track]
+  play('Play', 1, await addressOf(track), { seekMs: 60_000 })
+  await hears(1, 'Time')
+  await pause(2500)
+  const heard = (await heardSamples(page)).filter(sample => sample !== 0)
+  expect(prominence(heard, frequencyOf(track.pitch))).toBeGreaterThan(5)
+})
+
 test.each([
   ['mp3', 2],
   ['m4a', 2],

@@ -149,6 +149,7 @@ export const albums: AlbumSeed[] = [
     genres: ['Pop/Rock', 'Indie Pop'],
     type: 'Single',
     label: 'Groyne Records',
+    format: 'Aiff',
     review: 'Two minutes and forty seconds, vinegar included.',
     discs: [{ tracks: 'Chips in the Rain · Windbreak' }],
   },
@@ -855,6 +856,7 @@ export const albums: AlbumSeed[] = [
     date: '20190906',
     genres: ['Electronic', 'Downtempo'],
     label: 'Depot',
+    format: 'Alac',
     review:
       'A night on the roof, from the evening breeze to the first boats. The oud leads, the machine follows, the harbour does what it likes.',
     discs: [

@@ -1,12 +1,19 @@
+import { alacFile } from './alac.ts'
 import { type Block, blockSize, playPiece } from './composer.ts'
 import { encodeBlock, flacFile, framesOf, streamInfo } from './flac.ts'
 import type { Album, Track } from './library.ts'
 import { mp4Head, mp4Segment } from './mp4.ts'
+import { aiffFile, wavFile } from './plain_files.ts'
 
 export type Quality = 'lossy' | 'lossyHigh' | 'cd' | 'original'
 
+/** Of files, as an album's `format` names them. */
+export const extensions = { Flac: 'flac', Wav: 'wav', Aiff: 'aiff', Alac: 'm4a' }
+export type AudioFormat = keyof typeof extensions
+
 export interface AudioFile {
-  type: 'audio/flac' | 'audio/wav' | 'audio/mp4'
+  format: AudioFormat
+  type: 'audio/flac' | 'audio/wav' | 'audio/aiff' | 'audio/mp4'
   bytes: Buffer
   /** Where the pieces of a file lie that is played by a playlist; the first one is its head and has no length. */
   segments?: { start: number; size: number; seconds: number }[]
@@ -32,7 +39,7 @@ export class AudioFiles {
     const { id: name, artistIds, pitch, seconds } = track
     const artist = artistIds[0] ?? album.id
     const blocks = playPiece({ artist, name, genres: album.genres, pitch, seconds }, sampleRate)
-    const file = album.format === 'Wav' ? wavFile(blocks, sampleRate) : encoded(blocks, sampleRate, album)
+    const file = written(blocks, sampleRate, album)
     this.#files.set(key, file)
     this.#size += file.bytes.length
     for (const [oldest, { bytes }] of this.#files) {
@@ -50,6 +57,20 @@ export const sampleRateOf = (quality: Quality) => (quality.startsWith('lossy') ?
 /** Services that send a track as a playlist of segments. */
 export const isSegmented = ({ service }: Album) => service === 'TIDAL' || service === 'Nugs'
 
+function written(blocks: Block[], sampleRate: number, album: Album): AudioFile {
+  const { format = 'Flac' } = album
+  switch (format) {
+    case 'Flac':
+      return encoded(blocks, sampleRate, album)
+    case 'Wav':
+      return { format, type: 'audio/wav', bytes: wavFile(blocks, sampleRate) }
+    case 'Aiff':
+      return { format, type: 'audio/aiff', bytes: aiffFile(blocks, sampleRate) }
+    case 'Alac':
+      return { format, type: 'audio/mp4', bytes: alacFile(blocks, sampleRate) }
+  }
+}
+
 const segmentSeconds = 10
 
 function encoded(blocks: Block[], sampleRate: number, album: Album): AudioFile {
@@ -61,7 +82,7 @@ function encoded(blocks: Block[], sampleRate: number, album: Album): AudioFile {
   })
   const info = streamInfo(all.length, blockSize, sampleRate)
   const frames = framesOf(all, blockSize)
-  if (!isSegmented(album)) return { type: 'audio/flac', bytes: flacFile(frames, info) }
+  if (!isSegmented(album)) return { format: 'Flac', type: 'audio/flac', bytes: flacFile(frames, info) }
 
   const each = Math.round((segmentSeconds * sampleRate) / blockSize)
   const parts = [mp4Head(info, sampleRate)]
@@ -74,31 +95,5 @@ function encoded(blocks: Block[], sampleRate: number, album: Album): AudioFile {
     segments.push({ start, size: segment.length, seconds: (own.length * blockSize) / sampleRate })
     start += segment.length
   }
-  return { type: 'audio/mp4', bytes: Buffer.concat(parts), segments }
-}
-
-function wavFile(blocks: Block[], sampleRate: number): AudioFile {
-  const size = blocks.length * blockSize * 4
-  const file = Buffer.alloc(44 + size)
-  file.write('RIFF', 0, 'latin1')
-  file.writeUInt32LE(36 + size, 4)
-  file.write('WAVEfmt ', 8, 'latin1')
-  file.writeUInt32LE(16, 16)
-  file.writeUInt16LE(1, 20)
-  file.writeUInt16LE(2, 22)
-  file.writeUInt32LE(sampleRate, 24)
-  file.writeUInt32LE(sampleRate * 4, 28)
-  file.writeUInt16LE(4, 32)
-  file.writeUInt16LE(16, 34)
-  file.write('data', 36, 'latin1')
-  file.writeUInt32LE(size, 40)
-  const samples = new Int16Array(file.buffer, file.byteOffset + 44, size / 2)
-  let at = 0
-  for (const { left, right } of blocks) {
-    for (let index = 0; index < blockSize; index++) {
-      samples[at++] = left[index] as number
-      samples[at++] = right[index] as number
-    }
-  }
-  return { type: 'audio/wav', bytes: file }
+  return { format: 'Flac', type: 'audio/mp4', bytes: Buffer.concat(parts), segments }
 }

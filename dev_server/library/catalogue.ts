@@ -1,5 +1,7 @@
 /** The demo library as written down by hand; `library.ts` makes records of it. All names are invented. */
 
+import type { AudioFormat } from './audio.ts'
+
 export interface ArtistSeed {
   key: string
   name: string
@@ -43,7 +45,8 @@ export interface AlbumSeed {
   genres: string[]
   type?: 'Main' | 'Single' | 'ExtendedPlay' | 'Soundtrack'
   label: string
-  format?: 'Flac' | 'Wav'
+  /** `Flac` unless it says so. */
+  format?: AudioFormat
   /** Where it comes from; the library's own files unless it says so. */
   service?: 'TIDAL' | 'Qobuz' | 'KKBOX' | 'Nugs'
   live?: { venue: string; city: string; country: string; notes?: string[] }

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { bytes, json, missing } from '../http/answers.ts'
+import { extensions } from '../library/audio.ts'
 import type { Album, Library, Track } from '../library/library.ts'
 import { Seeded } from '../library/seeded.ts'
 import { openTo } from './guards.ts'
@@ -14,7 +15,7 @@ const folderOf = (album: Album) =>
   `${safe(album.artistText)}/${safe(album.version ? `${album.title} (${album.version})` : album.title)}`
 const fileOf = (album: Album, track: Track) => {
   const number = `${track.disc > 1 ? `${track.disc}-` : ''}${String(track.number).padStart(2, '0')}`
-  return `${number} ${safe(track.title)}.${album.format === 'Wav' ? 'wav' : 'flac'}`
+  return `${number} ${safe(track.title)}.${extensions[album.format ?? 'Flac']}`
 }
 const sizeOf = (track: Track) => track.seconds * 80_000
 

@@ -1,6 +1,6 @@
 import { hlsPlaylist } from '../hls.ts'
 import { type Answer, bytes, json, missing, nothing, Refusal } from '../http/answers.ts'
-import { type Quality, sampleRateOf } from '../library/audio.ts'
+import { extensions, type Quality, sampleRateOf } from '../library/audio.ts'
 import type { Track } from '../library/library.ts'
 import { Seeded } from '../library/seeded.ts'
 import { songFor } from '../library/songs.ts'
@@ -94,19 +94,19 @@ export const playbackRoutes = [
     const quality = qualityOf(query)
     const file = home.audioOf(track.id, quality)
     if (query.get('mode') !== 'download') return ranged(file.type, file.bytes, request.headers.range)
-    const isWav = file.type === 'audio/wav'
+    const { format } = file
     const facts = {
       mime_type: file.type,
       signal_path: signalPath(home, track, quality),
       track_format: {
-        format: isWav ? 'Wav' : 'Flac',
+        format,
         bit_rate: (sampleRateOf(quality) * 16 * 2) / 1000,
         sample_rate: sampleRateOf(quality),
         bits_per_sample: 16,
         channels: 2,
       },
-      file_extension: isWav ? '.wav' : '.flac',
-      track_format_original: { format: isWav ? 'Wav' : 'Flac' },
+      file_extension: `.${extensions[format]}`,
+      track_format_original: { format },
     }
     return packets(file.bytes, facts, home.packetTrouble)
   }),
