@@ -142,14 +142,16 @@ test.each(seeds)('phone and page come and go, and have the same in the end (%s)'
   held.clear()
   let typed = ''
   const { mouse, keyboard } = visit.page
+  /** Also while what is on the page is being replaced. */
   const placeIn = async (name: string) => {
-    const { x, y, width, height } = await id(name).evaluate(dom => dom.getBoundingClientRect().toJSON())
-    return { x: x + chance.below(width), y: y + chance.below(height) }
+    let box = { x: 0, y: 0, width: 0, height: 0 }
+    while (box.width === 0) box = await id(name).evaluate(dom => dom.getBoundingClientRect().toJSON())
+    return { x: box.x + chance.below(box.width), y: box.y + chance.below(box.height) }
   }
   const untilHeard = () => expect.poll(() => text.text).toBe(typed)
   const actions = [
     async () => {
-      if (!(await onPage()).isTyping) await id('field').evaluate(field => field.focus())
+      while (!(await onPage()).isTyping) await id('field').evaluate(field => field.focus())
       const letters = 'lumo'.slice(chance.below(4))
       await keyboard.type(letters)
       typed += letters

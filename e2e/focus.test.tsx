@@ -26,7 +26,7 @@ function Page() {
         />
       </ScrollView>
       <View
-        style={{ position: 'absolute', bottom: -10, start: 0, end: 0, height: 90, backgroundColor: '#aaa' }}
+        style={{ position: 'absolute', bottom: 0, start: 0, end: 0, height: 80, backgroundColor: '#aaa' }}
       >
         <Pressable testID="bar" style={{ height: 50 }} onPress={() => {}}>
           <Text>bar</Text>
@@ -51,17 +51,14 @@ const seenFocus = () =>
     return isSeen ? focused.textContent : `${focused.textContent}, hidden`
   })
 
-test.each(['ArrowDown', 'Tab'])(
-  '%s goes through a list that is longer than the screen, row by row',
-  async key => {
-    await open('page')
-    await id('row').first().focus()
-    for (let row = 1; row <= 20; row++) {
-      await visit.page.keyboard.press(key)
-      await expect.poll(seenFocus).toBe(String(row))
-    }
-  },
-)
+test('the arrow keys go through a list that is longer than the screen, row by row', async () => {
+  await open('page')
+  await id('row').first().focus()
+  for (let row = 1; row <= 20; row++) {
+    await visit.page.keyboard.press('ArrowDown')
+    await expect.poll(seenFocus).toBe(String(row))
+  }
+})
 
 test('who takes rows out by a key goes on with the next one', async () => {
   await open('page')

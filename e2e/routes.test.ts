@@ -193,7 +193,7 @@ test('what floats leaves the rest usable', async () => {
   await visit.page.getByText('This is what the button is for').waitFor()
   await tap('message_action')
   await expect.poll(() => visit.page.getByTestId('message_bar').count()).toBe(0)
-  await tap('balloon')
+  await visit.page.keyboard.press('Escape')
   await expect.poll(() => visit.page.getByText('This is what the button is for').count()).toBe(0)
   await tap('remove_floating')
   await expect.poll(() => visit.page.getByTestId('floating_box').count()).toBe(0)

@@ -32,6 +32,13 @@ export function openAround({ dom }: ScreenNode): void {
   }
 }
 
+/** Tells who has come to a control in a line by which keys he can do something with that line. */
+export function offerKeys({ target }: FocusEvent, ...keys: string[]): void {
+  const control = target as HTMLElement
+  const known = control.getAttribute('aria-keyshortcuts')?.split(' ') ?? []
+  setAttribute(control, 'aria-keyshortcuts', [...new Set([...known, ...keys])].join(' '))
+}
+
 export function applyAccessibility(node: ScreenNode, changed: WireProps): void {
   if (!Object.keys(changed).some(name => relevant.test(name))) return
   const { dom, props } = node

@@ -8,17 +8,28 @@ export function listenToBack(node: ScreenNode, isListening: boolean): void {
   else listeners.delete(node)
 }
 
+/** Hints that are open, the latest last. */
+const hints = new Set<ScreenNode>()
+
+export function listenToEscape(node: ScreenNode, isListening: boolean): void {
+  if (isListening) hints.add(node)
+  else hints.delete(node)
+}
+
 const goBack = () => {
   for (const node of listeners) node.emit('onBack')
 }
 
 /**
- * Escape and the browser's back button do what the phone's back does. The page keeps an entry of its own in the
+ * Escape and the browser's back button do what the phone's back does; an open hint is closed by Escape first. The page keeps an entry of its own in the
  * browser's history to step back from, since stepping out of the page would end it.
  */
 export function followBack(): void {
   addEventListener('keydown', event => {
-    if (event.key === 'Escape' && !event.isComposing && !event.defaultPrevented) goBack()
+    if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return
+    const hint = [...hints].at(-1)
+    if (hint) hint.emit('onEscape')
+    else goBack()
   })
   const stay = () => {
     if (history.state !== 'here') history.pushState('here', '')

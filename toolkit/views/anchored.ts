@@ -15,6 +15,8 @@ interface AnchoredProps extends ElementProps, Partial<TransitionProps> {
   arrow?: Arrow
   /** The least distance from the edges of the window. */
   margin: number
+  /** The key "Escape" comes here first, and not to the page beneath. */
+  onEscape?: () => void
   children?: ReactNode
 }
 

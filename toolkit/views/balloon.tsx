@@ -14,6 +14,8 @@ export interface BalloonSettings {
   arrow?: Partial<Arrow>
   /** The least distance from the edges of the window. */
   margin?: number
+  /** A person has asked for it to go, by a key; it closes unless this does something else. */
+  onEscape?: () => void
 }
 
 const slowFade: Transition = { away: { opacity: 0 }, duration: 300 }
@@ -39,7 +41,7 @@ export class Balloon {
     const layer = context.read(floatingLayerKey)
     if (this.isOpen || !layer) return
     this.#entry?.remove()
-    const { build, style, arrow, margin = 20 } = this.#settings
+    const { build, style, arrow, margin = 20, onEscape = () => this.close() } = this.#settings
     const carry = carryFrom(context)
     this.#context = context
     this.#entry = new FloatingEntry(() =>
@@ -51,6 +53,7 @@ export class Balloon {
           margin={margin}
           transition={slowFade}
           status={this.#status}
+          onEscape={this.isOpen ? onEscape : undefined}
           onMoved={direction => direction === this.#status && this.#moved()}
         >
           {build()}

@@ -15,6 +15,8 @@ export interface PullToRefreshProps extends ElementProps {
   strokeWidth?: number
   color?: string
   backgroundColor?: string
+  /** What a screen reader says while it turns. */
+  indicatorLabel?: string
 }
 
 interface PullElementProps extends Omit<PullToRefreshProps, 'onRefresh' | 'mayRefresh'> {

@@ -1,4 +1,5 @@
 import { useRef } from 'react'
+import { useS } from '#src/l10n/localizations.tsx'
 import { easeInOutCirc } from '#toolkit/curves.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { styleIds } from '../themes/style_families.ts'
@@ -23,6 +24,7 @@ export function MarchingDashLoadingIndicator({ indicatorType, active }: Marching
   const change = useThemeMotion('slowGeneralWidgetSwap')
   const { curve } = useThemeMotion('largeLoadingIndicatorPan')
   // Another type goes on in the time of the one that it started with.
+  const s = useS()
   const duration = useRef<number>(periods[indicatorType])
   if (!active) duration.current = periods[indicatorType]
   if (!spec) return null
@@ -34,6 +36,7 @@ export function MarchingDashLoadingIndicator({ indicatorType, active }: Marching
   return (
     <View
       accessibilityRole="progressbar"
+      accessibilityLabel={s.loadingDots}
       accessibilityHidden={!active}
       motion={{ ...fade, from: { opacity: 0 } }}
       style={{ opacity: active ? 1 : 0 }}

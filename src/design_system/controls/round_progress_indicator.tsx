@@ -1,3 +1,4 @@
+import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import type { Color, StyleProp } from '#toolkit/views/style.ts'
 import { useThemeMotion } from '../themes/theme.tsx'
@@ -26,13 +27,14 @@ export function RoundProgressIndicator({
   accessibilityLabel,
   style,
 }: RoundProgressIndicatorProps) {
+  const s = useS()
   const isTurning = value === undefined
   const motion = useThemeMotion('slowGeneralWidgetPresentation')
   return (
     <View
       motion={isTurning ? undefined : motion}
       accessibilityRole="progressbar"
-      accessibilityLabel={accessibilityLabel}
+      accessibilityLabel={accessibilityLabel ?? (isTurning ? s.loadingDots : undefined)}
       accessibilityValue={isTurning ? undefined : { now: value, min: 0, max: 1 }}
       loop={isTurning ? turn : undefined}
       style={[

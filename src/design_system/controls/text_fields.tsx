@@ -186,6 +186,8 @@ function ClearButton({ automationId, controller, focus, color, onPress }: ClearB
       accessibilityLabel={useS().clear}
       accessibilityHidden={!isUseful}
       pointerEvents={isUseful ? undefined : 'none'}
+      // In an empty field it only closes the keyboard, and vanishes as soon as a key takes the focus here.
+      focusable={controller.text !== ''}
       motion={fade}
       style={[adornment, { color, opacity: isUseful ? 1 : 0 }]}
       pressedStyle={{ opacity: 0.5 }}

@@ -5,6 +5,7 @@ import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/one_box
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { ToastInitiatorBusEventListener } from '#src/ui/prompts/toast_initiator.tsx'
 import { useBackgroundColorRequest } from '#src/ui/scaffold/app_background_color.tsx'
@@ -67,6 +68,7 @@ export interface BasePageProps<State extends PageState> {
 /** The frame of a page: it keeps the page's state, loads it again when there is reason to, and says when that fails. */
 export function BasePage<State extends PageState>(props: BasePageProps<State>) {
   const { pageLabel, isSupportingInteractiveRefresh = true, providesPageState = true } = props
+  const s = useS()
   const core = useCore()
   const context = useViewContext()
   const { state, accent, panelColors } = usePageParts(props, core)
@@ -116,6 +118,7 @@ export function BasePage<State extends PageState>(props: BasePageProps<State>) {
                       strokeWidth={2.5}
                       color={color}
                       backgroundColor={backgroundColor}
+                      indicatorLabel={s.loadingDots}
                       mayRefresh={mayRefresh}
                       onRefresh={refresh}
                       style={{ flex: 1 }}

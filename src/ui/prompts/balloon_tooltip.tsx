@@ -62,8 +62,13 @@ export function BaseBalloonTooltip({
     let made: Balloon | undefined
     const open = () => {
       const { backgroundColor, arrowTipDistance, height } = latest.current
+      const close = () => {
+        timing.hide()
+        latest.current.content.onClose?.()
+      }
       made = new Balloon({
-        build: () => <Content {...latest.current.content} onHide={() => timing.hide()} />,
+        build: () => <Content {...latest.current.content} onHide={() => timing.hide()} onClose={close} />,
+        onEscape: close,
         style: { borderRadius: 4, backgroundColor, boxShadow: '0 0 8px 2px #00000040' },
         arrow: { color: backgroundColor, length: 7, width: 12, distance: arrowTipDistance - height / 2 },
       })
@@ -135,10 +140,6 @@ function Content({
   onHide,
 }: ContentProps & { onHide: () => void }) {
   const s = useS()
-  const close = () => {
-    onHide()
-    onClose?.()
-  }
   return (
     <View accessibilityRole="alert" style={{ padding: 12 }}>
       <AnimatedContentSwapper>
@@ -152,7 +153,7 @@ function Content({
         defaultColorId={defaultTooltipForegroundColorId}
         automationId="tooltip_close"
         accessibilityLabel={s.close}
-        onTap={close}
+        onTap={onClose}
         style={{ position: 'absolute', top: 5.5, end: 5.5 }}
       />
     </View>

@@ -5,6 +5,7 @@ import {
 import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { VectorAnimation } from '#toolkit/views/picture.tsx'
@@ -69,6 +70,7 @@ export function OscillatingPointsLoadingIndicator({
   return (
     <View
       accessibilityRole="progressbar"
+      accessibilityLabel={useS().loadingDots}
       loop={round}
       style={{
         width,

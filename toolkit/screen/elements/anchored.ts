@@ -1,5 +1,6 @@
 import type { AnchorPoint, Arrow } from '../../anchor.ts'
 import type { Rect } from '../../protocol.ts'
+import { listenToEscape } from '../back.ts'
 import { move } from '../moves.ts'
 import { defineElement, nodeById, type ScreenNode, setAttribute } from '../nodes.ts'
 import { placeBelow, placeOver, rectFrom } from '../placing.ts'
@@ -8,6 +9,7 @@ defineElement('anchored', {
   tag: 'div',
   create: node => setAttribute(node.dom, 'data-moves', true),
   update(node, changed) {
+    if ('onEscape' in changed) listenToEscape(node, changed.onEscape === true)
     if (!node.dom.isConnected) return
     place(node)
     if ('status' in changed) move(node, node.dom)
@@ -19,7 +21,10 @@ defineElement('anchored', {
     const first = node.dom.querySelector<HTMLElement>('[role=menuitem][tabindex="0"]')
     if (node.props.accessibilityRole === 'menu') first?.focus({ preventScroll: true })
   },
-  removed: node => sizes.unobserve(node.dom),
+  removed(node) {
+    sizes.unobserve(node.dom)
+    listenToEscape(node, false)
+  },
 })
 
 const sizes = new ResizeObserver(entries => {

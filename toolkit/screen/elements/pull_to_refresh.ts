@@ -23,6 +23,7 @@ interface PullProps {
   color?: string
   backgroundColor?: string
   isRefreshing?: boolean
+  indicatorLabel?: string
 }
 
 /** Comes down with a finger that pulls the content beyond its start, and turns while the phone refreshes. */
@@ -67,6 +68,7 @@ class Pull {
       color = 'currentColor',
       backgroundColor = 'canvas',
       isRefreshing,
+      indicatorLabel,
     } = this.#props
     const { style } = this.#indicator
     style.setProperty('--stroke', String(strokeWidth))
@@ -74,6 +76,7 @@ class Pull {
     style.backgroundColor = backgroundColor
     setAttribute(this.#indicator, 'data-turns', isRefreshing)
     setAttribute(this.#indicator, 'role', isRefreshing && 'progressbar')
+    setAttribute(this.#indicator, 'aria-label', isRefreshing && indicatorLabel)
     this.#show()
   }
 

@@ -1,4 +1,5 @@
 import type { RowMove } from '../../views/reorder.tsx'
+import { offerKeys } from '../accessibility.ts'
 import { claimGestures, type Touch } from '../gestures.ts'
 import { defineElement, nodeAt, type ScreenNode } from '../nodes.ts'
 import { classOf } from '../style_sheet.ts'
@@ -18,7 +19,13 @@ const lifts = new WeakMap<ScreenNode, Lift>()
 
 defineElement('reorder_area', {
   tag: 'div',
-  create: area => area.dom.addEventListener('keydown', event => moveByKey(area, event)),
+  create(area) {
+    area.dom.addEventListener('keydown', event => moveByKey(area, event))
+    area.dom.addEventListener('focusin', event => {
+      const item = around(nodeAt(event.target)!, 'reorder_item')
+      if (item && hasHandle(item)) offerKeys(event, 'Alt+ArrowUp', 'Alt+ArrowDown')
+    })
+  },
   removed: area => lifts.get(area)?.end(),
   commands: { cancel: area => lifts.get(area)?.end() },
 })

@@ -1,3 +1,4 @@
+import { offerKeys } from '../accessibility.ts'
 import { isField } from '../focus.ts'
 import { claimGestures } from '../gestures.ts'
 import { defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
@@ -45,6 +46,7 @@ defineElement('swipe_row', {
         onCancel: () => void move(node, 0, slideTime),
       },
     })
+    node.dom.addEventListener('focusin', event => offerKeys(event, 'Delete'))
     node.dom.addEventListener('keydown', event => {
       if (event.key !== 'Delete' || isField(event.target) || node.dom.dataset.gone) return
       event.preventDefault()
