@@ -312,13 +312,13 @@ function apply(server: MusicServer, edit: Mutation): void {
   }
 }
 
-/** What lies in a folder goes with it. */
+/** What lies in a folder goes with it. Two phones can have put folders into each other. */
 function removeFolder(userData: UserData, id: string): void {
   const { playlists, playlistFolders } = userData.all
+  playlistFolders.remove(id)
   for (const playlist of playlists.values) if (playlist.parentId === id) playlists.remove(playlist.playlistId)
   for (const inner of playlistFolders.values)
     if (inner.parentId === id) removeFolder(userData, inner.playlistFolderId)
-  playlistFolders.remove(id)
 }
 
 /** A token says which library it is of, what the phone knows, and how far a partial answer has come. */

@@ -11,6 +11,7 @@ import { Token } from '#src/database/tokens.ts'
 import { MutationsManager } from '#src/library/edits/mutations_manager.ts'
 import { TestCore } from '#src/library/objects/testing/test_core.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
+import { StoredPlaylistFolders } from '#src/library/playlists/stored_playlist_folders.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { MutationType } from '#src/records/edits/mutation_type.ts'
 import { libraryOf, libraryOfServer } from './testing/compared_libraries.ts'
@@ -97,7 +98,9 @@ function edit(store: Store, chance: Seeded): void {
     const ids = store.box(PlaylistData).query().values('playlistId')
     return one(ids.filter(id => id !== followed.playlistId))
   }
-  const folder = () => one(store.box(PlaylistFolderData).getAll())?.playlistFolderId
+  const folders = store.box(PlaylistFolderData).getAll()
+  const folder = () => one(folders)?.playlistFolderId
+  const ownFolder = () => one(folders.filter(({ parentId }) => parentId !== undefined))?.playlistFolderId
   const tag = () => {
     const ids = store.box(TagData).query().values('tagId')
     return one(ids.filter(id => id !== followed.tagId))
@@ -125,8 +128,9 @@ function edit(store: Store, chance: Seeded): void {
     () => put('changePlaylistParent', 'playlist', playlist(), { parentId: folder() }),
     () => put('deletePlaylist', 'playlist', playlist()),
     () => put('createPlaylistFolder', 'playlistFolder', newId(41), { name, parentId: folder() }),
-    () => put('changePlaylistFolderName', 'playlistFolder', folder(), { name }),
-    () => put('deletePlaylistFolder', 'playlistFolder', folder()),
+    () => put('changePlaylistFolderName', 'playlistFolder', ownFolder(), { name }),
+    () => put('changePlaylistFolderParent', 'playlistFolder', ownFolder(), { parentId: folder() }),
+    () => put('deletePlaylistFolder', 'playlistFolder', ownFolder()),
     () => put('createTag', 'tag', newId(42), { name, items: tagItems() }),
     () => put('updateTagItems', 'tag', tag(), { items: tagItems() }),
     () => put('deleteTag', 'tag', tag()),
@@ -175,7 +179,7 @@ async function cutSync(phone: SyncingPhone, chance: Seeded, editMeanwhile: () =>
   phone.answer = ask => ask()
 }
 
-test.each(['a', 'b', 'c', 'd', 'h27'])(
+test.each(['a', 'b', 'c', 'd', 'f29'])(
   'two phones whose synchronisations are cut anywhere end with the library of the server (%s)',
   async seed => {
     const chance = new Seeded(seed)
@@ -227,6 +231,10 @@ test.each(['a', 'b', 'c', 'd', 'h27'])(
     for (const { store } of phones) {
       expect(libraryOf(store)).toEqual(expected)
       expect(store.box(PendingMutation).getAll()).toEqual([])
+      const { playlistManager } = new ShownLibrary(store)
+      const rootId = StoredPlaylistFolders.root(store.box(PlaylistFolderData)).playlistFolderId
+      const found = playlistManager.getAllPlaylistsInSubHierarchy('', rootId)
+      expect(found).toHaveLength(store.box(PlaylistData).count())
     }
   },
 )
