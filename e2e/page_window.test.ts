@@ -60,6 +60,13 @@ test('a window that another one has replaced keeps no screen on, and no player i
   await visit.page.reload()
 })
 
+test('the phone hears how large somebody wants texts to be', async () => {
+  const browser = await visit.context.newCDPSession(visit.page)
+  await browser.send('Page.setFontSizes', { fontSizes: { standard: 20 } })
+  await visit.page.setViewportSize({ width: 400, height: 800 })
+  await expect.poll(() => visit.tree.window.value?.textScale).toBe(1.25)
+})
+
 test('who zooms in with two fingers has no keyboard over the lower half of the screen', async () => {
   const browser = await visit.context.newCDPSession(visit.page)
   await browser.send('Emulation.setPageScaleFactor', { pageScaleFactor: 2 })

@@ -49,6 +49,8 @@ export interface WindowFacts {
   displayHeight: number
   insets: { top: number; right: number; bottom: number; left: number }
   keyboardInset: number
+  /** How large this person wants texts to be: 1 as usual. */
+  textScale: number
   dark: boolean
   locales: string[]
   visible: boolean

@@ -25,6 +25,9 @@ function keyboardMoved(): void {
   tellWindow()
 }
 
+/** Browsers tell it by the size of texts that nobody gives one. */
+const textScale = () => Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16
+
 export function tellWindow(): void {
   connection().send({
     type: 'window',
@@ -36,6 +39,7 @@ export function tellWindow(): void {
       displayHeight: screen.height,
       insets: safeArea(),
       keyboardInset: keyboardInset(),
+      textScale: textScale(),
       dark: dark.matches,
       locales: [...navigator.languages],
       visible: document.visibilityState === 'visible',

@@ -20,6 +20,7 @@ export const phoneWindow: WindowFacts = {
   displayHeight: 844,
   insets: { top: 0, right: 0, bottom: 0, left: 0 },
   keyboardInset: 0,
+  textScale: 1,
   dark: false,
   locales: ['en'],
   visible: true,

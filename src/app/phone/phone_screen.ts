@@ -111,6 +111,7 @@ function reportWindow(window: WindowFacts): void {
     safeArea: window.insets,
     keyboardInsets: { ...noInsets, bottom: window.keyboardInset },
     brightness: window.dark ? 'dark' : 'light',
+    textScale: window.textScale,
   })
   phoneControl.locale.report(window.locales)
   phoneControl.lifecycle.report(window.visible ? 'resumed' : 'inactive')
