@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
 import { extname } from 'node:path'
 import { pipeline } from 'node:stream/promises'
+import { clock } from '#common/clock.ts'
 import { shownAddress } from '#src/connectivity/http/http_error.ts'
 import {
   ImageEndpointUnknownException,
@@ -30,11 +31,16 @@ const types: Record<string, string> = {
 export const endpointUnknownStatus = 503
 
 const mostImages = 20_000
+/** So long the page keeps an image, in seconds. */
+const keptFor = 600
+const mostShown = 500
 
 /** The page asks the phone for images by names that tell nothing of the server and its addresses. */
 class ServedImages {
   /** By name, those that were wanted last at the end. */
   readonly #images = new Map<string, ServedImage>()
+  /** By source, when the page has last shown it. */
+  readonly #shown = new Map<string, number>()
   #renewals = 0
 
   /** The name stays when the server gets another address. */
@@ -46,6 +52,20 @@ class ServedImages {
     this.#images.set(name, image)
     if (this.#images.size > mostImages) this.#images.delete(this.#images.keys().next().value!)
     return `images/${name}`
+  }
+
+  /** The page has it. */
+  noteShown(source: string): void {
+    this.#shown.delete(source)
+    this.#shown.set(source, clock.elapsed())
+    const [oldest] = this.#shown.keys()
+    if (this.#shown.size > mostShown) this.#shown.delete(oldest!)
+  }
+
+  /** Whether the page still has it at hand, and shows it at once. */
+  isAtHand(source: string): boolean {
+    const shownAt = this.#shown.get(source)
+    return shownAt !== undefined && clock.elapsed() - shownAt < keptFor * 1000
   }
 
   /** The page can't read it: the next one who wants it has it fetched anew. */
@@ -71,7 +91,7 @@ class ServedImages {
       if (response.destroyed) return
       response.writeHead(200, {
         'Content-Type': types[extname(path)] ?? 'application/octet-stream',
-        'Cache-Control': 'private, max-age=600',
+        'Cache-Control': `private, max-age=${keptFor}`,
         // An SVG that somebody opens by itself runs nothing.
         'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:",
       })

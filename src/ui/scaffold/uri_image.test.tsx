@@ -109,6 +109,11 @@ test('an image that failed is asked for again with each way to the server; one t
   await settle()
   expect(image()?.props.source).toBe(source)
 
+  // Where it comes again, nothing else stands in its place.
+  const placeholder = <Text>disc</Text>
+  expect(mount(show({ placeholder })).text).toBe('')
+  expect(mount(show({ placeholder, uri: 'api:other' })).text).toBe('disc')
+
   // Another size that can't be had leaves this one.
   const larger = show({ style: { width: 400, height: 400 } })
   screen.show(larger)

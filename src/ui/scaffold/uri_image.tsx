@@ -118,7 +118,7 @@ function KeyedImage({
   const filled = ImageHelpers.populateImageSpec(wanted.uri, wanted)
   const source = servedImages.sourceOf({ url: imageUrlUnder(filled, endpoint) ?? filled, key: cacheKey })
   /** The last that came, in whatever size: it is better than none. */
-  const [loaded, setLoaded] = useState<string>()
+  const [loaded, setLoaded] = useState(() => (servedImages.isAtHand(source) ? source : undefined))
   const [failed, setFailed] = useState<{ source: string; endpoint: string | undefined }>()
   const { duration } = useThemeMotion('generalCrossFade')
   // With every other way to the server the image is asked for again.
@@ -134,6 +134,7 @@ function KeyedImage({
   }
   const load = () => {
     setLoaded(shown)
+    servedImages.noteShown(shown)
     onImageAvailable?.()
   }
   const fail = (reason: PictureFailure) => {
