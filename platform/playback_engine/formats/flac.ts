@@ -95,14 +95,15 @@ export const isFlacInOgg = (start: Uint8Array): boolean =>
   Buffer.from(start.subarray(0, 4)).toString() === 'OggS' &&
   Buffer.from(start.subarray(28, 28 + oggMark.length)).toString() === oggMark
 
-/** The same frames without the Ogg around them. */
-export async function* flacInOgg(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
+/** The same frames without the Ogg around them. `length` is in samples, for a beginning that doesn't tell it. */
+export async function* flacInOgg(chunks: AsyncIterable<Uint8Array>, length = 0): AsyncGenerator<Uint8Array> {
   for await (const packet of oggPackets(chunks)) {
     if (packet[0] === 0xff) yield packet
     else if (packet.toString('latin1', 0, oggMark.length) === oggMark) {
       const head = Buffer.from(packet.subarray(oggLead, oggLead + 8 + infoSize))
       // What else stands in front of the music is left out.
       head[4]! |= 0x80
+      if (length < 2 ** 32 && head.readUInt32BE(22) === 0) head.writeUInt32BE(length, 22)
       yield head
     }
   }

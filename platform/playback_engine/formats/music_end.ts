@@ -1,10 +1,7 @@
 import type { SoundBytes } from '../sound_bytes.ts'
 import { FileReader, textAt } from './file_reader.ts'
 import { readMp3 } from './mp3.ts'
-
-/** An Ogg page is never larger. */
-const largestPage = 65_307
-const noPosition = 0xffff_ffff_ffff_ffffn
+import { samplesInOgg } from './ogg.ts'
 
 /**
  * In milliseconds: where the music of an MP3 or Ogg ends, if the file says so. Such music comes in frames of one size, and
@@ -30,19 +27,10 @@ async function endOfMp3(file: FileReader): Promise<number | undefined> {
   return (notes.frames * first.samples - before - behind) / first.sampleRate
 }
 
-/** The last page says how many samples there are up to its end. */
 async function endOfOgg(file: FileReader, first: DataView, sampleRate: number): Promise<number | undefined> {
-  if (file.size === undefined) return undefined
-  const stream = first.getUint32(14)
+  const samples = await samplesInOgg(file, first)
   const head = 27 + first.getUint8(26)
   const isOpus = textAt(first, head, 8) === 'OpusHead'
   const skipped = isOpus ? first.getUint16(head + 10, true) : 0
-  const last = await file.read(Math.max(0, file.size - largestPage), largestPage)
-  for (let at = last.byteLength - 27; at >= 0; at--) {
-    if (last.getUint8(at) !== 0x4f || textAt(last, at) !== 'OggS' || last.getUint32(at + 14) !== stream)
-      continue
-    const position = last.getBigUint64(at + 6, true)
-    if (position !== noPosition) return (Number(position) - skipped) / (isOpus ? 48_000 : sampleRate)
-  }
-  return undefined
+  return samples && (samples - skipped) / (isOpus ? 48_000 : sampleRate)
 }

@@ -1,3 +1,5 @@
+import { type FileReader, textAt } from './file_reader.ts'
+
 /** The pages of an Ogg, each as a whole. */
 export async function* oggPages(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Buffer> {
   let rest: Buffer = Buffer.alloc(0)
@@ -41,4 +43,22 @@ export async function* oggPackets(chunks: AsyncIterable<Uint8Array>): AsyncGener
       parts = []
     }
   }
+}
+
+/** In bytes, of a page. */
+const largestPage = 65_307
+const noPosition = 0xffff_ffff_ffff_ffffn
+
+/** The last page says how many samples there are up to its end. */
+export async function samplesInOgg(file: FileReader, first: DataView): Promise<number | undefined> {
+  if (file.size === undefined) return undefined
+  const stream = first.getUint32(14)
+  const last = await file.read(Math.max(0, file.size - largestPage), largestPage)
+  for (let at = last.byteLength - headSize; at >= 0; at--) {
+    if (last.getUint8(at) !== 0x4f || textAt(last, at) !== 'OggS' || last.getUint32(at + 14) !== stream)
+      continue
+    const position = last.getBigUint64(at + 6, true)
+    if (position !== noPosition) return Number(position)
+  }
+  return undefined
 }

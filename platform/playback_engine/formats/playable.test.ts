@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { everythingFrom, FileBytes, type SoundBytes } from '../sound_bytes.ts'
+import { findFlacFrame, flacOf } from './flac.ts'
 import { playable } from './playable.ts'
 
 let folder: string
@@ -51,4 +52,17 @@ test('an AIFF becomes a WAV of the same samples, from anywhere', async () => {
   const { bytes, codec } = await open(path)
   expect(codec).toBe('aiff')
   for (const start of [0, 1001]) expect((await read(bytes, start)).equals(wav.subarray(start))).toBe(true)
+})
+
+test('a FLAC in Ogg becomes a plain one that knows its length', async () => {
+  const { bytes, codec } = await open(join(import.meta.dirname, '../../../e2e/sounds/tone_flac.ogg'))
+  expect(codec).toBe('flac')
+  const flac = await read(bytes)
+  const head = new DataView(new Uint8Array(flac.subarray(8)).buffer)
+  const { sampleRate, length, first } = flacOf(head, 42)
+  expect([sampleRate, length]).toEqual([8000, 12_800])
+  expect(findFlacFrame(new DataView(new Uint8Array(flac).buffer), flacOf(head, first))).toEqual({
+    at: 42,
+    sample: 0,
+  })
 })

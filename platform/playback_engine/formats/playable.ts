@@ -3,6 +3,7 @@ import { aiffAsWav } from './aiff.ts'
 import { alacAsWav } from './alac_file.ts'
 import { FileReader } from './file_reader.ts'
 import { flacInOgg, isFlacInOgg } from './flac.ts'
+import { samplesInOgg } from './ogg.ts'
 
 export interface Playable {
   readonly bytes: SoundBytes
@@ -12,22 +13,42 @@ export interface Playable {
 
 /** Libraries hold what browsers can't read: it is translated while it is heard. `newDraft` names a file for that. */
 export async function playable(bytes: SoundBytes, newDraft: () => string): Promise<Playable> {
+  let flac: AsyncIterable<Uint8Array>
   try {
     const aiff = await aiffAsWav(bytes)
     if (aiff) return { bytes: aiff, codec: 'aiff' }
     const alac = await alacAsWav(bytes)
     if (alac) return { bytes: alac, codec: 'alac' }
-    const start = await new FileReader(bytes).read(0, 64)
+    const file = new FileReader(bytes)
+    const start = await file.read(0, 64)
     if (!isFlacInOgg(new Uint8Array(start.buffer))) return { bytes }
+    flac = flacInOgg(everythingFrom(bytes, 0), await samplesInOgg(file, start))
   } catch {
     // Whoever reads it next will say what is wrong.
     return { bytes }
   }
-  const flac = new IncomingBytes(newDraft(), {
-    chunks: flacInOgg(everythingFrom(bytes, 0)),
+  const whole = new IncomingBytes(newDraft(), {
+    chunks: gathered(flac),
     size: undefined,
     keep: async () => false,
     abort: () => bytes.release(),
   })
-  return { bytes: flac, codec: 'flac' }
+  return { bytes: whole, codec: 'flac' }
+}
+
+/** In bytes: who reads them gets no more at once. */
+const gatheredSize = 128 * 1024
+
+async function* gathered(chunks: AsyncIterable<Uint8Array>): AsyncGenerator<Uint8Array> {
+  let parts: Uint8Array[] = []
+  let size = 0
+  for await (const chunk of chunks) {
+    parts.push(chunk)
+    size += chunk.length
+    if (size < gatheredSize) continue
+    yield Buffer.concat(parts)
+    parts = []
+    size = 0
+  }
+  yield Buffer.concat(parts)
 }
