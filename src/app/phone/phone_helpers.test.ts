@@ -3,7 +3,7 @@ import { setFailureSink } from '#common/failures.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { LocalNotificationService } from '#src/downloads/local_notification_service.ts'
-import { SharedWakeLockInterface } from '#src/ui/scaffold/shared_wake_lock_interface.ts'
+import { SharedWakeLockInterface } from '#src/ui/now_playing/shared_wake_lock_interface.ts'
 import { type BatteryInfo, batteryInfoStream } from './battery_info_stream.ts'
 
 const app = givenTestApp()

@@ -29,8 +29,8 @@ surviveUncaughtErrors()
 await prepareStart()
 const { startUp } = await import('../start/start_up.ts')
 const { TarnMobileApp } = await import('../tarn_mobile_app.tsx')
-const { NavigationConfig } = await import('#src/ui/app_body/navigation_config.ts')
-const { Navigate } = await import('#src/ui/app_body/navigate.ts')
+const { NavigationConfig } = await import('#src/ui/navigation/navigation_config.ts')
+const { Navigate } = await import('#src/ui/navigation/navigate.ts')
 
 let core!: Core
 bus.addEventHandler('CoreEvent.coreCreationSuccess', ({ payload }: Event<Core>) => {

@@ -1,5 +1,5 @@
 import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
-import { CommonEphemeralStore } from '#src/ui/app_body/common_ephemeral_store.ts'
+import { CommonEphemeralStore } from '#src/ui/performance/common_ephemeral_store.ts'
 import { frameBuildTimeDisplayFlag } from '#src/ui/performance/frame_build_time_display.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Text, View } from '#toolkit/views/basic.ts'

@@ -1,6 +1,6 @@
 import type { Core } from '#src/core/core.ts'
 import type { PlayQueue } from '#src/transport/play_queue.ts'
-import { useLastBusEvent } from '#src/ui/scaffold/following.ts'
+import { useLastBusEvent } from '#src/ui/layout/following.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'
 import { ReadOut, usePolled } from '../read_out.tsx'

@@ -1,5 +1,5 @@
 import { ClientInfo } from '#src/environment/client_info.ts'
-import { usePromised } from '#src/ui/scaffold/following.ts'
+import { usePromised } from '#src/ui/layout/following.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { monospaced } from '../read_out.tsx'
 

@@ -16,25 +16,25 @@ import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue_subscriptions.ts'
+import { StringInputModal } from '#src/ui/drawers/string_input_modal.tsx'
+import { homeTab } from '#src/ui/navigation/nav_tabs.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
+import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
+import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import { type MountedView, mount, phoneWindow } from '#toolkit/testing/mount.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { Text } from '#toolkit/views/basic.ts'
 import { showSheet } from '#toolkit/views/sheet.tsx'
 import { appStartKey, connectivityKey } from '../connectivity_app_providers.tsx'
-import { MainAppContainer } from '../main_app_container.tsx'
-import { StringInputModal } from '../prompts/string_input_modal.tsx'
-import { ToastBar } from '../prompts/toasts.tsx'
 import { forcedLockout } from './lockout/lockout_type.ts'
-import { homeTab } from './nav_tabs.ts'
-import { Navigate } from './navigate.ts'
-import { NavigationConfig } from './navigation_config.ts'
+import { MainAppContainer } from './main_app_container.tsx'
 import { PlainPage } from './plain_page.tsx'
 import { TarnMobileAppMaterialApp } from './tarn_mobile_app_material_app.tsx'
 
 vi.mock('#src/ui/home/home_page.tsx', () => ({ HomePage: () => <PlainPage name="Home" isRoot /> }))
 vi.mock('#src/ui/search/search_page.tsx', () => ({ SearchPage: () => <PlainPage name="Search" isRoot /> }))
-vi.mock('#src/ui/details/album_page.tsx', () => ({ AlbumPage: () => <PlainPage name="Album" /> }))
-vi.mock('#src/ui/details/my_library_page.tsx', () => ({
+vi.mock('#src/ui/object_pages/albums/album_page.tsx', () => ({ AlbumPage: () => <PlainPage name="Album" /> }))
+vi.mock('#src/ui/my_library/my_library_page.tsx', () => ({
   MyLibraryPage: () => <PlainPage name="Library" isRoot />,
 }))
 vi.mock('#src/ui/browsers/playlist_browser_page.tsx', () => ({

@@ -1,9 +1,9 @@
 import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import { reportInput, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { NowPlayingBar } from '#src/ui/now_playing/now_playing_bar.tsx'
 import { NowPlayingDrawer } from '#src/ui/now_playing/now_playing_drawer.tsx'
 import { TabletFooter } from '#src/ui/now_playing/tablet_footer.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { useCore } from '../core_scope.tsx'
 

@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
 import { LocalNotificationService } from '#src/downloads/local_notification_service.ts'
-import { homeTab } from './nav_tabs.ts'
-import { NavTargetInfo } from './nav_target_info.ts'
-import { NavigationConfig } from './navigation_config.ts'
-import { routeNames } from './navigation_item_target_type.ts'
+import { homeTab } from '#src/ui/navigation/nav_tabs.ts'
+import { NavTargetInfo } from '#src/ui/navigation/nav_target_info.ts'
+import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
+import { routeNames } from '#src/ui/navigation/navigation_item_target_type.ts'
 
 /** Notices about downloads that have stopped. */
 const payloads = ['yourDownloadsHavePausedReopenLumoToResume', 'downloadsHavePausedDueToOverheating']

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { NavTargetInfo } from '#src/ui/navigation/nav_target_info.ts'
 import { NavRouter } from './nav_router.tsx'
-import { NavTargetInfo } from './nav_target_info.ts'
 
 test('routes need a known name, and an item of the right kind', () => {
   const isMade = (name: string, data?: unknown) => NavRouter.generateRoute({ name, data }) !== undefined

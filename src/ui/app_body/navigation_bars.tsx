@@ -6,7 +6,9 @@ import {
 } from '#src/design_system/controls/navigation_bars.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
-import { useAppBackgroundColor } from '#src/ui/scaffold/app_background_color.tsx'
+import { useAppBackgroundColor } from '#src/ui/backgrounds/app_background_color.tsx'
+import { navTabs } from '#src/ui/navigation/nav_tabs.ts'
+import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -14,8 +16,6 @@ import { InsetBelow } from '#toolkit/views/boxes.ts'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
 import { ConnectivityMismatchBanner } from './banners/connectivity_mismatch_banner.tsx'
 import { ConnectivityStatusBanner } from './banners/connectivity_status_banner.tsx'
-import { navTabs } from './nav_tabs.ts'
-import { NavigationConfig } from './navigation_config.ts'
 
 function itemOf(key: string, label: string, icon: IconName, activeIcon = icon): NavbarItem {
   const glyph = (name: IconName, selected: boolean) => (

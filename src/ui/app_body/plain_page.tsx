@@ -1,9 +1,9 @@
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
-import { TabletPageMargin, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
-import { StandardScrollView } from '#src/ui/scaffold/standard_scroll_view.tsx'
+import { HomeBackgroundAccentContentGenerator } from '#src/ui/backgrounds/home_background_accent.tsx'
+import { TabletPageMargin, usePagePadding } from '#src/ui/layout/page_margin.tsx'
+import { StandardScrollView } from '#src/ui/scrolling/standard_scroll_view.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 

@@ -7,7 +7,7 @@ import {
   transportErrorSubtitle,
   transportErrorTitle,
 } from '#src/transport/transport_errors.ts'
-import { ToastBar } from '#src/ui/prompts/toasts.tsx'
+import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { useCore } from '../core_scope.tsx'

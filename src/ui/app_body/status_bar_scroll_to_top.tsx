@@ -2,11 +2,11 @@ import { type ReactNode, useEffect, useRef } from 'react'
 import { clock } from '#common/clock.ts'
 import { phone } from '#platform/phone.ts'
 import { bus } from '#src/events/event_bus.ts'
-import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { appUiConfigurationOf } from '#src/ui/layout/app_ui_configuration.ts'
+import { ScrollToTopEvent } from '#src/ui/navigation/scroll_to_top_event.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { TouchWatch } from '#toolkit/views/touch_area.ts'
-import { ScrollToTopEvent } from './scroll_to_top_event.ts'
 
 /** Tablets tell of touches near their status bar a second time, as taps on it. */
 const echoTime = 500

@@ -15,8 +15,8 @@ import { Logger } from '#src/logging/logger.ts'
 import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
-import { PageState } from '#src/ui/pages/page_state.ts'
-import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
+import { PageState } from '#src/ui/page_states/page_state.ts'
+import { TagFilterListener } from '#src/ui/page_states/tag_filter_listener.ts'
 import { filterTags } from './known_tags.ts'
 
 export type DownloadBrowserItem = Album | Playlist

@@ -10,10 +10,10 @@ import {
   FolderLocationsData,
 } from '#src/records/folder_records.ts'
 import { API } from '#src/server_api/api.ts'
-import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
-import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
-import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
-import type { LoadInitiation } from '#src/ui/pages/page_state.ts'
+import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
+import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
+import { OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import type { LoadInitiation } from '#src/ui/page_states/page_state.ts'
 
 const freshFor = 60_000
 

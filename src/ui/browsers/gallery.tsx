@@ -5,7 +5,7 @@ import type { Track } from '#src/library/objects/track.ts'
 import { localContentSource } from '#src/records/content_source.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { TabletTrackTableRow } from './tablet_track_table_row.tsx'
+import { TabletTrackTableRow } from './tablet/tablet_track_table_row.tsx'
 
 const core = new SampleCore()
 core.transport.playTracks('', 'playNow', 'track', [{ track: { id: 'playing' } as Track }])

@@ -1,17 +1,17 @@
 import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { GenreTile } from '#src/ui/objects/discoveries/genre_tile.tsx'
 import { TabletGenreMosaic } from '#src/ui/objects/discoveries/genre_tile_grid.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
-import { TileGrid } from '#src/ui/scaffold/tile_grid.tsx'
+import { TileGrid } from '#src/ui/sections/tile_grid.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { BaseBrowserPage, BrowserBody, useBrowserFrame } from './browser_page.tsx'
 import { GenreBrowserPageState, type GenreBrowserSort } from './genre_browser_page_state.ts'
-import { TabletBrowserHeading } from './tablet_browser_headings.tsx'
-import { TabletBrowserScrollView } from './tablet_browser_views.tsx'
+import { TabletBrowserHeading } from './tablet/tablet_browser_headings.tsx'
+import { TabletBrowserScrollView } from './tablet/tablet_browser_views.tsx'
 
 /** The genres of the library. */
 export const GenreBrowserPage = () => (

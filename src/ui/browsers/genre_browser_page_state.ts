@@ -8,9 +8,9 @@ import {
   sortedGenres,
 } from '#src/server_answers/browser_answers.ts'
 import { API } from '#src/server_api/api.ts'
-import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
-import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
-import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
+import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
+import { OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 
 /** What genres are sorted by, and whether that usually ascends. */
 const sorts = {

@@ -14,9 +14,9 @@ import type { FocusQueryInfo } from '#src/records/focus/focus_query_info.ts'
 import { queryCriteria } from '#src/records/focus/query_criteria.ts'
 import { FocusCubit } from '#src/ui/focus/focus_cubit.ts'
 import { type FocusedBrowser, FocusRepository } from '#src/ui/focus/focus_repository.ts'
-import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
-import { TagFilterListener } from '#src/ui/pages/tag_filter_listener.ts'
-import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
+import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
+import { TagFilterListener } from '#src/ui/page_states/tag_filter_listener.ts'
+import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scrolling/scroll_label.ts'
 import { filterTags } from './known_tags.ts'
 import type {
   DownloadedOnlyField,

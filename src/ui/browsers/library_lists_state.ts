@@ -8,7 +8,7 @@ import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.t
 import { queryCriteria } from '#src/records/focus/query_criteria.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
-import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
+import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import { type LibraryBrowser, type LibraryBrowserKind, libraryBrowsers } from './library_browsers.ts'
 import { LibraryLists } from './library_lists.ts'
 

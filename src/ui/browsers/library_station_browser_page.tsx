@@ -1,10 +1,10 @@
 import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { StationRow, StationTile } from '#src/ui/objects/discoveries/station_views.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { missingServerError } from '#src/ui/pages/page_messages.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -16,9 +16,9 @@ import {
   useBrowserPlaceholder,
 } from './browser_page.tsx'
 import { LibraryStationBrowserPageState } from './library_station_browser_page_state.ts'
-import { TabletBrowserHeading } from './tablet_browser_headings.tsx'
-import { TabletBrowserScrollView } from './tablet_browser_views.tsx'
-import { TabletTileGrid } from './tablet_tile_grid.tsx'
+import { TabletBrowserHeading } from './tablet/tablet_browser_headings.tsx'
+import { TabletBrowserScrollView } from './tablet/tablet_browser_views.tsx'
+import { TabletTileGrid } from './tablet/tablet_tile_grid.tsx'
 
 /** The live radio stations of the library. */
 export const LibraryStationBrowserPage = () => (

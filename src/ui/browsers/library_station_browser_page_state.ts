@@ -6,9 +6,9 @@ import { filterTextOf, TextFilter } from '#common/text_filter.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { Station } from '#src/records/live_radio.ts'
 import { API } from '#src/server_api/api.ts'
-import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
-import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
-import { OnFragment, PageFragment } from '#src/ui/pages/page_fragments.ts'
+import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
+import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
+import { OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 
 const StationBrowserItem = z.object({
   station: Station,

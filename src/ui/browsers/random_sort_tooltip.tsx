@@ -7,7 +7,7 @@ import {
   BalloonTooltipController,
   BaseBalloonTooltip,
   defaultTooltipForegroundColorId,
-} from '#src/ui/prompts/balloon_tooltip.tsx'
+} from '#src/ui/tooltips/balloon_tooltip.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { TouchArea } from '#toolkit/views/touch_area.ts'
 

@@ -1,6 +1,6 @@
 import { useS } from '#src/l10n/localizations.tsx'
+import type { SyncedBrowserCore, SyncedBrowserState } from '#src/ui/lists/synced_browser_state.ts'
 import { type BrowserSortMenu, sortMenuOf } from './browser_menu_section.tsx'
-import type { SyncedBrowserCore, SyncedBrowserState } from './synced_browser_state.ts'
 
 export function useSyncedSortMenu(state: SyncedBrowserState<SyncedBrowserCore, string>): BrowserSortMenu {
   const s = useS()

@@ -11,7 +11,7 @@ import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { PlaylistBrowserState } from './playlist_browser_state.ts'
+import { PlaylistBrowserState } from '#src/ui/lists/playlist_browser_state.ts'
 import { TagBrowserState } from './tag_browser_state.ts'
 
 const app = givenTestApp()

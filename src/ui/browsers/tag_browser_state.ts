@@ -4,12 +4,12 @@ import type { Tag } from '#src/library/tags/tag.ts'
 import type { TagOrdering } from '#src/library/tags/tag_manager.ts'
 import type { TagBrowserPreferences } from '#src/preferences/browser_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
 import {
   type SyncedBrowserCore,
   type SyncedBrowserSorts,
   SyncedBrowserState,
-} from './synced_browser_state.ts'
+} from '#src/ui/lists/synced_browser_state.ts'
+import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scrolling/scroll_label.ts'
 
 export interface TagBrowserCore extends SyncedBrowserCore, Pick<ObjectCore, 'tagManager' | 'profileManager'> {
   readonly downloadManager: Pick<ObjectCore['tagManager'], 'addListener' | 'removeListener'> & {

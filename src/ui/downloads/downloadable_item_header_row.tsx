@@ -10,7 +10,7 @@ import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { ListIdHelper } from '#src/ui/menus/list_id.tsx'
 import { IconRegion } from '#src/ui/menus/list_menu.tsx'
-import { useAlbumDownloadStatus } from '#src/ui/objects/album_download_status.ts'
+import { useAlbumDownloadStatus } from '#src/ui/objects/downloading/album_download_status.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
-import { LogarithmicScale } from '#src/ui/scaffold/multi_color_slider_scale.ts'
-import { downloadIndicatorKindOf } from './download_status_indicator.tsx'
+import { LogarithmicScale } from '#src/ui/controls/multi_color_slider_scale.ts'
+import { downloadIndicatorKindOf } from '#src/ui/objects/downloading/download_status_indicator.tsx'
 import { manualCountsIn } from './media_download_progress_bar.tsx'
 import { roundedStorageSize } from './smart_download_budget.ts'
 

@@ -4,8 +4,8 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
-import { CommonPrompts } from '#src/ui/prompts/download_prompts.tsx'
-import { showWarningPrompt } from '#src/ui/prompts/warning_prompt_drawer.tsx'
+import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
+import { CommonPrompts } from '#src/ui/objects/downloading/download_prompts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
 /** The user switches smart downloads on or off, or gives them other room. May ask first. */

@@ -14,7 +14,7 @@ import { setApart } from '#src/l10n/set_apart.ts'
 import { downloadLocationName } from '#src/library/display/download_location_name.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
+import { useTextDirection } from '#src/ui/layout/text_direction.tsx'
 import { View } from '#toolkit/views/basic.ts'
 
 const refreshPause = 15_000

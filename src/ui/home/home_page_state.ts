@@ -25,17 +25,17 @@ import {
 } from '#src/server_answers/sections/object_lists.ts'
 import { StationsData } from '#src/server_answers/sections/radio_sections.ts'
 import type { API } from '#src/server_api/api.ts'
-import { onRecord } from '#src/ui/pages/listed_page_state.ts'
-import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
-import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
+import { onRecord } from '#src/ui/page_states/listed_page_state.ts'
+import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
+import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import {
   type FragmentOptions,
   OnFragment,
   OnFragments,
   PageFragment,
   PageFragmentBuilder,
-} from '#src/ui/pages/page_fragments.ts'
-import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/pages/page_state.ts'
+} from '#src/ui/page_states/page_fragments.ts'
+import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 
 type RecentsCore = ConstructorParameters<typeof RecentActivityCubit>[0]
 type ListenLaterCore = ConstructorParameters<typeof ListenLaterCubit>[0]

@@ -4,14 +4,14 @@ import type {
   ArtistsData,
   MixesData,
 } from '#src/server_answers/sections/object_lists.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { NewReleasesOneBox } from '#src/ui/objects/albums/new_releases.tsx'
 import { ArtistTile } from '#src/ui/objects/artists/artist_tiles.tsx'
 import { MixTile } from '#src/ui/objects/discoveries/mix_views.tsx'
 import { StationCarousel } from '#src/ui/objects/discoveries/station_views.tsx'
-import { Carousel } from '#src/ui/scaffold/carousel.tsx'
-import { Section } from '#src/ui/scaffold/section.tsx'
+import { Carousel } from '#src/ui/scrolling/carousel.tsx'
+import { Section } from '#src/ui/sections/section.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import type { HomeLiveRadioData } from './home_page_state.ts'
 

@@ -10,8 +10,8 @@ import {
 } from '#src/ui/browsers/browser_page.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { InboxMessageTile } from '#src/ui/objects/inbox.tsx'
+import { NullPageState } from '#src/ui/page_states/page_state.ts'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
-import { NullPageState } from '#src/ui/pages/page_state.ts'
 
 /** What the maker has written to the user, the newest first. */
 class MessagePageState extends NullPageState {

@@ -2,7 +2,7 @@ import { type ReactNode, useMemo } from 'react'
 import { InteractiveIcon, type InteractiveIconProps } from '#src/design_system/controls/interactive_icon.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import { usePageMargins } from '#src/ui/scaffold/page_margin.tsx'
+import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 

@@ -3,9 +3,9 @@ import type { EqualizerPresetsManager } from '#src/dsp/equalizer_presets_manager
 import { S } from '#src/l10n/s.ts'
 import { headphoneParametricEq } from '#src/records/sound/dsp_settings.ts'
 import { defaultHeadphonePresetRepositoryUrl } from '#src/records/sound/headphone_preset_repository.ts'
-import { StringInputModal } from '#src/ui/prompts/string_input_modal.tsx'
-import { ToastBar } from '#src/ui/prompts/toasts.tsx'
+import { StringInputModal } from '#src/ui/drawers/string_input_modal.tsx'
 import { validateNameAsUnique } from '#src/ui/prompts/unique_name_prompt.tsx'
+import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
 type PresetsCore = Pick<Core, 'dspPresetsManager' | 'equalizerPresetsManager'>

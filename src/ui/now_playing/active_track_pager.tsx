@@ -4,6 +4,7 @@ import { unawaited } from '#common/failures.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import type { TransportItem } from '#src/transport/transport_item.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -12,7 +13,6 @@ import { Pager } from '#toolkit/views/pager.tsx'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollNotification } from '#toolkit/views/scroll_view.tsx'
 import { fill } from '#toolkit/views/style.ts'
-import { usePlayQueueListener } from './play_queue_listening.tsx'
 
 /** Keeps a pager with a page for each entry of the queue at the one that plays, and plays the one that it is swiped to. */
 class ActiveTrackPager extends ChangeNotifier {

@@ -3,8 +3,8 @@ import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
 import { TestPageCore } from '#src/ui/pages/testing/test_page.ts'
-import { lineAt, parseLrcLines } from './lyrics_lines.ts'
-import { LyricsState } from './lyrics_state.ts'
+import { lineAt, parseLrcLines } from './lyrics/lyrics_lines.ts'
+import { LyricsState } from './lyrics/lyrics_state.ts'
 
 test.each<[tag: string, time: number | undefined]>([
   ['[00:12.34]', 12_340],

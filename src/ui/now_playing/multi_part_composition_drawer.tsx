@@ -8,10 +8,10 @@ import type { TransportItem } from '#src/transport/transport_item.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
 import { SimplePlaylistTrackDetails } from '#src/ui/objects/playlists/playlist_track_details.tsx'
+import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
-import { usePlayQueueListener } from './play_queue_listening.tsx'
 
 interface PartsProps {
   item: TransportItem

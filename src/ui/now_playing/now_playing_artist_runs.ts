@@ -6,8 +6,8 @@ import { GeneralDisplayFormatters } from '#src/library/display/general_display_f
 import { artistSummary } from '#src/library/display/track_texts.ts'
 import type { TrackState } from '#src/library/objects/track.ts'
 import type { ArtistLite } from '#src/records/artist_records.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { NavigationConfig } from '#src/ui/app_body/navigation_config.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
+import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import type { Navigator } from '#toolkit/views/navigator.tsx'
 

@@ -1,7 +1,8 @@
 import { unawaited } from '#common/failures.ts'
-import { PageFrameTimingTargetChangeNotification } from '#src/ui/pages/page_frame_timing_target.ts'
-import { AccessoryDrawer } from '#src/ui/prompts/accessory_drawer.tsx'
-import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { AccessoryDrawer } from '#src/ui/drawers/accessory_drawer.tsx'
+import { appUiConfigurationOf } from '#src/ui/layout/app_ui_configuration.ts'
+import { PageFrameTimingTargetChangeNotification } from '#src/ui/performance/page_frame_timing_target.ts'
+import { PlayingCoverGradient } from '#src/ui/play_state/now_playing_image_palette.tsx'
 import { DspPresetRowSimple } from '#src/ui/sound/presets/dsp_preset_row_simple.tsx'
 import { SignalPathQualityIndicator } from '#src/ui/sound/signal_path/signal_path_quality_indicator.tsx'
 import { flipped } from '#toolkit/curves.ts'
@@ -9,10 +10,9 @@ import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { carryFrom } from '#toolkit/views/carried.tsx'
 import { Route } from '#toolkit/views/route.ts'
-import { PlayingCoverGradient } from './now_playing_image_palette.tsx'
 import { NowPlayingPlaybackPane } from './playback_pane.tsx'
+import { TabletQueueVisibility } from './queue/tablet_queue_visibility.tsx'
 import { TabletNowPlayingPage, tabletGlide } from './tablet_now_playing_page.tsx'
-import { TabletQueueVisibility } from './tablet_queue_visibility.tsx'
 
 /** The player, over everything else: a page on tablets, on phones a drawer that can be dragged down. */
 export const NowPlayingDrawer = {

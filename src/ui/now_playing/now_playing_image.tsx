@@ -8,10 +8,10 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { AlbumImage, type PlaceholderImageCacheUse } from '#src/ui/objects/albums/album_image.tsx'
 import { StationTileImage } from '#src/ui/objects/discoveries/station_views.tsx'
 import { ShowCard } from '#src/ui/objects/shows/show_card.tsx'
+import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Swapper } from '#toolkit/views/swapper.tsx'
-import { usePlayQueueListener } from './play_queue_listening.tsx'
 
 export interface NowPlayingImageProps {
   /** Without one it is the station that plays. */

@@ -11,11 +11,11 @@ import type { Station } from '#src/records/live_radio.ts'
 import type { TransportItem } from '#src/transport/transport_item.ts'
 import type { TransportTrack } from '#src/transport/transport_track.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { AnimatedSlideContentSwapper } from '#src/ui/scaffold/animated_visibility.tsx'
+import { AnimatedSlideContentSwapper } from '#src/ui/layout/animated_visibility.tsx'
+import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { NowPlayingImage } from './now_playing_image.tsx'
-import { usePlayQueueListener } from './play_queue_listening.tsx'
 
 export interface NowPlayingRowProps {
   /** Without one it is whatever else plays: a station, or a radio that only starts. */

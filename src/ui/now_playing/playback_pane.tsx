@@ -2,12 +2,12 @@ import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.t
 import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { usePlayer } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { useAccessoryButtons } from './accessory_buttons.tsx'
 import { MediaDetails } from './media_details.tsx'
 import { NowPlayingBarRules } from './now_playing_bar_rules.ts'
-import { usePlayer } from './play_queue_listening.tsx'
 import { SeekSlider } from './seek_slider.tsx'
 import { TransportControls } from './transport_controls.tsx'
 

@@ -5,8 +5,8 @@ import { S } from '#src/l10n/s.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import type { TransportItem } from '#src/transport/transport_item.ts'
 import { ViewContext } from '#toolkit/tree/view_context.ts'
-import { TarnRadioSkippedTrackFeedbackOverlay } from './radio_skip_feedback.tsx'
-import { TarnRadioUpcomingTrackOverlay } from './radio_upcoming_track.tsx'
+import { TarnRadioSkippedTrackFeedbackOverlay } from './radio/radio_skip_feedback.tsx'
+import { TarnRadioUpcomingTrackOverlay } from './radio/radio_upcoming_track.tsx'
 
 let time: VirtualClock
 beforeEach(() => {

@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react'
 import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
 import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { usePlayer, usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { usePlayer, usePlayQueueListener } from './play_queue_listening.tsx'
 import { SeekPosition } from './seek_position.ts'
 
 /** Shows how far the track has come, and takes it elsewhere: once, when the finger leaves the slider. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Transport } from '#src/transport/transport.ts'
 import type { TransportTrack } from '#src/transport/transport_track.ts'
+import { currentRowHighlightFor, panelColorFor } from './queue/tablet_queue_theme.ts'
 import { SeekPosition } from './seek_position.ts'
-import { currentRowHighlightFor, panelColorFor } from './tablet_queue_theme.ts'
 import { TabletSeekState } from './tablet_seek_state.ts'
 import { tabletTrackTextMetricsFor } from './tablet_track_text.tsx'
 

@@ -7,6 +7,12 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { TransportItem } from '#src/transport/transport_item.ts'
+import { preferredColorOf } from '#src/ui/backgrounds/selected_image_palette_colors.ts'
+import {
+  PlayingCoverGradient,
+  useNowPlayingImagePalette,
+} from '#src/ui/play_state/now_playing_image_palette.tsx'
+import { usePlayer, usePlayingTrack } from '#src/ui/play_state/play_queue_listening.tsx'
 import { DspPresetRowSimple } from '#src/ui/sound/presets/dsp_preset_row_simple.tsx'
 import { SignalPathQualityIndicator } from '#src/ui/sound/signal_path/signal_path_quality_indicator.tsx'
 import type { Curve } from '#toolkit/curves.ts'
@@ -19,15 +25,14 @@ import { useInsets } from '#toolkit/views/safe_area.tsx'
 import { fill } from '#toolkit/views/style.ts'
 import { useAccessoryButtons } from './accessory_buttons.tsx'
 import { ActiveTrackPagedBuilder } from './active_track_pager.tsx'
-import { LyricsDisplayContainer } from './lyrics_display.tsx'
-import { useShowsLyrics } from './lyrics_visibility.ts'
+import { LyricsDisplayContainer } from './lyrics/lyrics_display.tsx'
+import { useShowsLyrics } from './lyrics/lyrics_visibility.ts'
 import { TrackArtwork } from './media_details.tsx'
-import { PlayingCoverGradient, useNowPlayingImagePalette } from './now_playing_image_palette.tsx'
-import { usePlayer, usePlayingTrack } from './play_queue_listening.tsx'
 import { NowPlayingPlaybackPane } from './playback_pane.tsx'
-import { NowPlayingQueueDrawer } from './queue_drawer.tsx'
+import { NowPlayingQueueDrawer } from './queue/queue_drawer.tsx'
+import { TabletQueuePanel } from './queue/tablet_queue_panel.tsx'
+import { useTabletQueue } from './queue/tablet_queue_visibility.tsx'
 import { SeekSlider } from './seek_slider.tsx'
-import { preferredColorOf } from './selected_image_palette_colors.ts'
 import {
   type Box,
   heightOf,
@@ -36,8 +41,6 @@ import {
   tabletNowPlayingHeaderBottom,
   widthOf,
 } from './tablet_now_playing_geometry.ts'
-import { TabletQueuePanel } from './tablet_queue_panel.tsx'
-import { useTabletQueue } from './tablet_queue_visibility.tsx'
 import { TabletTrackDetails } from './tablet_track_text.tsx'
 import { TransportControls } from './transport_controls.tsx'
 

@@ -10,13 +10,13 @@ import type { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { shownDate } from '#src/records/performance_date.ts'
 import type { TransportItem } from '#src/transport/transport_item.ts'
+import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Marquee } from '#toolkit/views/marquee.ts'
 import { MultiPartCompositionTrackSelectionDrawer } from './multi_part_composition_drawer.tsx'
 import { nowPlayingArtistRuns } from './now_playing_artist_runs.ts'
-import { usePlayQueueListener } from './play_queue_listening.tsx'
 
 export interface TrackDetailsDynamicLayoutCardProps {
   track: Track

@@ -4,10 +4,10 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { LoopMode } from '#src/transport/play_queue_state.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { usePlayer } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { PlayQueueNavigationIcon, PlayQueuePlayStateIcon } from './play_queue_icons.tsx'
-import { usePlayer } from './play_queue_listening.tsx'
+import { PlayQueueNavigationIcon, PlayQueuePlayStateIcon } from './queue/play_queue_icons.tsx'
 
 const active = colorIds.objectIcon
 const inactive = colorIds.faintIcon

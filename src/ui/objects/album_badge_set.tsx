@@ -5,10 +5,6 @@ import { bus } from '#src/events/event_bus.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
-import { View } from '#toolkit/views/basic.ts'
-import type { StyleProp } from '#toolkit/views/style.ts'
-import { type AlbumBadgeColors, type AlbumBadgeSetIconSize, AlbumBadgeWrap } from './album_badge_wrap.tsx'
 import {
   type AlbumBadgeType,
   albumBadgeTypes,
@@ -16,8 +12,12 @@ import {
   type BadgeFacts,
   badgesIn,
   badgesOf,
-} from './album_badges.ts'
-import { useAlbumDownloadStatus } from './album_download_status.ts'
+} from '#src/ui/navigation/album_badges.ts'
+import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
+import { View } from '#toolkit/views/basic.ts'
+import type { StyleProp } from '#toolkit/views/style.ts'
+import { type AlbumBadgeColors, type AlbumBadgeSetIconSize, AlbumBadgeWrap } from './album_badge_wrap.tsx'
+import { useAlbumDownloadStatus } from './downloading/album_download_status.ts'
 
 /** What a part of a page wants of all badges in it, in place of what they have of their own. */
 export interface AlbumBadgeSetConfig {

@@ -3,11 +3,11 @@ import { LetterRatingBadge } from '#src/design_system/controls/rating_displays.t
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import type { AlbumBadgeType } from '#src/ui/navigation/album_badges.ts'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import type { Color, StyleProp } from '#toolkit/views/style.ts'
-import type { AlbumBadgeType } from './album_badges.ts'
 
 /** In a line of a row, on a cover, on the card of a new release, and in a small row of a playlist. */
 export type AlbumBadgeSetIconSize = 'row' | 'badgeSmall' | 'albumNewRelease' | 'badgeMedium'

@@ -8,7 +8,7 @@ import type { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { RecoveringLoad } from '#src/ui/pages/recovering_load.ts'
+import { RecoveringLoad } from '#src/ui/page_states/recovering_load.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { AwaitedObjects } from './awaited_objects.ts'
 

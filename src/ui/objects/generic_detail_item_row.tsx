@@ -7,11 +7,11 @@ import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.ts
 import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import {
   DownloadStatusIndicator,
   type DownloadStatusIndicatorProps,
-} from '#src/ui/downloads/download_status_indicator.tsx'
-import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
+} from '#src/ui/objects/downloading/download_status_indicator.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Style } from '#toolkit/views/style.ts'

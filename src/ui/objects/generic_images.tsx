@@ -1,5 +1,5 @@
 import { TarnImage } from '#src/design_system/controls/images.tsx'
-import { GenericTileImage, useTileGround } from '#src/ui/scaffold/tile_images.tsx'
+import { GenericTileImage, useTileGround } from '#src/ui/pictures/tile_images.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { fill } from '#toolkit/views/style.ts'
 

@@ -6,13 +6,13 @@ import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { Genre } from '#src/records/genre_records.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
-import { TagMenu } from '#src/ui/menus/object_menus.ts'
 import {
   WrappedItemArrangementView,
   type WrappedItemArrangementViewProps,
-} from '#src/ui/scaffold/wrapped_items.tsx'
-import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
+} from '#src/ui/layout/wrapped_items.tsx'
+import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
+import { TagMenu } from '#src/ui/menus/object_menus.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'

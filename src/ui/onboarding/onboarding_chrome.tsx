@@ -8,11 +8,9 @@ import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { CoreSelectionStep, type OnboardingState } from '#src/onboarding/onboarding_state.ts'
 import { ProfileSelectionState } from '#src/onboarding/profile_steps.ts'
-import { BackgroundAccent } from '#src/ui/scaffold/background_accent.tsx'
-import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
+import { BackgroundAccent } from '#src/ui/backgrounds/background_accent.tsx'
+import { HomeBackgroundAccentContentGenerator } from '#src/ui/backgrounds/home_background_accent.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import { Svg } from '#toolkit/views/picture.tsx'
-import type { Length } from '#toolkit/views/style.ts'
 import { TouchTarget } from '#toolkit/views/touch_area.ts'
 import { useAppStart } from '../connectivity_app_providers.tsx'
 
@@ -69,25 +67,6 @@ export function OnboardingBackground({ children }: { children?: ReactNode }) {
       <BackgroundAccent generator={generator} />
       {children}
     </View>
-  )
-}
-
-/** As wide as `width` says, or else as high as `height`. */
-export function TarnLumoLogo({
-  isWhite = false,
-  width,
-  height,
-}: {
-  isWhite?: boolean
-  width?: Length
-  height?: Length
-}) {
-  const color = useThemeColor(isWhite ? colorIds.white : colorIds.title)
-  return (
-    <Svg
-      source="assets/images/onboarding_screen/vector/lumo_logo_icon.svg"
-      style={{ color, aspectRatio: 100 / 47, ...(width === undefined ? { height } : { width }) }}
-    />
   )
 }
 

@@ -9,7 +9,7 @@ import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { webLinks } from '#src/environment/web_links.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { TermsState } from '#src/onboarding/start_steps.ts'
-import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
+import { openWebPage } from '#src/ui/layout/open_web_page.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { OnboardingHeading } from './onboarding_chrome.tsx'
 

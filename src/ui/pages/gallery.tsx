@@ -2,20 +2,20 @@ import { useState } from 'react'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { HomeBackgroundAccentContentGenerator } from '#src/ui/scaffold/home_background_accent.tsx'
+import { HomeBackgroundAccentContentGenerator } from '#src/ui/backgrounds/home_background_accent.tsx'
 import {
   OscillatingPointsLoadingIndicator,
   RoundLoadingIndicator,
-} from '#src/ui/scaffold/loading_indicators.tsx'
+} from '#src/ui/controls/loading_indicators.tsx'
+import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
+import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'
+import { SearchFilter } from '#src/ui/lists/search_filter.ts'
 import {
   BrowserSearchHeaderSliver,
   DetailPageHeaderSliver,
   StandardAppBarHeaderSliver,
-} from '#src/ui/scaffold/page_headers.tsx'
-import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
-import { Section } from '#src/ui/scaffold/section.tsx'
-import { TabletLayoutsScope } from '#src/ui/scaffold/tablet_layouts_scope.tsx'
-import { SearchFilter } from '#src/ui/search/search_filter.ts'
+} from '#src/ui/pages/headers/page_headers.tsx'
+import { Section } from '#src/ui/sections/section.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'

@@ -2,14 +2,14 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
 import { DelayedWidget } from '#src/design_system/controls/timed_displays.tsx'
+import { LoadingIndicator, RoundLoadingIndicator } from '#src/ui/controls/loading_indicators.tsx'
 import { coreKey, useCore } from '#src/ui/core_scope.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { LoadingIndicator, RoundLoadingIndicator } from '#src/ui/scaffold/loading_indicators.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { type PageState, pageStateKey } from '#src/ui/page_states/page_state.ts'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey, NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { fill } from '#toolkit/views/style.ts'
-import { type PageState, pageStateKey } from './page_state.ts'
 
 // — What a page says about its loading —
 

@@ -11,12 +11,12 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
+import { type PageState, pageStateKey } from '#src/ui/page_states/page_state.ts'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { type PageState, pageStateKey } from './page_state.ts'
 
 const centred = { alignItems: 'center', alignSelf: 'center', maxWidth: '100%' } as const
 /** In a scroller it takes what is left of the window. */

@@ -1,13 +1,13 @@
 import { memo, type ReactNode } from 'react'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import type { MultipartPageState } from '#src/ui/page_states/multipart_page_state.ts'
+import type { PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { type FragmentFilterResult, filterFragments } from '#src/ui/page_states/section_lists.ts'
 import { Contained } from '#toolkit/tree/contained.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { BasePage, type BasePageProps } from './base_page.tsx'
-import type { MultipartPageState } from './multipart_page_state.ts'
 import { StandardScrollViewPageBody } from './page_body.tsx'
-import type { PageFragment } from './page_fragments.ts'
-import { type FragmentFilterResult, filterFragments } from './section_lists.ts'
 
 /** Shows a section by its key; none leaves it out. */
 export type BuildFromFragment = (fragment: PageFragment) => ReactNode

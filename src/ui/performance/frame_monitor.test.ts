@@ -2,8 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import { PageFrameTimingTargetChangeNotification as Change } from '#src/ui/pages/page_frame_timing_target.ts'
 import { FrameMonitor } from './frame_monitor.ts'
+import { PageFrameTimingTargetChangeNotification as Change } from './page_frame_timing_target.ts'
 
 afterEach(() => vi.restoreAllMocks())
 

@@ -3,8 +3,8 @@ import { Analytics } from '#src/analytics/analytics.ts'
 import { FrameTimingAnalyzer } from '#src/analytics/frame_timing_analyzer.ts'
 import { UiPerformanceAnalyticsEvent } from '#src/analytics/ui_performance_analytics_event.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import type { PageFrameTimingTargetChangeNotification } from '#src/ui/pages/page_frame_timing_target.ts'
 import type { FrameTimings } from '#toolkit/frame_timing.ts'
+import type { PageFrameTimingTargetChangeNotification } from './page_frame_timing_target.ts'
 
 const summaryInterval = 45_000
 const longestAnalysis = 60_000

@@ -4,11 +4,11 @@ import { DecimalFormat } from '#common/decimal_format.ts'
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import { PageFrameTimingTargetChangeNotification } from '#src/ui/pages/page_frame_timing_target.ts'
 import { followFrameTimings } from '#toolkit/tree/frame_timings.ts'
 import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey } from '#toolkit/tree/view_context.ts'
 import { FrameMonitor } from './frame_monitor.ts'
+import { PageFrameTimingTargetChangeNotification } from './page_frame_timing_target.ts'
 
 const memoryInterval = 30_000
 const inMegabytes = new DecimalFormat('en-US', { maximumFractionDigits: 0 })

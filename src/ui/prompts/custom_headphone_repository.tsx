@@ -6,10 +6,10 @@ import { webLinks } from '#src/environment/web_links.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import { Logger } from '#src/logging/logger.ts'
-import { appUiConfigurationOf } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
+import { StringInputModal } from '#src/ui/drawers/string_input_modal.tsx'
+import { appUiConfigurationOf } from '#src/ui/layout/app_ui_configuration.ts'
+import { openWebPage } from '#src/ui/layout/open_web_page.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { StringInputModal } from './string_input_modal.tsx'
 
 const logger = Logger.named('CommonHeadphoneBehaviors')
 

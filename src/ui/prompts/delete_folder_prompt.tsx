@@ -4,8 +4,8 @@ import { S } from '#src/l10n/s.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
+import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { showWarningPrompt } from './warning_prompt_drawer.tsx'
 
 /** Says what is in the folder, and deletes it if that is still wanted. */
 export async function deleteFolderWithPrompt(

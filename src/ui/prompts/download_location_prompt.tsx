@@ -12,10 +12,10 @@ import { S } from '#src/l10n/s.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
+import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
+import { CommonToasts } from '#src/ui/toasts/common_toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { CommonToasts } from './common_toasts.tsx'
-import { showWarningPrompt } from './warning_prompt_drawer.tsx'
 
 export interface DownloadPlace {
   /** On a card; none for the phone's own storage. */

@@ -8,13 +8,13 @@ import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.
 import { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CoreScope } from '#src/ui/core_scope.tsx'
+import { showGenericKeyEntry } from '#src/ui/drawers/generic_key_entry.tsx'
+import { CommonPrompts } from '#src/ui/objects/downloading/download_prompts.tsx'
+import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { changeDownloadLocation } from './download_location_prompt.tsx'
-import { CommonPrompts } from './download_prompts.tsx'
-import { showGenericKeyEntry } from './generic_key_entry.tsx'
-import { ModelessDialogToastManagerProvider } from './toasts.tsx'
 
 if (!di.isRegistered(PreferencesManager))
   di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))

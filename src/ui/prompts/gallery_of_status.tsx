@@ -4,11 +4,11 @@ import { type ConnectivitySnapshot, initialConnection } from '#src/connectivity/
 import type { Core } from '#src/core/core.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section } from '#src/design_system/gallery/section.tsx'
+import { CoreStatus } from '#src/ui/connection/core_status.tsx'
 import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { CoreScope } from '#src/ui/core_scope.tsx'
 import { SampleCore } from '#src/ui/objects/testing/sample_core.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
-import { CoreStatus } from './core_status.tsx'
 
 const answering = { verdict: 'reachable', cloudReach: 'reachable' } as const
 const connections: Record<string, Partial<ConnectivitySnapshot>> = {

@@ -2,13 +2,13 @@ import { useRef } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { MessageModal } from '#src/design_system/controls/message_modal.tsx'
 import type { Template } from '#src/records/message_records.ts'
-import { useBusEventHandler } from '#src/ui/scaffold/following.ts'
-import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
+import { useBusEventHandler } from '#src/ui/layout/following.ts'
+import { openWebPage } from '#src/ui/layout/open_web_page.ts'
+import { Overlays } from '#src/ui/overlays/overlays.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { showDialog } from '#toolkit/views/dialog.tsx'
 import { useCore } from '../core_scope.tsx'
-import { Overlays } from './overlays.tsx'
 
 const side = { paddingStart: 16, paddingEnd: 16, paddingTop: 0 } as const
 

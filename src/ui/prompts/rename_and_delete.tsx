@@ -2,11 +2,11 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
+import { StringInputModal } from '#src/ui/drawers/string_input_modal.tsx'
+import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
+import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { StringInputModal } from './string_input_modal.tsx'
-import { ToastBar } from './toasts.tsx'
-import { showWarningPrompt } from './warning_prompt_drawer.tsx'
 
 // For what has a name of the user's own.
 

@@ -5,11 +5,11 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { useS } from '#src/l10n/localizations.tsx'
+import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { useConnectivity } from '../connectivity_app_providers.tsx'
-import { showWarningPrompt } from './warning_prompt_drawer.tsx'
 
 /** Leaves the server, so that another one can be chosen. */
 export function ResetApp() {

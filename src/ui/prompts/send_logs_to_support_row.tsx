@@ -13,13 +13,13 @@ import { Logger } from '#src/logging/logger.ts'
 import { type CustomerLogUploadResult, sendLogsToSupport } from '#src/support/customer_log_upload.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { useAppStart } from '#src/ui/connectivity_app_providers.tsx'
-import { useLastBusEvent } from '#src/ui/scaffold/following.ts'
+import { useLastBusEvent } from '#src/ui/layout/following.ts'
+import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useValue } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { ToastBar } from './toasts.tsx'
 
 const logger = Logger.named('SendLogsToSupportRow')
 

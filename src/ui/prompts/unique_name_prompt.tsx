@@ -1,7 +1,7 @@
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
+import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import { showWarningPrompt } from './warning_prompt_drawer.tsx'
 
 /** Settles with whether nobody has the name yet; none when the user then wants to think of another one. */
 export async function validateNameAsUnique(

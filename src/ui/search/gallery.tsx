@@ -5,8 +5,11 @@ import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section } from '#src/design_system/gallery/section.tsx'
 import type { RecentManager } from '#src/library/recents/recent_manager.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
+import {
+  HighlightedBrowserBodyText,
+  InverseHighlightedSearchBodyScheme,
+} from '#src/ui/lists/highlighted_texts.tsx'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
-import { HighlightedBrowserBodyText, InverseHighlightedSearchBodyScheme } from './highlighted_texts.tsx'
 import { RecentSearchesSection } from './recent_searches.tsx'
 import { RecentSearchesData } from './search_page_state.ts'
 import { SimpleTextChip, TextChipCarousel } from './text_chips.tsx'

@@ -1,7 +1,7 @@
 import { StateHolder } from '#common/state_holder.ts'
 import type { RecentManager } from '#src/library/recents/recent_manager.ts'
+import { BaseSearchPageState } from '#src/ui/lists/base_search_page_state.ts'
 import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
-import { BaseSearchPageState } from './base_search_page_state.ts'
 import type { SearchPageState } from './search_page_state.ts'
 
 export interface SearchFace {

@@ -3,11 +3,11 @@ import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
+import { BaseSearchPageState } from '#src/ui/lists/base_search_page_state.ts'
+import { DefaultSearchEditBox, SwappableSearchFilterEditBox } from '#src/ui/lists/search_edit_boxes.tsx'
+import { SearchFilter } from '#src/ui/lists/search_filter.ts'
 import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
 import { Text } from '#toolkit/views/basic.ts'
-import { BaseSearchPageState } from './base_search_page_state.ts'
-import { DefaultSearchEditBox, SwappableSearchFilterEditBox } from './search_edit_boxes.tsx'
-import { SearchFilter } from './search_filter.ts'
 
 const inEnglish = (view: ReactNode) => <Localizations locale={new Locale('en')}>{view}</Localizations>
 

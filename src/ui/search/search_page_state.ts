@@ -24,15 +24,15 @@ import { GenresForYouData } from '#src/server_answers/sections/home_sections.ts'
 import { GenresData, PlaylistsData, TagsData } from '#src/server_answers/sections/object_lists.ts'
 import { StationsData } from '#src/server_answers/sections/radio_sections.ts'
 import type { API } from '#src/server_api/api.ts'
-import { onRecord } from '#src/ui/pages/listed_page_state.ts'
-import { MultipartLoader } from '#src/ui/pages/multipart_loader.ts'
-import { MultipartPageState, type PageCore } from '#src/ui/pages/multipart_page_state.ts'
+import { onRecord } from '#src/ui/page_states/listed_page_state.ts'
+import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
+import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import {
   OnFragment,
   OnFragments,
   PageFragment,
   type PageFragmentBuilder,
-} from '#src/ui/pages/page_fragments.ts'
+} from '#src/ui/page_states/page_fragments.ts'
 
 type Recents = Pick<RecentManager, 'getRecentSearches'> & ChangeNotifier
 

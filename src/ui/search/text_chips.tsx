@@ -4,7 +4,7 @@ import { InteractionScaler } from '#src/design_system/controls/interaction_scale
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
-import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 

@@ -3,7 +3,7 @@ import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Sample } from '#src/ui/objects/gallery/artists.tsx'
 import { CollectionBannerSliver } from './landing_page.tsx'
 import { CollectionEmptySection } from './landing_sections.tsx'
-import { TidalExploreChipSection } from './tidal_explore_chip_section.tsx'
+import { TidalExploreChipSection } from './tidal/tidal_explore_chip_section.tsx'
 
 const chips = ['Jazz', 'Electronic', 'Music for the very last bus home', 'شعبي'].map(name => ({
   name,

@@ -17,9 +17,9 @@ import {
 import { LiveShowCarousel, LiveShowTile } from '#src/ui/objects/shows/live_shows.tsx'
 import { TrackRowResultsSection } from '#src/ui/objects/tracks/track_result_sections.tsx'
 import { TabletTrackGridSection } from '#src/ui/objects/tracks/track_sections.tsx'
-import { Carousel } from '#src/ui/scaffold/carousel.tsx'
-import { Section } from '#src/ui/scaffold/section.tsx'
-import { TabletTileRowSection } from '#src/ui/scaffold/tablet_sections.tsx'
+import { Carousel } from '#src/ui/scrolling/carousel.tsx'
+import { Section } from '#src/ui/sections/section.tsx'
+import { TabletTileRowSection } from '#src/ui/sections/tablet_sections.tsx'
 import { LiveArtistTile } from './live_artist_tile.tsx'
 
 // How the lists on a streaming service's page are shown: a section each, by what is in them.

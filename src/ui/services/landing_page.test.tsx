@@ -14,7 +14,7 @@ import { API } from '#src/server_api/api.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { partOf, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
-import { KKBoxLandingPage } from './kkbox_landing_page.tsx'
+import { KKBoxLandingPage } from './kkbox/kkbox_landing_page.tsx'
 
 const app = givenTestApp()
 beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))

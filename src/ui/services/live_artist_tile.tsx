@@ -1,6 +1,6 @@
 import { useS } from '#src/l10n/localizations.tsx'
 import type { NugsArtist } from '#src/server_answers/sections/show_sections.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { ArtistTile } from '#src/ui/objects/artists/artist_tiles.tsx'
 
 /** Leads to the artist's shows. */

@@ -1,11 +1,15 @@
 import { type ReactNode, useState } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { BaseViewAllPage, type BaseViewAllPageProps, ViewAllRow } from '#src/ui/details/view_all_page.tsx'
-import { searched } from '#src/ui/details/view_all_search.ts'
+import {
+  BaseViewAllPage,
+  type BaseViewAllPageProps,
+  ViewAllRow,
+} from '#src/ui/object_pages/view_all_page.tsx'
+import { searched } from '#src/ui/object_pages/view_all_search.ts'
+import { LoadedList } from '#src/ui/page_states/loaded_list.ts'
 import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { LoadedList } from './loaded_list.ts'
 
 export interface LoadedListPageProps<T>
   extends Pick<BaseViewAllPageProps, 'title' | 'overline' | 'keepsOverlineCase'> {

@@ -8,21 +8,21 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { AlbumId } from '#src/records/object_id.ts'
 import type { LiveShowSong, LiveShowVenue } from '#src/server_answers/search_records.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
+import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
 import type {
   ViewAllShowsData,
   ViewAllShowsSearchResultsData,
   ViewAllShowsType,
-} from '#src/ui/app_body/page_data.ts'
-import { useCore } from '#src/ui/core_scope.tsx'
-import { BaseViewAllPage, ViewAllRow } from '#src/ui/details/view_all_page.tsx'
-import { searched, searchedTexts } from '#src/ui/details/view_all_search.ts'
+} from '#src/ui/navigation/page_data.ts'
+import { BaseViewAllPage, ViewAllRow } from '#src/ui/object_pages/view_all_page.tsx'
+import { searched, searchedTexts } from '#src/ui/object_pages/view_all_search.ts'
 import { GenericDetailItemRow } from '#src/ui/objects/generic_detail_item_row.tsx'
 import { showSong, showVenue } from '#src/ui/objects/shows/live_show_sections.tsx'
 import { LiveShowRow } from '#src/ui/objects/shows/live_shows.tsx'
-import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
-import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
+import { readAll } from '#src/ui/page_states/loaded_list.ts'
 import { Image, View } from '#toolkit/views/basic.ts'
-import { readAll } from './loaded_list.ts'
 import { LoadedListPage } from './loaded_list_page.tsx'
 
 interface ShowList {

@@ -1,6 +1,6 @@
 import type { S } from '#src/l10n/s.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import type { NavigatorKey } from '#toolkit/views/navigator.tsx'
 import { choiceFor, switchFor } from './preference_rows.ts'

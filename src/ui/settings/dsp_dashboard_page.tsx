@@ -9,12 +9,12 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { UpToStatusBar, usePagePadding } from '#src/ui/layout/page_margin.tsx'
+import { NullPageState } from '#src/ui/page_states/page_state.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
+import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
-import { NullPageState } from '#src/ui/pages/page_state.ts'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { UpToStatusBar, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import {
   type DspCardGrid,
   DspDashboardBackgroundAccentContentGenerator,

@@ -1,8 +1,8 @@
 import { AdaptiveTileGrid } from '#src/design_system/controls/tile_grids.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
 import { ProfileTile } from '#src/ui/objects/profile_tile.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 

@@ -1,5 +1,5 @@
 import type { Size } from '#platform/window/window.ts'
-import { WideScreenLayout } from '#src/ui/scaffold/wide_screen_layout.ts'
+import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
 import type { Navigator, NavigatorObserver, Route } from '#toolkit/views/navigator.tsx'
 import type { SettingsItem } from './settings_item.ts'
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
-import { AnimatedSlideContentSwapper } from '#src/ui/scaffold/animated_visibility.tsx'
-import { TabletContentColumn } from '#src/ui/scaffold/tablet_pieces.tsx'
+import { AnimatedSlideContentSwapper } from '#src/ui/layout/animated_visibility.tsx'
+import { TabletContentColumn } from '#src/ui/sections/tablet_pieces.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Resizing } from '#toolkit/views/resizing.ts'
 

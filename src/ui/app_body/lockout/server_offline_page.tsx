@@ -4,7 +4,7 @@ import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.t
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { useCore } from '../../core_scope.tsx'
 import { LockoutHeading, LockoutPage, LockoutText } from './lockout_page.tsx'

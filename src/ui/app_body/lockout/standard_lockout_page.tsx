@@ -1,12 +1,12 @@
 import { logDecisionOnChange } from '#src/connectivity/session/protocol/session_verdict.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { logInAgainOver } from '#src/onboarding/sign_in.ts'
-import { LogInAgainButton } from '#src/ui/prompts/log_in_again_button.tsx'
+import { LogInAgainButton } from '#src/ui/connection/log_in_again_button.tsx'
+import { WebAuthUi } from '#src/ui/connection/web_auth_ui.tsx'
 import { ResetApp } from '#src/ui/prompts/reset_app.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { useAppStart } from '../../connectivity_app_providers.tsx'
-import { WebAuthUi } from '../web_auth_ui.tsx'
 import { LockoutHeading, LockoutPage, LockoutText } from './lockout_page.tsx'
 
 /** The server can't be used with this account, or the user was signed out elsewhere. */

@@ -7,12 +7,12 @@ import { waitForServerUpdate } from '#src/connectivity/network/server_update_wai
 import { CoreUpdateUtility } from '#src/core/core_update_utility.ts'
 import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { appStoreUriKey } from '#src/ui/navigation/app_store_uri.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { connectivityKey } from '../../connectivity_app_providers.tsx'
 import { useCore } from '../../core_scope.tsx'
-import { appStoreUriKey } from '../app_store_uri.tsx'
 import { UpdateFailed } from './update_failed.tsx'
 
 /** `ready`: somebody may press it. */

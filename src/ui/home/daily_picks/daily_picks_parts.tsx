@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { clock } from '#common/clock.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { useTextDirection } from '#src/ui/scaffold/text_direction.tsx'
+import { useTextDirection } from '#src/ui/layout/text_direction.tsx'
 import type { ScrollProgress } from '#toolkit/motion.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'

@@ -13,7 +13,7 @@ import {
   type NamePiece,
 } from '#src/library/display/album_artist_links.ts'
 import type { Album } from '#src/library/objects/album.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 

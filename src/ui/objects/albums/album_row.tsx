@@ -14,19 +14,19 @@ import { GeneralDisplayValueTranslators } from '#src/library/display/general_dis
 import type { Album, AlbumState } from '#src/library/objects/album.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
+import { AlbumMenu } from '#src/ui/menus/object_menus.ts'
+import { badgesIn } from '#src/ui/navigation/album_badges.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import {
   type DownloadableDetailItemAttrOrdering,
   DownloadedFormatLine,
-} from '#src/ui/downloads/downloaded_format.tsx'
-import { AlbumMenu } from '#src/ui/menus/object_menus.ts'
-import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
+} from '#src/ui/objects/downloading/downloaded_format.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import type { Navigator } from '#toolkit/views/navigator.tsx'
 import type { Style } from '#toolkit/views/style.ts'
 import { AlbumBadgeSet, type BadgeSources } from '../album_badge_set.tsx'
-import { badgesIn } from '../album_badges.ts'
 import { type DetailItemRowOptions, GenericDetailItemRow } from '../generic_detail_item_row.tsx'
 import { AlbumImage } from './album_image.tsx'
 

@@ -18,7 +18,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { AlbumDisc, AlbumDiscs } from '#src/records/album_discs.ts'
 import type { TrackListingRow } from '#src/records/track_records.ts'
 import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
-import type { ScrollLabelInfo } from '#src/ui/scaffold/scroll_label.ts'
+import type { ScrollLabelInfo } from '#src/ui/scrolling/scroll_label.ts'
 
 /** What the page of an album knows of it. */
 export interface AlbumInfoAndTracks {

@@ -12,8 +12,8 @@ import type {
   AlbumVersions,
   ContentLocation,
 } from '#src/server_answers/sections/album_sections.ts'
-import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
-import { Section } from '#src/ui/scaffold/section.tsx'
+import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
+import { Section } from '#src/ui/sections/section.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'

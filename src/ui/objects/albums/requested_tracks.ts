@@ -3,7 +3,7 @@ import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import { PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
+import { CommonToasts } from '#src/ui/toasts/common_toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
 /** Asks the server for the tracks of albums that the phone may not know. */

@@ -10,7 +10,7 @@ import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_butt
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { BrowserGroupFilters, FilteredGroup } from '#src/ui/browsers/albums_recordings_browser_state.ts'
+import type { BrowserGroupFilters, FilteredGroup } from '#src/ui/lists/albums_recordings_browser_state.ts'
 import { menuItemsFromSortItemInfo, type SortMenuItemInfo } from '#src/ui/menus/sort_menu_items.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'

@@ -1,7 +1,7 @@
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { ArtistLite } from '#src/records/artist_records.ts'
-import { TileImagePlaceHolder } from '#src/ui/scaffold/tile_images.tsx'
+import { TileImagePlaceHolder } from '#src/ui/pictures/tile_images.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { fill, type Style } from '#toolkit/views/style.ts'

@@ -18,12 +18,12 @@ import type {
   CollaboratorsData,
   PerformingTheMusicOfData,
 } from '#src/server_answers/sections/artist_sections.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { CommonToasts } from '#src/ui/prompts/common_toasts.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { useSectionPadding } from '#src/ui/scaffold/section_parameters.tsx'
-import { uriImageAspectRatioKey } from '#src/ui/scaffold/uri_image.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { useSectionPadding } from '#src/ui/layout/section_parameters.tsx'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
+import { uriImageAspectRatioKey } from '#src/ui/pictures/uri_image.tsx'
+import { CommonToasts } from '#src/ui/toasts/common_toasts.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'

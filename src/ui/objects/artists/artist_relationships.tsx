@@ -7,7 +7,7 @@ import { GeneralDisplayFormatters } from '#src/library/display/general_display_f
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { CreditSummary } from '#src/records/credit_summary.ts'
 import type { ArtistRelationshipsData } from '#src/server_answers/sections/artist_sections.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'

@@ -11,13 +11,13 @@ import type { Artist } from '#src/library/objects/artist.ts'
 import type { Composition } from '#src/library/objects/composition.ts'
 import { PlayableGenre } from '#src/library/objects/playable_genre.ts'
 import type { GenreFull } from '#src/records/genre_records.ts'
-import { useCore } from '#src/ui/core_scope.tsx'
-import { libraryManagementToggle } from '#src/ui/menus/library_management_toggle.tsx'
-import { PlayMenu } from '#src/ui/menus/object_menus.ts'
 import {
   SectionPlayStateControls,
   type SectionPlayStateControlsProps,
-} from '#src/ui/scaffold/section_play_state_controls.tsx'
+} from '#src/ui/controls/section_play_state_controls.tsx'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { libraryManagementToggle } from '#src/ui/menus/library_management_toggle.tsx'
+import { PlayMenu } from '#src/ui/menus/object_menus.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'

@@ -1,6 +1,6 @@
 import { type ComponentType, useEffect } from 'react'
 import { OneBoxImageColorFilterControlNotification } from '#src/design_system/controls/one_box_images.tsx'
-import type { UriImageProps } from '#src/ui/scaffold/uri_image.tsx'
+import type { UriImageProps } from '#src/ui/pictures/uri_image.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { AlbumImage, type AlbumImageProps } from '../albums/album_image.tsx'
 import { ArtistImage, type ArtistImageProps } from './artist_image.tsx'

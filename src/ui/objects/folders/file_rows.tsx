@@ -14,7 +14,7 @@ import type {
   SkippedFileReason,
   TracksExtraInfo,
 } from '#src/records/folder_records.ts'
-import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
+import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { BadgeScope } from '../album_badge_set.tsx'
 import { CoreObjectWidget } from '../core_object_widget.tsx'

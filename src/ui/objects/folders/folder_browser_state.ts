@@ -3,7 +3,7 @@ import { TabController } from '#src/design_system/controls/tab_navigation_bar.ts
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
-import { type PlaylistBrowserCore, PlaylistBrowserState } from '#src/ui/browsers/playlist_browser_state.ts'
+import { type PlaylistBrowserCore, PlaylistBrowserState } from '#src/ui/lists/playlist_browser_state.ts'
 
 interface Mode {
   /** One goes from folder to folder; otherwise all playlists are in one list. */

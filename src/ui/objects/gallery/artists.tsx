@@ -10,13 +10,13 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CreditSummary } from '#src/records/credit_summary.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import type { AlbumsGroup, TracksGroup } from '#src/server_answers/browser_answers.ts'
+import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'
 import {
   AlbumsRecordingsBrowserPageState,
   BrowserGroupFilters,
   type SelectedBrowser,
-} from '#src/ui/browsers/albums_recordings_browser_state.ts'
-import type { AlbumBrowserState, RecordingBrowserState } from '#src/ui/browsers/object_browser_states.ts'
-import { TabletLayoutsScope } from '#src/ui/scaffold/tablet_layouts_scope.tsx'
+} from '#src/ui/lists/albums_recordings_browser_state.ts'
+import type { AlbumBrowserState, RecordingBrowserState } from '#src/ui/lists/object_browser_states.ts'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { AlbumArtistNameLinks, ArtistsCollaborationLinks } from '../albums/album_artist_name_links.tsx'

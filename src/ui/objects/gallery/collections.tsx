@@ -7,6 +7,7 @@ import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { FolderItem, FolderLocation } from '#src/records/folder_records.ts'
+import { PlaylistFolderTile } from '#src/ui/browsers/playlist_folder_views.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import {
@@ -15,7 +16,6 @@ import {
   FolderLocationRow,
   FolderRow,
 } from '../folders/folder_rows.tsx'
-import { PlaylistFolderTile } from '../folders/playlist_folder_views.tsx'
 import { PlaylistRow } from '../playlists/playlist_row.tsx'
 import { PlaylistTile, type PlaylistTileStyle } from '../playlists/playlist_tile.tsx'
 import { TagRow, TagSection, TagTile } from '../tag_views.tsx'

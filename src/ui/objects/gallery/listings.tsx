@@ -17,22 +17,22 @@ import { AlbumInfoData, type AlbumVersions } from '#src/server_answers/sections/
 import { ArtistInfoData } from '#src/server_answers/sections/artist_sections.ts'
 import { TransportItem } from '#src/transport/transport_item.ts'
 import { TransportTrack } from '#src/transport/transport_track.ts'
-import { TrackDetailsDynamicLayoutCard } from '#src/ui/now_playing/track_details_dynamic_layout_card.tsx'
+import {
+  InheritedSignaledSwitcherContainer,
+  SignalActiveContentSwitchNotification,
+} from '#src/ui/controls/signaled_switcher.tsx'
 import {
   appUiConfigurationKey,
   uiConfigurationFor,
   useAppUiConfiguration,
-} from '#src/ui/scaffold/app_ui_configuration.ts'
-import {
-  InheritedSignaledSwitcherContainer,
-  SignalActiveContentSwitchNotification,
-} from '#src/ui/scaffold/signaled_switcher.tsx'
+} from '#src/ui/layout/app_ui_configuration.ts'
+import { TrackDetailsDynamicLayoutCard } from '#src/ui/now_playing/track_details_dynamic_layout_card.tsx'
+import { AlbumTracks } from '#src/ui/object_pages/albums/album_tracks.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import { AlbumTracks } from '../albums/album_tracks.tsx'
 import { AlbumVersionsSection } from '../albums/album_versions.tsx'
 import { ArtistHeader } from '../artists/artist_header.tsx'
 import { ListenLaterCollage, ListenLaterRow } from '../listen_later/listen_later_row.tsx'

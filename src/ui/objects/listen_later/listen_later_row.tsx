@@ -10,7 +10,7 @@ import type { ListenLaterState } from '#src/library/listen_later/listen_later_cu
 import { PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
+import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'

@@ -3,7 +3,7 @@ import { DropShadowContainer } from '#src/design_system/controls/surfaces.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
-import { useBit } from '#src/ui/scaffold/use_bit.ts'
+import { useBit } from '#src/ui/layout/use_bit.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Cover, type CoverProps } from '../albums/album_image.tsx'
 

@@ -4,17 +4,17 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
+import { PlaylistMenu } from '#src/ui/menus/object_menus.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
+import { useAlbumDownloadStatus } from '#src/ui/objects/downloading/album_download_status.ts'
 import {
   type DownloadableDetailItemAttrOrdering,
   DownloadedFormatLine,
-} from '#src/ui/downloads/downloaded_format.tsx'
-import { PlaylistMenu } from '#src/ui/menus/object_menus.ts'
-import { HighlightedBrowserBodyText } from '#src/ui/search/highlighted_texts.tsx'
+} from '#src/ui/objects/downloading/downloaded_format.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { useAlbumDownloadStatus } from '../album_download_status.ts'
 import {
   PlaylistParentFolderIndicator,
   PlaylistParentFolderTypeIndicator,

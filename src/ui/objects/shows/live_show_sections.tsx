@@ -17,11 +17,11 @@ import type {
   LatestAndPopularShowsData,
   LiveShowOneboxPageType,
 } from '#src/server_answers/sections/show_sections.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { Carousel } from '#src/ui/scaffold/carousel.tsx'
-import { OwnerTabInterface } from '#src/ui/scaffold/owner_tab_interface.ts'
-import { Section, type SectionProps } from '#src/ui/scaffold/section.tsx'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
+import { OwnerTabInterface } from '#src/ui/navigation/owner_tab_interface.ts'
+import { Carousel } from '#src/ui/scrolling/carousel.tsx'
+import { Section, type SectionProps } from '#src/ui/sections/section.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Image, View } from '#toolkit/views/basic.ts'
 import { CarouselTile } from '../carousel_tile.tsx'

@@ -1,7 +1,7 @@
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { reportInput, UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import type { Reference } from '#src/records/artist_records.ts'
-import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
+import { openWebPage } from '#src/ui/layout/open_web_page.ts'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'

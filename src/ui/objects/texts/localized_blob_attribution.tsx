@@ -10,7 +10,7 @@ import { webLinks } from '#src/environment/web_links.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { LocalizedTextBlob } from '#src/records/text_records.ts'
-import { openWebPage } from '#src/ui/scaffold/open_web_page.ts'
+import { openWebPage } from '#src/ui/layout/open_web_page.ts'
 
 const articleToken = '<!!!sourceUrl!!!>'
 const licenceToken = '<!!!license!!!>'

@@ -6,7 +6,7 @@ import {
 import { BodyText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { childrenOf, type MarkdownNode, parseMarkdown, textOf } from '#src/library/display/markdown.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 

@@ -5,7 +5,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { LinkFragment, type ReviewFragment, splitsOfReview } from '#src/library/display/review_fragments.ts'
 import type { Review } from '#src/records/text_records.ts'
-import { Navigate } from '#src/ui/app_body/navigate.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 

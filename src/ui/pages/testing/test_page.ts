@@ -1,7 +1,7 @@
 import { Subject } from 'rxjs'
 import type { ServerAnswering } from '#src/connectivity/network/answers/screen_answer.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
-import type { PageCore } from '../multipart_page_state.ts'
+import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 
 /** One part of a page; without JSON it is empty. */
 export function partOf(type: string, json?: unknown, { isFromCache = false } = {}): ResponseFragment {

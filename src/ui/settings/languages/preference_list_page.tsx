@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
-import { PageHeadingText, StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
-import { StandardAppBarHeaderSliver } from '#src/ui/scaffold/page_headers.tsx'
-import { TabletPageMargin, usePageMargins, usePagePadding } from '#src/ui/scaffold/page_margin.tsx'
 import {
   movedItem,
   ReorderableOptionItem,
   ReorderableOptionList,
-} from '#src/ui/scaffold/reorderable_options.tsx'
+} from '#src/ui/controls/reorderable_options.tsx'
+import { TabletPageMargin, usePageMargins, usePagePadding } from '#src/ui/layout/page_margin.tsx'
+import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
+import { PageHeadingText, StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { View } from '#toolkit/views/basic.ts'
 
 interface Preference {

@@ -2,7 +2,7 @@ import { di } from '#common/service_locator.ts'
 import type { WidgetEnabledState } from '#src/design_system/controls/interaction_state.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { usePromised } from '#src/ui/scaffold/following.ts'
+import { usePromised } from '#src/ui/layout/following.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 
 export function useAreSmartDownloadsOn(): boolean {

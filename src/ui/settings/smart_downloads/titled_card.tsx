@@ -2,8 +2,8 @@ import type { ReactNode } from 'react'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { FeatureSettingsPageSectionContainer } from '#src/ui/scaffold/feature_settings.tsx'
+import { FeatureSettingsPageSectionContainer } from '#src/ui/drawers/feature_settings.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { View } from '#toolkit/views/basic.ts'
 
 /** Settings that belong together, below what they are about. */

@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode } from 'react'
 import type { WidgetSizeCategory } from '#src/design_system/controls/interaction_state.ts'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { BaseDspSettingsDrawer } from '#src/ui/scaffold/base_dsp_settings_drawer.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { BaseDspSettingsDrawer } from '#src/ui/sound/pieces/base_dsp_settings_drawer.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import type { DspSettingsTextSize } from './dsp_settings_drawer_parts.tsx'
 

@@ -12,11 +12,11 @@ import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_them
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
 import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
 import {
   FeatureSettingsPageHeadingText,
   FeaturesSettingsPageHeadingSwitchRow,
-} from '#src/ui/scaffold/feature_settings.tsx'
+} from '#src/ui/drawers/feature_settings.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import {
   SignalPathQualityIndicator,
   type SignalPathQualityIndicatorSize,

@@ -10,7 +10,7 @@ import { useS } from '#src/l10n/localizations.tsx'
 import {
   RadioPushButtonGroupCarousel,
   type RadioPushButtonGroupItemDef,
-} from '#src/ui/scaffold/radio_push_buttons.tsx'
+} from '#src/ui/controls/radio_push_buttons.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { type BandLocusEntry, bandColorIdOf } from './band_rules.ts'

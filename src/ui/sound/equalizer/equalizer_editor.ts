@@ -11,7 +11,7 @@ import {
   type ParametricEqBandType,
   slopeOfOrder,
 } from '#src/records/sound/parametric_eq.ts'
-import { WheelPhysicalModel } from '#src/ui/scaffold/wheel_physical_model.ts'
+import { WheelPhysicalModel } from '#src/ui/sound/pieces/wheel_physical_model.ts'
 import {
   bandByIdFromSelectedPresetEqParameters,
   clampedParameter,

@@ -1,4 +1,4 @@
-import type { WheelPhysicalModel } from '#src/ui/scaffold/wheel_physical_model.ts'
+import type { WheelPhysicalModel } from '#src/ui/sound/pieces/wheel_physical_model.ts'
 import type { DragEnd, TouchPlace } from '#toolkit/views/touch_area.ts'
 
 const fullTurn = 2 * Math.PI

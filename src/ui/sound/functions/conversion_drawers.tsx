@@ -6,7 +6,6 @@ import type {
   SampleRateConversionMode,
   SampleRateFilter,
 } from '#src/records/sound/dsp_settings.ts'
-import { FixedSampleRateItemsDrawerMenu } from '#src/ui/menus/fixed_sample_rate_items_drawer_menu.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { DspPresetChangeBuilder, type SoundCore } from '../drawers/dsp_preset_change_builder.tsx'
@@ -17,6 +16,7 @@ import {
 } from '../drawers/dsp_settings_drawer_parts.tsx'
 import { DspFixedSampleRateItem } from './dsp_fixed_sample_rate_item.tsx'
 import { DspFunctionDrawer } from './dsp_function_drawer.tsx'
+import { FixedSampleRateItemsDrawerMenu } from './fixed_sample_rate_items_drawer_menu.tsx'
 
 const modeTitles = (s: S): Record<SampleRateConversionMode, string> => ({
   forCompatibilityOnly: s.forCompatibilityOnly,

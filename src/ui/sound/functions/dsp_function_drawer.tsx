@@ -6,7 +6,7 @@ import {
   setEnabledStateByInteraction,
   withDefaults,
 } from '#src/records/sound/dsp_settings.ts'
-import { RadioPushButtonGroup } from '#src/ui/scaffold/radio_push_buttons.tsx'
+import { RadioPushButtonGroup } from '#src/ui/controls/radio_push_buttons.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { DspPresetChangeBuilder } from '../drawers/dsp_preset_change_builder.tsx'
 import { DspSettingsDrawer } from '../drawers/dsp_settings_drawer.tsx'

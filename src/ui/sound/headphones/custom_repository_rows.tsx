@@ -12,7 +12,7 @@ import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { Logger } from '#src/logging/logger.ts'
-import { PrimaryBodyTextLink } from '#src/ui/objects/texts/body_text_links.tsx'
+import { PrimaryBodyTextLink } from '#src/ui/toasts/body_text_links.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'

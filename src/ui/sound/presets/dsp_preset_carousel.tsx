@@ -9,14 +9,14 @@ import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { Carousel } from '#src/ui/scrolling/carousel.tsx'
+import { SelectedItemScrollToWrapper } from '#src/ui/scrolling/scroll_helpers.tsx'
 import {
   BalloonTooltipController,
   BaseBalloonTooltip,
   defaultTooltipForegroundColorId,
-} from '#src/ui/prompts/balloon_tooltip.tsx'
-import { useAppUiConfiguration } from '#src/ui/scaffold/app_ui_configuration.ts'
-import { Carousel } from '#src/ui/scaffold/carousel.tsx'
-import { SelectedItemScrollToWrapper } from '#src/ui/scaffold/scroll_helpers.tsx'
+} from '#src/ui/tooltips/balloon_tooltip.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { type SoundCore, useOfPresets } from '../drawers/dsp_preset_change_builder.tsx'

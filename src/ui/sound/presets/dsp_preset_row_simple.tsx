@@ -1,8 +1,8 @@
 import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import { dspTab } from '#src/ui/app_body/nav_tabs.ts'
-import { NavigationConfig } from '#src/ui/app_body/navigation_config.ts'
+import { dspTab } from '#src/ui/navigation/nav_tabs.ts'
+import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 

@@ -1,0 +1,239 @@
+import type { ReactNode } from 'react'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Album } from '#src/library/objects/album.ts'
+import { TabletTileGrid } from '#src/ui/browsers/tablet/tablet_tile_grid.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
+import type { AlbumBadgeType } from '#src/ui/navigation/album_badges.ts'
+import type {
+  ViewAllAlbumsPageData,
+  ViewAllArtistsData,
+  ViewAllCompositionsData,
+  ViewAllPlaylistsData,
+  ViewAllTracksData,
+} from '#src/ui/navigation/page_data.ts'
+import {
+  BaseViewAllPage,
+  type BaseViewAllPageProps,
+  InPageMargins,
+  useObjectsOnce,
+  ViewAllRow,
+} from '#src/ui/object_pages/view_all_page.tsx'
+import { searched, searchedTexts } from '#src/ui/object_pages/view_all_search.ts'
+import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
+import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
+import { AlbumTile } from '#src/ui/objects/albums/album_tile.tsx'
+import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
+import { ArtistTile } from '#src/ui/objects/artists/artist_tiles.tsx'
+import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
+import { StreamingServicePlaylistRow } from '#src/ui/objects/playlists/streaming_service_playlist_row.tsx'
+import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
+import type { ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+
+// Each shows what another page has the beginning of. What it was given stays, whatever becomes of the library.
+
+interface DataProps<Data> {
+  /** None: an empty page. */
+  data: Data | undefined
+}
+
+interface ListPageProps<T> extends Omit<BaseViewAllPageProps, 'viewAllTabs'> {
+  objects: readonly T[]
+  /** By what a search finds them. */
+  textsOf: (object: T) => readonly string[]
+  tabId: string
+  /** `shown` is what a search has left. */
+  rowOf: (object: T, index: number, shown: readonly T[]) => ReactNode
+  /** In place of the rows. */
+  gridOf?: ((shown: readonly T[]) => ReactNode) | undefined
+}
+
+/** Of things that are all of one kind. */
+const ListPage = <T,>({ objects, textsOf, tabId, rowOf, gridOf, ...page }: ListPageProps<T>) => (
+  <BaseViewAllPage
+    {...page}
+    viewAllTabs={searchText => {
+      const shown = searched(objects, searchText, textsOf)
+      return [
+        {
+          id: tabId,
+          title: '',
+          itemCount: shown.length,
+          itemBuilder: index => <ViewAllRow>{rowOf(shown[index]!, index, shown)}</ViewAllRow>,
+          grid: gridOf?.(shown),
+        },
+      ]
+    }}
+  />
+)
+
+export function ViewAllTracksPage({ data }: DataProps<ViewAllTracksData>) {
+  const { trackIds = [], playAction = 'playFromHere', title, overline } = data ?? {}
+  const tracks = useObjectsOnce(({ objects }) => trackIds.map(id => objects.readObject('track', id)))
+  return (
+    <ListPage
+      pageLabel="View All - Tracks"
+      title={title}
+      overline={overline}
+      objects={tracks}
+      textsOf={searchedTexts.track}
+      tabId="view_all_tracks_tab"
+      rowOf={({ id }, index, shown) => (
+        <TrackRow
+          trackId={id}
+          tracksFromHere={shown.slice(index)}
+          playAction={playAction}
+          automationId="track_row"
+        />
+      )}
+    />
+  )
+}
+
+export function ViewAllArtistsPage({ data }: DataProps<ViewAllArtistsData>) {
+  const { artistIds = [], title, overline } = data ?? {}
+  const artists = useObjectsOnce(({ objects }) => artistIds.map(id => objects.readObject('artist', id)))
+  const { isWideScreen, pagePadding } = useAppUiConfiguration()
+  return (
+    <ListPage
+      pageLabel="View All - Artists"
+      title={title}
+      overline={overline}
+      objects={artists}
+      textsOf={searchedTexts.artist}
+      tabId="view_all_artists_tab"
+      rowOf={artist => <ArtistRow artist={artist} automationId="artist_row" />}
+      gridOf={
+        isWideScreen
+          ? shown => (
+              <InPageMargins>
+                <TabletTileGrid
+                  itemCount={shown.length}
+                  columns={width => Math.ceil((width + pagePadding) / (pagePadding + 152))}
+                  spacing={pagePadding}
+                  rowPadding={24}
+                  topPadding={16}
+                  renderTile={(index, size) => <ArtistTile artistId={shown[index]!.id} size={size} />}
+                />
+              </InPageMargins>
+            )
+          : undefined
+      }
+    />
+  )
+}
+
+export function ViewAllCompositionsPage({ data }: DataProps<ViewAllCompositionsData>) {
+  const { compositions: ids = [], title } = data ?? {}
+  const compositions = useObjectsOnce(({ objects }) =>
+    ids.map(({ compositionId }) => objects.readObject('composition', compositionId)),
+  )
+  return (
+    <ListPage
+      pageLabel="View All - Compositions"
+      title={title}
+      objects={compositions}
+      textsOf={searchedTexts.composition}
+      tabId="view_all_compositions_tab"
+      rowOf={({ id }) => (
+        <CompositionRow compositionId={id} additionalDetailType="composer" automationId="composition_row" />
+      )}
+    />
+  )
+}
+
+const isSingle = ({ state }: Album) => state.albumType === 'single'
+
+export function ViewAllAlbumsPage({ data }: DataProps<ViewAllAlbumsPageData>) {
+  const s = useS()
+  const { isWideScreen } = useAppUiConfiguration()
+  const { albumsData, initialTab } = data ?? {}
+  const { albums: ids = [], isSingleList = false, showsDate = false, allowedBadges } = albumsData ?? {}
+  const albums = useObjectsOnce(({ objects }) =>
+    ids.map(({ albumId }) => objects.readObject('album', albumId)),
+  )
+  const badges = allowedBadges ? { includedBadgeTypes: allowedBadges as ReadonlySet<AlbumBadgeType> } : {}
+  const tab = (
+    name: string,
+    title: string,
+    all: readonly Album[],
+    searchText: string,
+  ): ViewAllSectionInfo => {
+    const shown = searched(all, searchText, searchedTexts.album)
+    return {
+      id: `view_all_albums_tab_${name}`,
+      title,
+      itemCount: shown.length,
+      itemBuilder: index => (
+        <Inherited of={albumBadgeSetConfigKey} value={badges}>
+          <ViewAllRow>
+            <AlbumRow
+              album={shown[index]!}
+              showDate={showsDate}
+              showDownloadIcon={false}
+              automationId="album_row"
+            />
+          </ViewAllRow>
+        </Inherited>
+      ),
+      grid: isWideScreen ? (
+        <Inherited of={albumBadgeSetConfigKey} value={badges}>
+          <InPageMargins>
+            <TabletTileGrid
+              itemCount={shown.length}
+              columns={width => WideScreenLayout.fittingAlbumColumnCount(width, { minimum: 2, spacing: 24 })}
+              rowPadding={28}
+              topPadding={28}
+              renderTile={(index, size) => (
+                <AlbumTile
+                  albumId={shown[index]!.id}
+                  size={size}
+                  tileFormat={showsDate ? 'albumDateNameAndAttribution' : 'albumNameAndAttribution'}
+                />
+              )}
+            />
+          </InPageMargins>
+        </Inherited>
+      ) : undefined,
+    }
+  }
+  return (
+    <BaseViewAllPage
+      pageLabel="View All - Albums"
+      title={albumsData?.title}
+      overline={albumsData?.overline}
+      initialTabIndex={initialTab === 'singles' && !isSingleList ? 1 : 0}
+      viewAllTabs={searchText => {
+        if (isSingleList) return [tab('albums', s.albums, albums, searchText)]
+        const singles = albums.filter(isSingle)
+        const others = albums.filter(album => !isSingle(album))
+        // Searching takes no tab away.
+        const tabs = [
+          others.length > 0 && tab('albums', s.albums, others, searchText),
+          singles.length > 0 && tab('singles', s.singles, singles, searchText),
+        ].filter(one => one !== false)
+        return tabs.length > 0 ? tabs : [tab('albums', s.albums, [], searchText)]
+      }}
+    />
+  )
+}
+
+/** The playlists of a streaming service. */
+export function ViewAllPlaylistsPage({ data }: { data: ViewAllPlaylistsData }) {
+  const { title, overline, contentSource } = data
+  const playlists = useObjectsOnce(({ playlistManager }) =>
+    data.playlists.map(playlist => playlistManager.getOrCreatePlaylist(playlist)),
+  )
+  return (
+    <ListPage
+      pageLabel="View All - Playlists"
+      title={title}
+      overline={overline}
+      objects={playlists}
+      textsOf={searchedTexts.playlist}
+      tabId="view_all_playlists_tab"
+      rowOf={playlist => <StreamingServicePlaylistRow playlist={playlist} contentSource={contentSource} />}
+    />
+  )
+}

@@ -1,0 +1,31 @@
+import { di } from '#common/service_locator.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { Mix } from '#src/records/mix_records.ts'
+import { MixData, MixItemsData } from '#src/server_answers/sections/object_lists.ts'
+import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
+import { ListedPageState, onRecord } from '#src/ui/page_states/listed_page_state.ts'
+
+/** A mix and its tracks, which show once the mix itself is there. It begins to load when it is made. */
+export class MixDetailPageState extends ListedPageState<'sections', ObjectPageCore> {
+  constructor(core: ObjectPageCore, mixId: string) {
+    super(core, 'MixDetails')
+    this.addList('sections', [
+      onRecord('page.mix.info', 'info', MixData),
+      onRecord('page.mix.items', 'items', MixItemsData),
+    ])
+    this.load(() => core.api.getMixPage(mixId, di.get(PreferencesManager).browseSettings))
+  }
+
+  get mix(): Mix | undefined {
+    return (this.#payload('info') as MixData | undefined)?.mix
+  }
+
+  get trackIds(): readonly string[] {
+    const { items } = (this.#payload('items') as MixItemsData | undefined) ?? { items: [] }
+    return items.flatMap(({ tracks }) => tracks.map(({ trackId }) => trackId))
+  }
+
+  #payload(key: string): unknown {
+    return this.lists.sections.find(section => section.key === key)?.payload
+  }
+}

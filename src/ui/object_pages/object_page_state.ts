@@ -1,0 +1,106 @@
+import type { ChangeNotifier } from '#common/change_notifier.ts'
+import { di } from '#common/service_locator.ts'
+import type { Core } from '#src/core/core.ts'
+import { contentLanguagePair } from '#src/preferences/localization_preferences.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
+import { LocalizedTextBlob } from '#src/records/text_records.ts'
+import { ShowsData } from '#src/server_answers/sections/object_lists.ts'
+import type { LatestAndPopularShowsData } from '#src/server_answers/sections/show_sections.ts'
+import { ListedPageState, onRecord } from '#src/ui/page_states/listed_page_state.ts'
+import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
+import { OnFragment, OnFragments, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+
+/** What the page of an object needs of the `Core`. */
+export type ObjectPageCore = PageCore & Pick<Core, 'api'>
+
+/** A list on the page that the server is asked for by itself. */
+interface Browser extends ChangeNotifier {
+  /** Asks again for what could not be loaded. */
+  retry(): void
+}
+
+/**
+ * The page of an album, an artist, a composition or a genre. `Sections` says what each section shows, by the section's key.
+ */
+export abstract class ObjectPageState<List extends string, Sections extends object> extends ListedPageState<
+  List,
+  ObjectPageCore
+> {
+  /** What people come to a list for: until these sections are there, it counts as loading. */
+  protected abstract readonly primarySections: Readonly<Partial<Record<List, readonly string[]>>>
+  readonly #browsers: Browser[] = []
+  readonly #answers
+
+  constructor(core: ObjectPageCore, pageName: string) {
+    super(core, pageName)
+    this.#answers = core.connectivity.serverAnsweringChanges.subscribe(answering => {
+      if (answering !== 'no') for (const browser of this.#browsers) browser.retry()
+    })
+  }
+
+  /** Whether they have come since the page began to load. */
+  hasPrimarySections(list: List): boolean {
+    return this.containsRecentFragmentsWithKeys(this.lists[list], this.primarySections[list] ?? [])
+  }
+
+  /** What the first section with this key shows; none until it is there. */
+  payload<Key extends keyof Sections & string>(list: List, key: Key): Sections[Key] | undefined {
+    return this.lists[list].find(section => section.key === key)?.payload as Sections[Key] | undefined
+  }
+
+  override dispose(): void {
+    this.#answers.unsubscribe()
+    super.dispose()
+    for (const browser of this.#browsers.toReversed()) browser.dispose()
+  }
+
+  /** A section with a browser, made once the server has said whose page it is. It stays when the page loads again. */
+  protected onBrowser<Key extends keyof Sections & string>(
+    type: string,
+    key: Key,
+    create: (info: ResponseFragment) => Sections[Key] & Browser,
+  ): OnFragment {
+    let browser: (Sections[Key] & Browser) | undefined
+    return new OnFragment(type, info => {
+      if (browser) browser.retry()
+      else {
+        browser = create(info)
+        browser.addListener(() => this.notifyListeners())
+        this.#browsers.push(browser)
+      }
+      return new PageFragment(key, browser)
+    })
+  }
+
+  /** The texts about the object, in the user's order of sources and languages. */
+  protected localizedTexts(list: List, key: string): LocalizedTextBlob[] {
+    const texts = this.lists[list].filter(section => section.key.startsWith(`${key}.`))
+    return texts.map(({ payload }) => payload as LocalizedTextBlob)
+  }
+}
+
+/** One section for each source and language that the user wants to read: "review" gives "review.wikipedia:en" and others. */
+export const onLocalizedTexts = (type: string, key: string): OnFragment[] =>
+  di
+    .get(PreferencesManager)
+    .browseSettings.contentLocalizationPreferences.filter(({ enabled }) => enabled)
+    .map(contentLanguagePair)
+    .map(pair => onRecord(`${type}.${pair}`, `${key}.${pair}`, LocalizedTextBlob))
+
+const showsOf = ({ isEmpty, jsonData }: ResponseFragment): ShowsData =>
+  isEmpty ? { shows: [] } : ShowsData.parse(jsonData)
+
+/** The section "live_shows", of a page whose parts begin with `page`. */
+export const onLatestAndPopularShows = (page: string): OnFragments =>
+  new OnFragments(
+    [`${page}.latest_live_shows`, `${page}.popular_live_shows`],
+    ([latest, popular]) => {
+      const payload: LatestAndPopularShowsData = {
+        latestShows: showsOf(latest!),
+        popularShows: showsOf(popular!),
+      }
+      return new PageFragment('live_shows', payload)
+    },
+    { buildWhenEmpty: true },
+  )

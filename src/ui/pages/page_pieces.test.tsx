@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { settle } from '#common/testing/virtual_clock.ts'
+import {
+  InheritedSignaledSwitcherContainer,
+  SignalActiveContentSwitchNotification,
+  SignaledSwitcher,
+} from '#src/ui/controls/signaled_switcher.tsx'
+import { appUiConfigurationKey, uiConfigurationFor } from '#src/ui/layout/app_ui_configuration.ts'
+import { usePromised } from '#src/ui/layout/following.ts'
+import { SliverTabletTileGrid } from '#src/ui/sections/tablet_tile_grid.tsx'
+import { mount, phoneWindow } from '#toolkit/testing/mount.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { Text } from '#toolkit/views/basic.ts'
+
+test('a wide grid has rows of six; the last one keeps the width of its tiles', () => {
+  const size = { width: 1096, height: 900 }
+  const screen = mount(
+    <Inherited of={appUiConfigurationKey} value={uiConfigurationFor(size)}>
+      <SliverTabletTileGrid
+        itemCount={7}
+        itemBuilder={(index, width) => <Text testID="tile">{`${index}: ${width}`}</Text>}
+      />
+    </Inherited>,
+    { ...phoneWindow, ...size },
+  )
+  const rows = screen.all(({ type }) => type === 'lazy_row').map(({ text }) => text)
+  const tileWidth = (1096 - 5 * 24) / 6
+  expect(rows).toEqual([
+    [0, 1, 2, 3, 4, 5].map(index => `${index}: ${tileWidth}`).join(''),
+    `6: ${tileWidth}`,
+  ])
+})
+
+test('a signal brings the second contents, each as soon as it may come, and for good', async () => {
+  const mayCome = new ValueNotifier(false)
+  let context!: ViewContext
+  const Signalling = () => {
+    context = useViewContext()
+    return null
+  }
+  const screen = mount(
+    <InheritedSignaledSwitcherContainer>
+      <Signalling />
+      <SignaledSwitcher first={<Text>empty</Text>} second={<Text>content</Text>} />
+      <SignaledSwitcher
+        first={<Text>blurred</Text>}
+        second={<Text>sharp</Text>}
+        additionalCondition={mayCome}
+      />
+    </InheritedSignaledSwitcherContainer>,
+  )
+  for (const _ of [1, 2]) context.notify(new SignalActiveContentSwitchNotification())
+  await settle()
+  expect(screen.text).toBe('contentblurred')
+  mayCome.value = true
+  await settle()
+  expect(screen.text).toBe('contentsharp')
+})
+
+test('an answer that comes late doesn’t take the place of a newer one', async () => {
+  const answers = new Map(['old', 'new'].map(name => [name, Promise.withResolvers<string>()]))
+  const Answer = ({ name }: { name: string }) => (
+    <Text>{usePromised(() => answers.get(name)!.promise, name) ?? 'none'}</Text>
+  )
+  const screen = mount(<Answer name="old" />)
+  screen.show(<Answer name="new" />)
+  expect(screen.text).toBe('none')
+  for (const name of ['new', 'old']) {
+    answers.get(name)!.resolve(name)
+    await settle()
+    expect(screen.text).toBe('new')
+  }
+})

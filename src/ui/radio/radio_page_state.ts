@@ -1,0 +1,147 @@
+import type * as z from 'zod'
+import { filterTextOf } from '#common/text_filter.ts'
+import type { LiveRadioCategory, Station } from '#src/records/live_radio.ts'
+import {
+  LiveRadioCategoriesData,
+  LiveRadioCategoryData,
+  LiveRadioLanguagesData,
+  StationsData,
+} from '#src/server_answers/sections/radio_sections.ts'
+import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
+import { ListedPageState, onRecord } from '#src/ui/page_states/listed_page_state.ts'
+
+const records = {
+  category_info: LiveRadioCategoryData,
+  recently_played: StationsData,
+  local_stations: StationsData,
+  categories: LiveRadioCategoriesData,
+  popular_stations: StationsData,
+  stations: StationsData,
+  languages: LiveRadioLanguagesData,
+} satisfies Record<string, z.ZodType>
+
+type SectionName = keyof typeof records
+export type StationSectionName = 'recently_played' | 'local_stations' | 'popular_stations' | 'stations'
+
+/** By what the server chooses stations. */
+export interface StationChoice {
+  /** Of local stations, in kilometres; none: as the server thinks. */
+  readonly maxDistance?: number | undefined
+  /** None: whatever is spoken there. */
+  readonly requireLanguages?: readonly string[] | undefined
+}
+
+interface Page {
+  readonly name: string
+  readonly categoryId?: string
+  /** In their order on the page. */
+  readonly sections: readonly SectionName[]
+}
+
+const entrance: Page = {
+  name: 'LiveRadioPage',
+  sections: ['recently_played', 'local_stations', 'categories', 'popular_stations', 'languages'],
+}
+
+/** Stations of live radio, and their categories. It begins to load when it is made. */
+export class LiveRadioPageState extends ListedPageState<'sections', ObjectPageCore> {
+  #choice: StationChoice = {}
+  #textFilter: string | undefined
+
+  constructor(core: ObjectPageCore, { name, categoryId, sections }: Page = entrance) {
+    super(core, name)
+    this.addList(
+      'sections',
+      sections.map(section =>
+        onRecord(`page.liveradio.${section}`, section, records[section], { clearsWhenEmpty: true }),
+      ),
+    )
+    this.load(() => core.api.getLiveRadioPage({ categoryId, ...this.#choice }))
+  }
+
+  get choice(): StationChoice {
+    return this.#choice
+  }
+
+  /** Loads the page anew. */
+  choose(choice: StationChoice): void {
+    this.#choice = { ...this.#choice, ...choice }
+    this.reload()
+  }
+
+  get textFilter(): string | undefined {
+    return this.#textFilter
+  }
+
+  /** It lasts as long as the page. */
+  set textFilter(typed: string | undefined) {
+    const text = filterTextOf(typed)
+    if (text === this.textFilter) return
+    this.#textFilter = text
+    this.notifyListeners()
+  }
+
+  /** Those that the filter text leaves. */
+  stationsOf(section: StationSectionName): readonly Station[] {
+    return this.#matches(this.payload(section)?.stations)
+  }
+
+  /** Those that the filter text leaves. */
+  get categories(): readonly LiveRadioCategory[] {
+    return this.#matches(this.payload('categories')?.categories)
+  }
+
+  get languages(): readonly string[] {
+    return this.payload('languages')?.languages ?? []
+  }
+
+  /** Whether there are any stations, as far as that is known. */
+  get isNotEmpty(): boolean {
+    return this.#textFilter !== undefined || this.hasAnything || this.isLoading || this.loadFailed
+  }
+
+  get hasFilterMatches(): boolean {
+    return this.#textFilter === undefined || this.hasAnything || this.isLoading
+  }
+
+  protected get hasAnything(): boolean {
+    const sections = ['recently_played', 'local_stations', 'popular_stations', 'stations'] as const
+    return this.categories.length > 0 || sections.some(section => this.stationsOf(section).length > 0)
+  }
+
+  protected payload<Name extends SectionName>(name: Name): z.infer<(typeof records)[Name]> | undefined {
+    return this.lists.sections.find(({ key }) => key === name)?.payload as never
+  }
+
+  #matches<T extends { name: string }>(all: readonly T[] = []): readonly T[] {
+    const text = this.#textFilter?.toLowerCase()
+    return text === undefined ? all : all.filter(({ name }) => name.toLowerCase().includes(text))
+  }
+}
+
+const categorySections = ['category_info', 'local_stations', 'categories', 'stations'] as const
+
+/** The stations of one category, and the categories within it. */
+export class LiveRadioCategoryPageState extends LiveRadioPageState {
+  constructor(core: ObjectPageCore, categoryId: string) {
+    super(core, {
+      name: 'LiveRadioCategoryPage',
+      categoryId,
+      sections: [...categorySections, 'languages'],
+    })
+  }
+
+  get category(): LiveRadioCategory | undefined {
+    return this.payload('category_info')?.category
+  }
+
+  /** A category may have nothing. */
+  override get isNotEmpty(): boolean {
+    return true
+  }
+
+  override get hasFilterMatches(): boolean {
+    const isComplete = categorySections.every(section => this.payload(section))
+    return this.textFilter === undefined || this.hasAnything || !isComplete
+  }
+}

@@ -1,0 +1,16 @@
+import { StationInfo } from '#src/records/live_radio.ts'
+import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
+import { ListedPageState, onRecord } from '#src/ui/page_states/listed_page_state.ts'
+
+/** What the server knows about a station. It begins to load when it is made. */
+export class StationPageState extends ListedPageState<'sections', ObjectPageCore> {
+  constructor(core: ObjectPageCore, stationId: string) {
+    super(core, 'StationDetails')
+    this.addList('sections', [onRecord('page.station.info', 'info', StationInfo)])
+    this.load(() => core.api.getStationPage(stationId))
+  }
+
+  get info(): StationInfo | undefined {
+    return this.lists.sections[0]?.payload as StationInfo | undefined
+  }
+}

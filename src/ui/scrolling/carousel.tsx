@@ -1,0 +1,143 @@
+import { isValidElement, type ReactNode, useState } from 'react'
+import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import { BaseDetailItemScrollView } from '#src/design_system/controls/detail_item_scroll_view.tsx'
+import { MultiRowScrollView } from '#src/design_system/controls/tile_grids.tsx'
+import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
+import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { keptValuesKey } from '#toolkit/views/kept_values.ts'
+import { ScrollNotification } from '#toolkit/views/scroll_view.tsx'
+import { ChildKeepAliveWrapper } from './child_keep_alive_wrapper.ts'
+
+/** Rises from a carousel whenever it is laid out anew. */
+class CarouselOverflowedNotification {
+  /** Whether it has more than can be seen at once. */
+  readonly overflowed: boolean
+
+  constructor(overflowed: boolean) {
+    this.overflowed = overflowed
+  }
+}
+
+/** Builds again when the carousel in it gets, or no longer has, more than can be seen at once. */
+export function CarouselOverflowBuilder({
+  builder,
+}: {
+  /** None before that is known. */
+  builder: (overflowed: boolean | undefined) => ReactNode
+}) {
+  const [overflowed, setOverflowed] = useState<boolean>()
+  const follow = (notification: CarouselOverflowedNotification) => {
+    setOverflowed(notification.overflowed)
+    return true
+  }
+  return (
+    <NotificationListener of={CarouselOverflowedNotification} onNotification={follow}>
+      {builder(overflowed)}
+    </NotificationListener>
+  )
+}
+
+/** The scroller cuts what is beyond it, and tiles grow a little under the pointer. */
+const growth = 8
+
+export interface CarouselProps {
+  height: number
+  items: readonly ReactNode[]
+  /** How wide an item is, or about how wide. */
+  itemWidth?: number
+  itemSpacing?: number
+  /** Before the first and after the last item; the page's margins unless told otherwise. */
+  startPadding?: number
+  endPadding?: number
+  /** By it a carousel that is built anew on the same page stands where it stood. */
+  storageId?: string
+  automationId?: string
+}
+
+/** A row of tiles that scrolls sideways. */
+export function Carousel({
+  height,
+  items,
+  itemWidth,
+  itemSpacing,
+  startPadding,
+  endPadding,
+  storageId,
+  automationId,
+}: CarouselProps) {
+  const context = useViewContext()
+  const margins = usePageMargins()
+  const kept = useInherited(keptValuesKey)
+  const offsetKey = ['carousel offset', storageId]
+  const onScroll = ({ change, position: { maxExtent, offset }, depth }: ScrollNotification) => {
+    if (depth > 0) return
+    if (change === 'end' && storageId) kept?.write(offsetKey, offset)
+    if (change === 'extents' && maxExtent !== undefined)
+      context.notify(new CarouselOverflowedNotification(maxExtent > 0))
+  }
+  return (
+    <View testID={automationId} style={{ height }}>
+      <NotificationListener of={ScrollNotification} onNotification={onScroll}>
+        <View
+          testID={derivedAutomationId(automationId, 'scroll')}
+          style={{ flex: 1, marginVertical: -growth }}
+        >
+          <BaseDetailItemScrollView
+            items={items.map(item => (
+              <ChildKeepAliveWrapper key={isValidElement(item) ? item.key : undefined}>
+                <View style={{ paddingVertical: growth }}>{item}</View>
+              </ChildKeepAliveWrapper>
+            ))}
+            itemWidth={itemWidth}
+            itemSpacing={itemSpacing}
+            leadingPadding={startPadding ?? margins.start}
+            trailingPadding={endPadding ?? margins.end}
+            initialOffset={storageId ? (kept?.read(offsetKey) as number | undefined) : undefined}
+          />
+        </View>
+      </NotificationListener>
+    </View>
+  )
+}
+
+export interface TwoRowAttributionCardScrollViewProps {
+  children: readonly ReactNode[]
+  /** Of both rows. */
+  height?: number
+  /** Height by width of a card. */
+  childAspectRatio?: number
+  /** Between cards beside each other. */
+  mainAxisSpacing?: number
+  automationId?: string
+}
+
+/** Two rows of cards that scroll sideways together. */
+export function TwoRowAttributionCardScrollView({
+  children,
+  height = 224,
+  childAspectRatio = 0.35,
+  mainAxisSpacing,
+  automationId,
+}: TwoRowAttributionCardScrollViewProps) {
+  const { start } = usePageMargins()
+  // A single card has no row below it.
+  const seenHeight = children.length === 1 ? height / 2 : height
+  return (
+    <View
+      testID={automationId}
+      style={{ height: seenHeight, overflow: seenHeight < height ? 'hidden' : 'visible' }}
+    >
+      <View testID={derivedAutomationId(automationId, 'scroll')} style={{ height }}>
+        <MultiRowScrollView
+          startPadding={start}
+          childAspectRatio={childAspectRatio}
+          mainAxisSpacing={mainAxisSpacing}
+        >
+          {children}
+        </MultiRowScrollView>
+      </View>
+    </View>
+  )
+}

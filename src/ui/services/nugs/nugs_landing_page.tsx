@@ -1,0 +1,253 @@
+import type { ReactNode } from 'react'
+import { answered } from '#src/connectivity/services/api_response.ts'
+import { DescriptiveAttributionCard } from '#src/design_system/controls/attribution_cards.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { AdaptiveTileGrid, TileGridView } from '#src/design_system/controls/tile_grids.tsx'
+import { useS } from '#src/l10n/localizations.tsx'
+import type {
+  NugsArtist,
+  NugsArtistsData,
+  NugsDecadesData,
+} from '#src/server_answers/sections/show_sections.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
+import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
+import { useTabletLayoutsEnabled } from '#src/ui/layout/use_bit.ts'
+import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
+import type { ViewAllNugsArtistsType, ViewAllShowsType } from '#src/ui/navigation/page_data.ts'
+import { ArtistImage } from '#src/ui/objects/artists/artist_image.tsx'
+import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
+import { TwoRowAttributionCardScrollView } from '#src/ui/scrolling/carousel.tsx'
+import { Section, SectionMoreButton } from '#src/ui/sections/section.tsx'
+import { landingIds } from '#src/ui/services/landing_ids.ts'
+import { StreamingServiceLandingPage } from '#src/ui/services/landing_page.tsx'
+import {
+  type LandingSection,
+  type LandingSections,
+  landingSectionBuilder,
+  type StreamingService,
+  type Text,
+} from '#src/ui/services/landing_sections.tsx'
+import { LiveArtistTile } from '#src/ui/services/live_artist_tile.tsx'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { Image, View } from '#toolkit/views/basic.ts'
+import { Measured } from '#toolkit/views/measured.tsx'
+import { fill } from '#toolkit/views/style.ts'
+import { NugsLandingPageFragmentsNotifier } from './nugs_landing_page_fragments_notifier.ts'
+
+const idsOf = (sectionKey: string) => landingIds('nugs', sectionKey)
+
+const nugs: StreamingService = {
+  source: 'nugs',
+  brandName: () => 'Nugs',
+  albumTileFormat: 'albumNameAndAttribution',
+  playlistCaptionStyle: 'standard',
+}
+
+const artists = (title: Text, type: ViewAllNugsArtistsType): LandingSection => ({
+  kind: 'liveArtists',
+  title,
+  showAll: (context, entries) => Navigate.viewAllNugsArtists(context, { type, loader: async () => entries }),
+})
+
+const shows = (title: Text, type: ViewAllShowsType): LandingSection => ({
+  kind: 'shows',
+  title,
+  showAll: (context, entries) => Navigate.viewAllShows(context, { type, loader: async () => entries }),
+})
+
+const sections: LandingSections = {
+  followed_artists: artists(s => s.followedArtists, 'followedArtists'),
+  recently_added_shows: shows(s => s.recentlyAdded, 'recentlyAdded'),
+  most_popular_releases: shows(s => s.mostPopularReleases, 'mostPopularReleases'),
+  artists_you_might_like: artists(s => s.artistsYouMightLike, 'artistsYouMightLike'),
+  recommended_shows: shows(s => s.recommendedShows, 'recommendedShows'),
+  featured_artists: artists(s => s.featuredArtists, 'featuredArtists'),
+  my_shows: shows(s => s.myShows, 'myShows'),
+}
+const buildList = landingSectionBuilder(nugs, sections)
+
+const buildFromFragment: BuildFromFragment = fragment => {
+  const { key, payload } = fragment
+  if (key === 'my_followed_artists') return <FollowedArtists {...(payload as NugsArtistsData)} />
+  if (key === 'browse_artists') return <BrowsedArtists {...(payload as NugsArtistsData)} />
+  if (key === 'browse_years') return <Years {...(payload as NugsDecadesData)} />
+  return buildList(fragment)
+}
+
+/** The service of live concerts: new shows, all artists and years, and what the user follows there. */
+export const NugsLandingPage = () => (
+  <StreamingServiceLandingPage
+    pageLabel="NugsLanding"
+    brandName={nugs.brandName}
+    brandLogo="nugsLogoAndWordBitmap"
+    automationIdPrefix="landing"
+    createPageState={core => new NugsLandingPageFragmentsNotifier(core)}
+    buildFromFragment={buildFromFragment}
+    tabs={[
+      { list: 'whatsNewFragments', title: s => s.whatsNew, automationId: 'nugs_tab_whats_new' },
+      { list: 'browseFragments', title: s => s.browse, automationId: 'nugs_tab_browse' },
+      { list: 'myNugsFragments', title: s => s.myNugs, automationId: 'nugs_tab_my_nugs' },
+    ]}
+  />
+)
+
+// — Artists —
+
+interface ArtistsSectionProps extends NugsArtistsData {
+  sectionKey: string
+  title: string
+  type: ViewAllNugsArtistsType
+  children: ReactNode
+}
+
+function ArtistsSection({ sectionKey, title, type, artists, children }: ArtistsSectionProps) {
+  const context = useViewContext()
+  const ids = idsOf(sectionKey)
+  if (artists.length === 0) return null
+  return (
+    <Section
+      title={title}
+      sectionId={ids.section}
+      headerItem={
+        <SectionMoreButton
+          logName={`More button (${title})`}
+          automationId={ids.more}
+          onTap={() => Navigate.viewAllNugsArtists(context, { type, loader: async () => artists })}
+        />
+      }
+    >
+      {children}
+    </Section>
+  )
+}
+
+const mostFollowed = 6
+
+function FollowedArtists({ artists }: NugsArtistsData) {
+  const padding = usePagePadding()
+  const key = 'my_followed_artists'
+  return (
+    <ArtistsSection sectionKey={key} title={useS().followedArtists} type="followedArtists" artists={artists}>
+      <View testID={idsOf(key).row} style={padding}>
+        <Measured style={{ maxWidth: 2 * largestTile + gap }}>
+          {({ width }) => (
+            <TileGridView
+              columns={2}
+              horizontalSpacing={gap}
+              verticalSpacing={24}
+              tiles={artists
+                .slice(0, mostFollowed)
+                .map(artist => (
+                  <LiveArtistTile key={artist.artistId} artist={artist} size={(width - gap) / 2} />
+                ))}
+            />
+          )}
+        </Measured>
+      </View>
+    </ArtistsSection>
+  )
+}
+
+const mostBrowsed = 20
+
+function BrowsedArtists({ artists }: NugsArtistsData) {
+  const s = useS()
+  const context = useViewContext()
+  const key = 'browse_artists'
+  return (
+    <ArtistsSection sectionKey={key} title={s.artists} type="browseArtists" artists={artists}>
+      <TwoRowAttributionCardScrollView automationId={idsOf(key).row}>
+        {artists.slice(0, mostBrowsed).map(({ artistId, artistName, numShows }) => (
+          <DescriptiveAttributionCard
+            key={artistId}
+            automationId="nugs_artist_tile"
+            titleText={artistName}
+            descriptionText={s.xShows(numShows)}
+            image={<ArtistImage artistId={artistId} fetchOnDemand shape="circular" fadeInErrorContent />}
+            onTap={() => Navigate.artistPage(context, artistId, { initialPane: 'shows' })}
+          />
+        ))}
+      </TwoRowAttributionCardScrollView>
+    </ArtistsSection>
+  )
+}
+
+// — Years —
+
+const gap = 16
+const largestTile = 200
+
+function Years({ decades }: NugsDecadesData) {
+  const s = useS()
+  const padding = usePagePadding()
+  const { row, section } = idsOf('browse_years')
+  useTabletLayoutsEnabled()
+  const shown = decades.filter(({ years }) => years.length > 0)
+  if (shown.length === 0) return null
+  return (
+    <Section title={s.years} sectionId={section}>
+      <View testID={row} style={{ ...padding, gap: 24 }}>
+        {shown.map(({ decadeText, years }) => (
+          <View key={decadeText} style={{ gap: 12 }}>
+            <SerifHeadingText headingType="heading4">{decadeText}</SerifHeadingText>
+            <AdaptiveTileGrid
+              count={years.length}
+              render={index => <YearTile year={years[index]!} />}
+              minCrossAxisCount={2}
+              maxTileExtent={largestTile}
+              crossAxisSpacing={gap}
+              mainAxisSpacing={17}
+              mainAxisExtent={96}
+              adaptiveMinExtent={WideScreenLayout.minWideExtent}
+            />
+          </View>
+        ))}
+      </View>
+    </Section>
+  )
+}
+
+/** Leads to the artists who played in that year, and from there to what they played. */
+function YearTile({ year }: { year: number }) {
+  const context = useViewContext()
+  const { api } = useCore()
+  const showArtist = (from: ViewContext, { artistId, artistName }: NugsArtist) =>
+    Navigate.viewAllShows(from, {
+      type: 'artistShowsByYear',
+      year,
+      artistName,
+      loader: () => answered(api.getShowsByArtistInYear(artistId, year)),
+    })
+  const open = () =>
+    Navigate.viewAllNugsArtists(context, {
+      type: 'browseByYear',
+      year,
+      loader: () => answered(api.getArtistsWithShowsInYear(year)),
+      onArtistTap: showArtist,
+    })
+  return (
+    <InteractionScaler automationId="nugs_year_tile" onTap={open}>
+      <View
+        style={{
+          height: 96,
+          borderRadius: 8,
+          overflow: 'hidden',
+          alignItems: 'center',
+          justifyContent: 'center',
+        }}
+      >
+        <Image
+          source="assets/images/image_icons/vector/nugs_year_background.svg"
+          resizeMode="cover"
+          style={[fill, { width: '100%', height: '100%' }]}
+        />
+        <View style={[fill, { backgroundImage: 'linear-gradient(#00000022, #00000088)' }]} />
+        <SerifHeadingText headingType="heading4" textStyle={{ color: '#ffffff' }}>
+          {`${year}`}
+        </SerifHeadingText>
+      </View>
+    </InteractionScaler>
+  )
+}
