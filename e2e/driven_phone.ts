@@ -4,13 +4,13 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { fileURLToPath } from 'node:url'
 import type { DevServer } from '#dev_server/start.ts'
 import type { Core } from '#src/core/core.ts'
+import { oneFileOf } from '../scripts/one_file.ts'
 import type { Outcome } from './phone_driver.ts'
 
-const main = fileURLToPath(new URL('../src/main.tsx', import.meta.url))
-const driver = new URL('./phone_driver.ts', import.meta.url).href
+/** All phones of a test file run the same. */
+let program: Promise<string> | undefined
 
 /** The application in a process of its own, as `npm start` runs it. Its files outlive a run, as a phone's do. */
 export class DrivenPhone {
@@ -34,7 +34,8 @@ export class DrivenPhone {
       LUMO_PORT: '0',
       LUMO_ENVIRONMENT: JSON.stringify({ ...this.#server.environment, ENABLE_LOCAL_LOGGING: 'true' }),
     }
-    const started = fork(main, { env, execArgv: ['--import', 'tsx', '--import', driver], silent: true })
+    program ??= oneFileOf('e2e/driven_program.ts')
+    const started = fork(await program, { env, execArgv: ['--enable-source-maps'], silent: true })
     this.#process = started
     started.stderr?.on('data', data => {
       this.output += data

@@ -49,7 +49,7 @@ async function allOf(steps) {
 const source = ['--import', 'tsx']
 const rest = process.argv.slice(3)
 const commands = {
-  start: () => run(node, [...source, 'scripts/start.ts', ...rest], { NODE_ENV: 'production' }),
+  start: () => run(node, ['scripts/start.ts', ...rest], { NODE_ENV: 'production' }),
   gallery: () => run(node, [...source, 'src/gallery/main.tsx', ...rest], { NODE_ENV: 'production' }),
   say: () => run(node, [...source, 'scripts/say.ts', ...rest]),
   bench: () => run(node, [...source, 'bench/main.ts', ...rest], { NODE_ENV: 'production' }),

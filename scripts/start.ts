@@ -1,8 +1,9 @@
 // npm start: the development server, then the phone, which is told where it stands. Ends when either does. With `--log` the
 // phone's log comes to the console too; `--developer` switches on what people don't see by default. What the environment
 // says of the automation server (DRELL_LUMO_…) holds in the phone.
-import { type ChildProcess, fork } from 'node:child_process'
+import { type ChildProcess, type ForkOptions, fork } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
+import { oneFileOf } from './one_file.ts'
 
 const children: ChildProcess[] = []
 let isEnding = false
@@ -14,9 +15,8 @@ function end(code: number): void {
   for (const child of children) if (child.exitCode === null) child.kill('SIGTERM')
 }
 
-function start(file: string, environment: Record<string, string> = {}): ChildProcess {
-  const path = fileURLToPath(new URL(`../${file}`, import.meta.url))
-  const child = fork(path, process.argv.slice(2), { env: { ...process.env, ...environment } })
+function start(path: string, options: ForkOptions = {}): ChildProcess {
+  const child = fork(path, process.argv.slice(2), options)
   children.push(child)
   child.on('exit', code => end(code ?? 1))
   return child
@@ -24,10 +24,16 @@ function start(file: string, environment: Record<string, string> = {}): ChildPro
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => end(0))
 
-const server = start('dev_server/main.ts')
-server.once('message', ({ environment }: { environment: Record<string, string> }) => {
+const server = start(fileURLToPath(new URL('../dev_server/main.ts', import.meta.url)))
+const phone = oneFileOf('src/main.tsx').catch(error => {
+  console.error(`The phone does not start: ${error}`)
+  end(1)
+})
+server.once('message', async ({ environment }: { environment: Record<string, string> }) => {
   const automation = Object.entries(process.env).filter(([name]) => name.startsWith('DRELL_LUMO_'))
   const ENABLE_LOCAL_LOGGING = String(process.argv.includes('--log'))
   const LUMO_ENVIRONMENT = { ...environment, ...Object.fromEntries(automation), ENABLE_LOCAL_LOGGING }
-  start('src/main.tsx', { LUMO_ENVIRONMENT: JSON.stringify(LUMO_ENVIRONMENT) })
+  const env = { ...process.env, LUMO_ENVIRONMENT: JSON.stringify(LUMO_ENVIRONMENT) }
+  const file = await phone
+  if (file && !isEnding) start(file, { env, execArgv: ['--enable-source-maps'] })
 })

@@ -1,4 +1,5 @@
 import { Double } from '#common/double.ts'
+import { loadModule } from './modules.ts'
 
 // Messages are cloned by the runtime, which keeps dates, maps, sets, bytes, bigints and cycles but makes plain objects
 // of class instances. So a parcel lists those instances beside the value; cloning keeps the list pointing into the
@@ -214,7 +215,7 @@ export function unpack(parcel: Parcel): { value: unknown } | Promise<{ value: un
   if (!parcel.records && !parcel.errors && !parcel.modules) return parcel
   const missing = missingModules(parcel)
   if (missing.length === 0) return { value: rebuild(parcel) }
-  return Promise.all(missing.map(module => import(module))).then(() => ({ value: rebuild(parcel) }))
+  return Promise.all(missing.map(loadModule)).then(() => ({ value: rebuild(parcel) }))
 }
 
 /** An error that can certainly be sent: like this one, without the fields that can't. */

@@ -1,7 +1,7 @@
 import type { ServerResponse } from 'node:http'
 import { fileURLToPath } from 'node:url'
-import { build } from 'esbuild'
 import { fontFiles } from '../text/fonts.ts'
+import { bundled } from './bundled.ts'
 
 /** Sends a page that is made by a script of ours, which it finds at `script`. */
 export const sendPage = (response: ServerResponse, title: string, script: string): void =>
@@ -22,16 +22,13 @@ function send(response: ServerResponse, type: string, body: string): void {
 
 /** One script of all that `source` imports. */
 export async function bundle(source: URL): Promise<string> {
-  const result = await build({
+  const [script] = await bundled({
     entryPoints: [fileURLToPath(source)],
-    bundle: true,
-    write: false,
     minify: true,
     format: 'iife',
     target: 'chrome120',
-    logLevel: 'error',
   })
-  return result.outputFiles[0]!.text
+  return script!.text
 }
 
 const preloads = [...new Set(fontFiles.map(({ file }) => file))]
