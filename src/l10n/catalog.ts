@@ -22,7 +22,8 @@ export function argumentNames(key: string): string[] {
   const entry: unknown = englishMessages[key as keyof typeof englishMessages]
   if (typeof entry !== 'function') return []
   const [, declared = ''] = /^\(?([^)=]*)/.exec(entry.toString())!
-  return declared.split(',').map(name => name.trim())
+  // In one file with all modules, a name that stands elsewhere, too, has got a number.
+  return declared.split(',').map(name => name.trim().replace(/\d+$/, ''))
 }
 
 /** Makes entries of a language's texts, which take the same arguments as the English ones. */
