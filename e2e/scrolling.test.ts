@@ -44,7 +44,10 @@ describe('a list of 25,000 rows', () => {
     await visit.page.mouse.move(x + width - 3, 440, { steps: 5 })
     await textOf('thumb_label').toMatch(/^Title 1[12]\d{3}$/)
     const label = await id('thumb_label').textContent()
+    // On such a way there is only time for what is seen.
+    await expect.poll(rowCount).toBeLessThan(17)
     await visit.page.mouse.up()
+    await expect.poll(rowCount).toBeGreaterThan(20)
     await expect.poll(() => id('thumb_label').count()).toBe(0)
     expect(await id(`row_${label!.slice(6)}`).isVisible()).toBe(true)
   })

@@ -528,6 +528,7 @@ export class Scroller {
     this.node.emit('onScrollEnd', this.#report())
     this.#mover = undefined
     this.pace = 0
+    for (const piece of this.pieces) piece.update()
   }
 
   #report(): ScrollReport {

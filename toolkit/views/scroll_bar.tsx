@@ -16,7 +16,9 @@ export interface ScrollBarProps extends ElementProps {
 
 interface BarElementProps extends Omit<ScrollBarProps, 'handle' | 'renderThumb'> {
   handle: number
-  onDrag: (isDragged: boolean) => void
+  onDragStart: () => void
+  onDragEnd: () => void
+  onDragCancel: () => void
 }
 const BarElement = element<BarElementProps>('scroll_bar')
 const ThumbElement = element<{ children?: ReactNode }>('scroll_thumb')
@@ -24,8 +26,15 @@ const ThumbElement = element<{ children?: ReactNode }>('scroll_thumb')
 /** Lays a thumb over the end edge of a scroller. It comes up while that scrolls, and can be dragged through long lists. */
 export function ScrollBar({ handle, renderThumb, children, ...props }: ScrollBarProps) {
   const [isDragged, setDragged] = useState(false)
+  const release = () => setDragged(false)
   return (
-    <BarElement {...props} handle={handle.id} onDrag={setDragged}>
+    <BarElement
+      {...props}
+      handle={handle.id}
+      onDragStart={() => setDragged(true)}
+      onDragEnd={release}
+      onDragCancel={release}
+    >
       {children}
       <ThumbElement>{renderThumb(isDragged)}</ThumbElement>
     </BarElement>

@@ -7,6 +7,8 @@ import { pinnedHeightBefore } from './pinned.ts'
 const margin = 0.5
 /** What it will reach within so many seconds, if it goes on like this, is built too. */
 const foresight = 0.08
+/** Of windows. What goes farther than this in that time is gone before anything could be built for it. */
+const farthest = 4
 const firstEstimate = 56
 
 interface LazyProps {
@@ -241,13 +243,17 @@ class LazyPiece {
     if (lineFraction === 1) this.#keepFocusAt(start / window)
     if (this.#asked) return
     const there = this.#props
-    const least = this.#rangeAt(start, window, margin / 2)
-    const most = this.#rangeAt(start, window, margin * 3)
+    const way = (this.#scroller?.pace ?? 0) * foresight
+    const isRushing = Math.abs(way) > farthest * window
+    const ahead = isRushing ? 0 : Math.max(-2 * window, Math.min(way, 2 * window))
+    const room = isRushing ? 0 : margin
+    const least = this.#rangeAt(start, window, room / 2, ahead)
+    const most = this.#rangeAt(start, window, margin * 3, ahead)
     const last = Math.min(least.last, this.#props.count)
     const isMissing = least.first < last && (least.first < there.first || last > there.last)
     const isExcessive = there.first < there.last && (there.first < most.first || there.last > most.last)
     if (!isMissing && !isExcessive) return
-    const wanted = this.#rangeAt(start, window, margin)
+    const wanted = this.#rangeAt(start, window, room, ahead)
     if (wanted.first === there.first && wanted.last === there.last) return
     void this.#ask(wanted)
   }
@@ -268,14 +274,14 @@ class LazyPiece {
     if (this.isAttached) this.update()
   }
 
-  #rangeAt(start: number, window: number, part: number): Range {
+  /** What reaches into the window, with a part of it around, and as far `ahead` as it will soon have gone. */
+  #rangeAt(start: number, window: number, part: number, ahead: number): Range {
     const { columns = 1 } = this.#props
     const lines = this.#lines
     const length = lines.startOf(lines.count)
     const room = window === Number.POSITIVE_INFINITY ? 0 : window * part
-    const way = Math.max(-2 * window, Math.min((this.#scroller?.pace ?? 0) * foresight, 2 * window))
-    const from = start - room + Math.min(0, way)
-    const to = start + window + room + Math.max(0, way)
+    const from = start - room + Math.min(0, ahead)
+    const to = start + window + room + Math.max(0, ahead)
     if (to <= 0 || from >= length) return { first: 0, last: 0 }
     // Beyond the end too, so that what is added there is built at once.
     const beyond =

@@ -54,7 +54,7 @@ class Bar {
     this.#show(this.#state)
     const look = (isHeld: boolean) => {
       this.#isHeld = isHeld
-      this.#node.emit('onDrag', isHeld)
+      this.#node.emit(isHeld ? 'onDragStart' : 'onDragEnd')
       this.#stay()
     }
     const end = () => {
