@@ -43,3 +43,12 @@ test.each<[string, act: () => unknown, now: string]>([
   await player.until(() => player.queue.state !== 'loading', 10)
   expect(player.now).toBe(now)
 })
+
+test('a radio is heard although the playing track ends before it is there', async () => {
+  player.play('a b')
+  await player.untilNow('a playing')
+  await app.time.advance(8000)
+  player.transport.playTrackRadio('me', 'a')
+  await app.time.advance(6000)
+  await player.untilNow('r1 playing', 10)
+})

@@ -364,12 +364,16 @@ export class TarnRadio extends ChangeNotifier {
   #startSession(wanted: WantedRadio): void {
     const playQueue = this.#playQueue
     const isRestart = this.#state === 'sessionExpired'
-    const { queue, currentTrackIndex } = playQueue
-    this.#queueAtStart = { length: queue.length, index: currentTrackIndex }
+    this.#noteQueueAtStart()
     this.#setState('startingSession')
     this.notifyListeners()
     if (playQueue.loopMode !== 'off') playQueue.loopMode = 'off'
     unawaited(this.#tryToStart(wanted, isRestart), 'starting a radio session')
+  }
+
+  #noteQueueAtStart(): void {
+    const { queue, currentTrackIndex } = this.#playQueue
+    this.#queueAtStart = { length: queue.length, index: currentTrackIndex }
   }
 
   async #tryToStart({ seed, profileId, automatic }: WantedRadio, isRestart: boolean): Promise<void> {
@@ -492,7 +496,9 @@ export class TarnRadio extends ChangeNotifier {
     const { currentlyPlaying: playing } = this.#playQueue
     rrlog.fine(() => `_onPlayQueueNext ${transition} from:${from} to:${playing} ${this.#debugDescription}`)
     if (transition === 'automatic' && playing?.agent === 'radio') this.#addFeedback('picked', [playing], true)
-    if (playing && playing.agent !== 'radio') this.#otherMusicPlays()
+    // The queue plays on by itself until the radio is there.
+    if (transition === 'automatic' && this.sessionStarting) this.#noteQueueAtStart()
+    else if (playing && playing.agent !== 'radio') this.#otherMusicPlays()
     if (!playing && this.#state === 'noSession' && !this.#wanted && from) this.#wantAutomaticSession(from)
     this.#manage()
   }
