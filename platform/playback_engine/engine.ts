@@ -153,6 +153,7 @@ export class Engine {
   /** Answers whether anything plays or not. */
   pause(isPaused: boolean | 'toggle', callbackId: number): void {
     this.#isPaused = isPaused === 'toggle' ? !this.#isPaused : isPaused
+    if (!this.#isPaused && this.#output.isTaken) this.#end(this.#playing, feedback.stoppedDeviceInUse)
     this.#output.send({ type: 'pause', isPaused: this.#isPaused })
     this.#messenger.pauseAnswer(callbackId, this.#isPaused)
   }

@@ -52,6 +52,13 @@ test.each<[string, ...[event: () => unknown, isHeard: boolean][]]>([
     [() => interrupt('ended+resume'), true],
   ],
   [
+    'a call in which somebody presses Play',
+    [() => player.transport.setPause('Pause'), false],
+    [() => interrupt('started+transient'), false],
+    [() => player.transport.setPause('Unpause'), false],
+    [() => interrupt('ended+resume'), true],
+  ],
+  [
     'a call during which the track goes and comes back',
     [() => interrupt('started+transient'), false],
     [
