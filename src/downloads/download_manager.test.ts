@@ -114,7 +114,8 @@ test('downloads outlast a logout, but not another user, nor what is deleted else
   core = await startWithProfile()
   await vi.waitFor(() => expect(core.downloadManager.isDownloaded(objectId)).toBe(true))
   await vi.waitFor(() => expect(filesIn(core)).toHaveLength(10), patience)
-  expect([core.downloadManager.isDownloaded(playlistId), statSync(path).ino]).toEqual([false, ino])
+  await vi.waitFor(() => expect(core.downloadManager.isDownloaded(playlistId)).toBe(false))
+  expect(statSync(path).ino).toBe(ino)
 
   await leave()
   const preferences = di.get(Preferences)
