@@ -19,6 +19,7 @@ let server: Server
 let answer: RequestListener
 let address: string
 let sources: SoundSources
+let opened: SoundBytes[]
 const http = new EngineHttp()
 
 beforeEach(async () => {
@@ -27,8 +28,10 @@ beforeEach(async () => {
   await once(server, 'listening')
   address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
   sources = new SoundSources(http, new StreamCache(folder))
+  opened = []
 })
 afterEach(() => {
+  for (const bytes of opened) bytes.release()
   server.closeAllConnections()
   server.close()
   rmSync(folder, { recursive: true, force: true })
@@ -37,6 +40,7 @@ afterEach(() => {
 async function open(mediaUrl: string, more: Partial<PlayRecord> = {}): Promise<SoundBytes> {
   const record = { mediaUrl, trackId: '', signalPath: '', contentSource: '', ...more } as PlayRecord
   const { bytes } = await sources.open(record, new AbortController().signal, () => {})
+  opened.push(bytes)
   return bytes
 }
 
@@ -75,7 +79,6 @@ test('a download that is cut goes on where it was, and far places are fetched ah
   ])
   expect((await readAll(bytes)) === whole.toString()).toBe(true)
   expect(asked).toEqual(['', 'bytes=3999990-', 'bytes=10000-'])
-  bytes.release()
 })
 
 test('a playlist is one sound: its head once, ranges, locked segments, and what comes later', async () => {

@@ -30,6 +30,7 @@ const nothing = 1e-6
 /** In seconds: frames are about as long or longer, and damage that takes longer is the end. */
 const shortestDamage = 0.02
 const longestDamage = 1
+const decodedAhead = 1
 
 /** Reads and decodes a sound from some time on. What is damaged is left out. All times are in seconds, and the sound's. */
 export class SoundReading {
@@ -89,12 +90,13 @@ export class SoundReading {
         if (this.damage.reason !== 'corrupt') throw this.damage
       }
       // The decoder was ahead of what it has given.
-      for (;;) {
+      let isWhole = true
+      for (const end = this.at + decodedAhead; isWhole && this.at < end; ) {
         const piece = await this.#sink!.getBuffer(this.at + nothing - this.#begin).catch(() => null)
-        if (!piece || !this.#isNew(piece)) break
-        yield this.#taken(piece)
+        isWhole = piece !== null && this.#isNew(piece)
+        if (piece && isWhole) yield this.#taken(piece)
       }
-      this.at += leap
+      if (!isWhole) this.at += leap
     }
   }
 

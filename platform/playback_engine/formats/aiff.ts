@@ -25,9 +25,9 @@ export async function aiffAsWav(bytes: SoundBytes): Promise<SoundBytes | undefin
     const size = chunk.getUint32(4)
     if (textAt(chunk, 0) === 'COMM') facts = new DataView(chunk.buffer, 8)
     if (textAt(chunk, 0) === 'SSND') {
-      const kind = kinds[facts && type === 'AIFC' ? textAt(new DataView(facts.buffer), 8 + 18) : 'NONE']
+      const kind = kinds[facts && type === 'AIFC' ? textAt(facts, 26) : 'NONE']
       if (!facts || !kind) return undefined
-      return wavOf(bytes, facts, kind, at + 16 + chunk.getUint32(8))
+      return wavOf(bytes, facts, kind, { start: at + 16 + chunk.getUint32(8), end: file.size })
     }
     at += 8 + size + (size % 2)
   }
@@ -37,13 +37,15 @@ function wavOf(
   bytes: SoundBytes,
   facts: DataView,
   { isReversed = false, isFloat = false }: { isReversed?: boolean; isFloat?: boolean },
-  start: number,
+  { start, end = Number.POSITIVE_INFINITY }: { start: number; end: number | undefined },
 ): SoundBytes {
   const bytesPerSample = Math.ceil(facts.getUint16(6) / 8)
   const channels = facts.getUint16(0)
   // A floating-point number of 80 bits.
   const sampleRate = facts.getUint32(10) * 2 ** (facts.getUint16(8) - 16_383 - 31)
-  const format = { sampleRate, channels, bytesPerSample, isFloat, length: facts.getUint32(2) }
+  // Some files were cut off.
+  const length = Math.min(facts.getUint32(2), Math.floor((end - start) / channels / bytesPerSample))
+  const format = { sampleRate, channels, bytesPerSample, isFloat, length }
   return new WavBytes(format, bytes, async function* (sample) {
     let rest = new Uint8Array()
     for await (const chunk of everythingFrom(bytes, start + sample * channels * bytesPerSample)) {

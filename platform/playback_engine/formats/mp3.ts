@@ -9,6 +9,7 @@ const bitrates = [
 const sampleRates = [44_100, 48_000, 32_000]
 /** Some taggers leave room in front of the music. */
 const searched = 8192
+
 export interface Mp3Frame {
   /** In the bytes in which it was found. */
   at: number

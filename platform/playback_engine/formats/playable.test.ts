@@ -58,6 +58,7 @@ test('a FLAC in Ogg becomes a plain one that knows its length', async () => {
   const { bytes, codec } = await open(join(import.meta.dirname, '../../../e2e/sounds/tone_flac.ogg'))
   expect(codec).toBe('flac')
   const flac = await read(bytes)
+  bytes.release()
   const head = new DataView(new Uint8Array(flac.subarray(8)).buffer)
   const { sampleRate, length, first } = flacOf(head, 42)
   expect([sampleRate, length]).toEqual([8000, 12_800])

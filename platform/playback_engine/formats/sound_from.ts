@@ -30,8 +30,8 @@ interface FramedFile {
 
 /** In seconds before the time that is wanted. Decoders need some frames to set out. */
 const latest = 0.3
-const earliest = 2
-const wanted = 1
+const earliest = 1.2
+const wanted = 0.6
 const mostTries = 10
 
 /** In samples: what every decoder of MP3 adds in front. */
