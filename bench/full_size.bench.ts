@@ -118,17 +118,88 @@ async function timeOfSorting({ page }: Visit): Promise<number> {
 /** Both in turn, so that a busy machine slows them alike. The first rounds also compile. */
 async function compare(
   time: (visit: Visit) => Promise<number>,
+  rounds = 12,
 ): Promise<{ ours: number; yardstick: number }> {
   const visits = await Promise.all([collector(), beginner()])
   const times: [number[], number[]] = [[], []]
-  for (let round = 0; round < 12; round++) {
+  for (let round = 0; round < rounds; round++) {
     for (const which of [0, 1] as const) times[which].push(await time(visits[which]))
   }
-  const [ours, yardstick] = times.map(all => median(all.slice(3)))
+  const [ours, yardstick] = times.map(all => median(all.slice(rounds >> 2)))
   return { ours: ours!, yardstick: yardstick! }
 }
 
 const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]!
+
+// — The browser that is opened first —
+
+async function timeAfterStart(visit: Visit): Promise<number> {
+  await visit.phone.stop()
+  await visit.page.goto(await visit.phone.start())
+  await visit.page.getByTestId('album_tile').first().waitFor()
+  await wait(2000)
+  return timeOfTracks(visit)
+}
+
+// — Typing —
+
+const firstRows = `[...${topPage}.querySelectorAll('[data-testid=track_row]')].slice(0, 6).map(row => row.textContent).join()`
+
+/** Until other rows are there. */
+async function timeOfLetter({ page }: Visit): Promise<number> {
+  const times: number[] = []
+  const all = await page.evaluate(firstRows)
+  for (const letter of 'qvkj') {
+    const changed = page.evaluate(
+      areOthersThere =>
+        new Promise<number>((resolve, reject) => {
+          const test = new Function(`return ${areOthersThere}`)
+          const patience = setTimeout(() => reject(new Error('Nothing came of a letter')), 60_000)
+          addEventListener(
+            'keydown',
+            () => {
+              const start = performance.now()
+              const observer = new MutationObserver(() => {
+                if (!test()) return
+                observer.disconnect()
+                clearTimeout(patience)
+                document.body.getBoundingClientRect()
+                resolve(performance.now() - start)
+              })
+              observer.observe(document.body, { childList: true, subtree: true, characterData: true })
+            },
+            { capture: true, once: true },
+          )
+        }),
+      `${firstRows} !== ${JSON.stringify(all)}`,
+    )
+    await wait(50)
+    await page.keyboard.press(letter)
+    times.push(await changed)
+    await page.keyboard.press('Backspace')
+    while ((await page.evaluate(firstRows)) !== all) await wait(20)
+    await wait(300)
+  }
+  return median(times)
+}
+
+async function typing(): Promise<{ ours: number; yardstick: number }> {
+  const visits = await Promise.all([collector(), beginner()])
+  for (const visit of visits) {
+    await openTab(visit, 'my_music')
+    await timeOfClick(visit.page, 'library_tile_tracks', isTrackThere)
+    await wait(2000)
+    await visit.page.getByTestId('trackbrowser_search').last().click()
+    await visit.page.locator('input:visible').last().click()
+  }
+  const times = await compare(timeOfLetter)
+  for (const visit of visits) {
+    // At first this only ends the search.
+    await visit.page.getByTestId('trackbrowser_back').last().click()
+    await goBack(visit, 'my_music')
+  }
+  return times
+}
 
 // — A program that reads the screen —
 
@@ -286,6 +357,12 @@ export const benchmarks: Benchmark[] = [
     limit: 3,
     run: () => compare(timeOfTracks),
   },
+  {
+    name: 'the first opening of a browser of 100,000 tracks after a start, against 1,000',
+    limit: 3,
+    run: () => compare(timeAfterStart, 5),
+  },
+  { name: 'typing a letter into the filter of 100,000 tracks, against 1,000', limit: 1.5, run: typing },
   {
     name: 'sorting a browser of 100,000 tracks anew, against 1,000',
     limit: 2,
