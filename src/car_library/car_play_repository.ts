@@ -229,7 +229,7 @@ export class CarPlayRepository extends CarPictures {
     return objects
       .filter(object => object.getStatus() !== 'played')
       .slice(0, count)
-      .map(thing => ({ kind: thing.modelObjectType, thing }) as FoundThing<'album' | 'artist' | 'track'>)
+      .map(thing => ({ kind: thing.objectType, thing }) as FoundThing<'album' | 'artist' | 'track'>)
   }
 
   async getRecentlyAddedAlbums(count: number): Promise<readonly Album[]> {

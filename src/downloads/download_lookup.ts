@@ -106,8 +106,8 @@ export abstract class DownloadLookup extends ChangeNotifier {
   containsDownloadedItems(folderId: string): boolean {
     if (this.core.store.box(TrackDownloadEntity).isEmpty) return false
     const { children = [] } = this.application?.playlistManager.getPlaylistFolder(folderId) ?? {}
-    return children.some(({ modelObjectType, objectId }) =>
-      modelObjectType === 'playlist'
+    return children.some(({ objectType, objectId }) =>
+      objectType === 'playlist'
         ? this.isAtLeastPartiallyDownloaded(objectId)
         : this.containsDownloadedItems(objectId),
     )

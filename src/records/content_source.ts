@@ -26,11 +26,11 @@ export function contentSourceFromName(name: string | undefined): ContentSource {
 
 /** Playlists tell it by their type. */
 export function contentSourceOf(object: {
-  readonly modelObjectType: ModelObjectType
+  readonly objectType: ModelObjectType
   readonly contentSource?: string | undefined
   readonly type?: string
 }): ContentSource {
-  if (object.modelObjectType !== 'playlist') return contentSourceFromName(object.contentSource)
+  if (object.objectType !== 'playlist') return contentSourceFromName(object.contentSource)
   const { type } = object
   return type === 'tidal' || type === 'qobuz' || type === 'kkbox' ? type : 'unknown'
 }

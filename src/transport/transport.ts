@@ -11,6 +11,7 @@ import { PlaybackEngine } from '#src/engine/playback_engine.ts'
 import type { VOSKNullOutput } from '#src/engine/vosk_null_output.ts'
 import type { Event } from '#src/events/event_bus.ts'
 import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
+import { countStart } from '#src/library/play_requests/latest_wish.ts'
 import { reportPlayActionAnalyticsEvent } from '#src/library/play_requests/play_action_analytics.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
@@ -248,6 +249,7 @@ export class Transport extends QueueSubscriptions {
     tracks: readonly TrackWithSourcePlaylistItemId[],
     { mixId, playActionAgent = 'user', startSeekMs }: PlayTracksOptions = {},
   ): void {
+    countStart(action)
     this.tarnRadio.notePlay(action)
     this.#ensureInitialised(() => {
       const { interruptionManager, playQueue } = this
@@ -268,6 +270,7 @@ export class Transport extends QueueSubscriptions {
   }
 
   playFromHere(item: TransportItem, { trackIndex = 0 } = {}): void {
+    countStart()
     this.#ensureInitialised(() => {
       const { interruptionManager, playQueue } = this
       if (!item.tracks[trackIndex]?.isAvailableForPlayback)
@@ -342,6 +345,7 @@ export class Transport extends QueueSubscriptions {
   }
 
   playRadioStream(station: StationInfo, stream?: RadioStream): void {
+    countStart()
     this.#ensureInitialised(() => {
       this.playQueue.noteListenerCommand('play radio stream')
       this.tarnRadio.forgetAwaited()
@@ -371,6 +375,7 @@ export class Transport extends QueueSubscriptions {
   }
 
   #playRadio(command: string, play: () => void): void {
+    countStart()
     this.#ensureInitialised(() => {
       this.playQueue.noteListenerCommand(command)
       play()

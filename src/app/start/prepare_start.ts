@@ -5,8 +5,8 @@ import { environmentValue, loadEnvironment } from '#src/environment/env_config.t
 import { awaitWorker } from '#src/threads/gen_isolate.ts'
 import { prepareThreads } from '#src/threads/spare_threads.ts'
 
-/** Those that a start with a known server needs before its first view. */
-const firstThreads = 4
+/** Those that a start with a known server needs for its library before its first view. */
+const libraryThreads = 3
 
 /** Loads what the first workers need, while the main thread loads its own modules. */
 const becomeSpare = threadFunction(import.meta.url, 'becomeSpare', async () => {
@@ -26,5 +26,7 @@ export async function prepareStart(): Promise<void> {
   AppStartupProfiler.instance.start()
   await loadEnvironment()
   trustAuthority(environmentValue('TRUSTED_AUTHORITY'))
-  prepareThreads(firstThreads, becomeSpare)
+  // The broker comes first, and needs nothing of the library.
+  prepareThreads(1, awaitWorker)
+  prepareThreads(libraryThreads, becomeSpare)
 }

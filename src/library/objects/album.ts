@@ -66,7 +66,7 @@ export class Album extends ListenLaterObject(
     return this.state.albumId
   }
 
-  override get modelObjectType() {
+  override get objectType() {
     return 'album' as const
   }
 

@@ -11,7 +11,7 @@ export type ArtistState = ArtistMetadata
 export class Artist extends ListenLaterObject(
   Playable(Markable(LibraryObject<ArtistState, ArtistMetadata>)),
 ) {
-  override get modelObjectType() {
+  override get objectType() {
     return 'artist' as const
   }
 

@@ -73,7 +73,7 @@ export interface Playable extends ModelObject {
 
 /** Its tracks come from the server where its items aren't stored. */
 export interface PlayablePlaylist extends Playable {
-  readonly modelObjectType: 'playlist'
+  readonly objectType: 'playlist'
   readonly items: readonly PlaylistItem[]
   getTracks(): Promise<Track[]>
 }

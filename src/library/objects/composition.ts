@@ -15,7 +15,7 @@ export class Composition extends Markable(LibraryObject<CompositionState, Compos
     return this.state.compositionId
   }
 
-  override get modelObjectType() {
+  override get objectType() {
     return 'composition' as const
   }
 

@@ -18,7 +18,7 @@ export class Folder {
     return `${locationId}/${relativePath}`
   }
 
-  get modelObjectType() {
+  get objectType() {
     return 'folder' as const
   }
 

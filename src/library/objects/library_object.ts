@@ -11,7 +11,7 @@ export abstract class LibraryObject<State, Metadata extends MetadataObject>
   implements ModelObject
 {
   readonly core: ObjectCore
-  abstract readonly modelObjectType: ModelObjectType
+  abstract readonly objectType: ModelObjectType
 
   constructor(core: ObjectCore, state: State) {
     super(state)
@@ -20,10 +20,6 @@ export abstract class LibraryObject<State, Metadata extends MetadataObject>
 
   get objectId(): string {
     return this.id
-  }
-
-  get objectType(): ModelObjectType {
-    return this.modelObjectType
   }
 
   get profileId(): string {

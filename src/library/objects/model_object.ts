@@ -5,9 +5,7 @@ import type { ObjectCore } from './object_core.ts'
 /** What every behaviour can count on in the object that has it, be it an album or a playlist. */
 export interface ModelObject extends Listenable {
   readonly objectId: string
-  readonly modelObjectType: ModelObjectType
-  /** The same word, as edits and events have it. */
-  readonly objectType: string
+  readonly objectType: ModelObjectType
   readonly core: ObjectCore
   /** The selected profile. Fails when there is none. */
   readonly profileId: string

@@ -7,15 +7,11 @@ import { type ObjectCore, selectedProfileId } from './object_core.ts'
 export abstract class ObjectWithCore extends ChangeNotifier implements ModelObject {
   readonly core: ObjectCore
   abstract readonly objectId: string
-  abstract readonly modelObjectType: ModelObjectType
+  abstract readonly objectType: ModelObjectType
 
   constructor(core: ObjectCore) {
     super()
     this.core = core
-  }
-
-  get objectType(): ModelObjectType {
-    return this.modelObjectType
   }
 
   get profileId(): string {

@@ -153,7 +153,7 @@ test('a playlist plays by its items, or by the tracks that the server gives', as
     recording(
       {
         objectId: 'list',
-        modelObjectType: 'playlist',
+        objectType: 'playlist',
         items: trackIds.map(trackId => ({ trackId })),
         getTracks: async () => tracks,
       } as unknown as PlayablePlaylist,
@@ -168,7 +168,7 @@ test('a playlist plays by its items, or by the tracks that the server gives', as
 })
 
 test('a tag has nothing to play', () => {
-  const tag = { modelObjectType: 'tag' } as Album & { modelObjectType: never }
+  const tag = { objectType: 'tag' } as Album & { objectType: never }
   expect(() => new PlayBehavior(new TestCore(), tag).play({ mounted: true }, 'playNow')).toThrow(
     'cannot play type ModelObjectType.tag',
   )

@@ -21,8 +21,8 @@ import { Track } from './track.ts'
 type Target = PlayTargets[PlayType] | ModelObject
 
 /** Mixes and stations are plain records, which don't say it themselves. */
-export function modelObjectTypeOf(target: Target): ModelObjectType {
-  if ('modelObjectType' in target) return target.modelObjectType
+export function objectTypeOf(target: Target): ModelObjectType {
+  if ('objectType' in target) return target.objectType
   return 'mixId' in target ? 'mix' : 'station'
 }
 
@@ -60,7 +60,7 @@ export class PlayBehavior {
     const target = this.#target
     if (!target || ('isAvailableForPlayback' in target && target.isAvailableForPlayback === false)) return []
     const { albumPlayActions, trackPlayActions, artistPlayActions, playlistPlayActions } = this.#preferences
-    switch (modelObjectTypeOf(target)) {
+    switch (objectTypeOf(target)) {
       case 'album':
         return (target as PlayTargets['album']).isLiveShow ? withoutRadio(albumPlayActions) : albumPlayActions
       case 'track': {
@@ -90,7 +90,7 @@ export class PlayBehavior {
   ): boolean {
     const target = this.modelObject
     if (!target) return true
-    const type = modelObjectTypeOf(target)
+    const type = objectTypeOf(target)
     if (!Object.hasOwn(procedures, type)) throw new Error(`cannot play type ModelObjectType.${type}`)
     const { actions, play } = procedures[type as PlayType]
     if (!actions.includes(action)) return true

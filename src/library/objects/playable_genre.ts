@@ -16,7 +16,7 @@ export class PlayableGenre extends Playable(ObjectWithCore) {
     return this.genre.name
   }
 
-  override get modelObjectType() {
+  override get objectType() {
     return 'genre' as const
   }
 

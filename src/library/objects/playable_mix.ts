@@ -1,4 +1,3 @@
-import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
 import { Playable } from '#src/library/play_requests/playable.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
@@ -19,14 +18,13 @@ export class PlayableMix extends Playable(ObjectWithCore) {
     return this.mix.mixId
   }
 
-  override get modelObjectType() {
+  override get objectType() {
     return 'playableMix' as const
   }
 
   /** All of its tracks, also those that the user has banned. */
   override play(action: PlayAction, tracks: readonly Track[], { voiceAssistant }: PlayOptions = {}): void {
     const offered = tracks.map(track => ({ track }))
-    PlayRequestManager.countStart(action)
     this.core.transport.playTracks(this.objectId, action, this.objectType, offered, {
       mixId: this.objectId,
       playActionAgent: voiceAssistant ? 'voiceAssistant' : 'user',

@@ -15,7 +15,7 @@ export class PlayableStation extends Playable(ObjectWithCore) {
     return this.stationInfo.station.stationId
   }
 
-  override get modelObjectType() {
+  override get objectType() {
     return 'station' as const
   }
 }

@@ -25,7 +25,7 @@ export class Track extends ListenLaterObject(
     return this.state.trackId
   }
 
-  override get modelObjectType() {
+  override get objectType() {
     return 'track' as const
   }
 

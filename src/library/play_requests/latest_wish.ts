@@ -1,4 +1,14 @@
-import { PlayRequestManager } from './play_request_manager.ts'
+import { type PlayAction, playActionFacts } from '#src/records/play_action.ts'
+
+let starts = 0
+
+/** How often something else was to play at once, by whatever way somebody has asked for it. */
+export const startCount = (): number => starts
+
+/** The transport counts what it is asked to play, so nobody else has to. */
+export function countStart(action: PlayAction = 'playNow'): void {
+  if (playActionFacts[action].priority === 'now') starts++
+}
 
 /**
  * For what is to play at once, though its tracks must be found first. Of several such wishes the last one counts: `start` asks
@@ -11,8 +21,8 @@ export async function latestWish<Outcome>(
   signal?: AbortSignal,
 ): Promise<Outcome> {
   if (signal?.aborted) return overtaken
-  const own = ++PlayRequestManager.startCount
-  const isWanted = () => own === PlayRequestManager.startCount && !signal?.aborted
+  const own = ++starts
+  const isWanted = () => own === starts && !signal?.aborted
   try {
     const outcome = await start(isWanted)
     return isWanted() ? outcome : overtaken

@@ -2,7 +2,7 @@ import type { Playable, PlayRequestContextHint } from '#src/library/objects/beha
 import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { ModelObjectType } from '#src/records/model_object_type.ts'
-import { type PlayAction, playActionFacts } from '#src/records/play_action.ts'
+import type { PlayAction } from '#src/records/play_action.ts'
 
 /** What the tracks were taken from. */
 interface PlayableDefinition {
@@ -18,17 +18,10 @@ interface PlayRequestOptions {
 
 /** Has tracks played, without those that the user has banned, unless they were asked for by themselves. */
 export class PlayRequestManager {
-  /** Counts the requests by which something else plays at once, instead of coming later. */
-  static startCount = 0
   readonly #core: Pick<ObjectCore, 'banManager' | 'transport'>
 
   constructor(core: Pick<ObjectCore, 'banManager' | 'transport'>) {
     this.#core = core
-  }
-
-  /** For a request that goes to the transport directly. */
-  static countStart(action: PlayAction): void {
-    if (playActionFacts[action].priority === 'now') PlayRequestManager.startCount++
   }
 
   playObject(
@@ -68,7 +61,6 @@ export class PlayRequestManager {
   ): void {
     const tracks =
       action === 'startRadio' ? offered : this.allowedTracks(source, offered, playRequestContextHint)
-    PlayRequestManager.countStart(action)
     this.#core.transport.playTracks(source.objectId, action, source.objectType ?? 'track', tracks, {
       playActionAgent: voiceAssistant ? 'voiceAssistant' : 'user',
     })

@@ -11,6 +11,7 @@ import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/obj
 import { Logger } from '#src/logging/logger.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
+import { startCount } from './latest_wish.ts'
 import { reportPlayActionAnalyticsEvent } from './play_action_analytics.ts'
 import { PlayRequestManager } from './play_request_manager.ts'
 
@@ -128,14 +129,13 @@ const logger = Logger.named('PlayShuffleAllHelper')
 interface Gathering {
   /** Behind what there is. */
   readonly isAppended: boolean
-  /** Of the `PlayRequestManager`, when this last had something played. */
+  /** When this last had something played. */
   startCount: number
 }
 let gathering: Gathering | undefined
 
 /** Whoever has something else played meanwhile doesn't want the rest of this behind it. */
-const isSuperseded = ({ isAppended, startCount }: Gathering) =>
-  !isAppended && startCount !== PlayRequestManager.startCount
+const isSuperseded = ({ isAppended, startCount }: Gathering) => !isAppended && startCount !== startCount()
 
 /** Plays large collections: the first tracks at once, and the others as they are found. */
 export const PlayShuffleAllHelper = {
@@ -149,7 +149,7 @@ export const PlayShuffleAllHelper = {
     if (isBusy) return 'busy'
     const { playAction } = request
     const isAppended = playAction === 'addNext' || playAction === 'queue'
-    const own = (gathering = { isAppended, startCount: PlayRequestManager.startCount })
+    const own = (gathering = { isAppended, startCount: startCount() })
     try {
       return await play(core, request, own)
     } finally {
@@ -193,7 +193,7 @@ async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): 
     const isFirst = count === 0
     count += allowed.length
     manager.playTracks(isNext ? 'addNext' : isAppended || !isFirst ? 'queue' : 'playNow', tracks, source)
-    own.startCount = PlayRequestManager.startCount
+    own.startCount = startCount()
     if (!isFirst) return
     logger.fine(`playAll: playedFirstTrackOrTrackList: ${Math.round(clock.elapsed() - start)}ms`)
     if (!isNext) request.onPlaybackAccepted?.()

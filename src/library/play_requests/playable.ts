@@ -15,7 +15,7 @@ import { type PlayAllOutcome, PlayShuffleAllHelper } from './play_shuffle_all_he
 
 /** How the phone shows such a recent before the server knows of it. */
 function recentDetails(object: ModelObject): { localizedName?: string | undefined; extraData?: JsonObject } {
-  switch (object.modelObjectType) {
+  switch (object.objectType) {
     case 'artist':
       return { localizedName: (object as Artist).localizedName }
     case 'genre':
@@ -60,7 +60,7 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       items: readonly PlaylistItem[] = [],
       { playRequestContextHint, voiceAssistant }: Omit<PlayOptions, 'sourcePlaylistItemId'> = {},
     ): Promise<PlayAllOutcome> {
-      if (this.modelObjectType !== 'playlist') return Promise.resolve('noPlayableTracks')
+      if (this.objectType !== 'playlist') return Promise.resolve('noPlayableTracks')
       const outcome = PlayShuffleAllHelper.startAll(this.core, {
         itemCount: items.length || trackIds.length,
         itemType: 'playlist',
@@ -79,7 +79,6 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
 
     playArtist(): void {
       const { localizedName } = this as unknown as Artist
-      PlayRequestManager.startCount++
       this.core.transport.playArtist(this.profileId, this.objectId, localizedName)
       recordPlay(this, 'play')
     }
@@ -87,8 +86,7 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
     startRadio(): void {
       const { profileId, objectId } = this
       const { transport } = this.core
-      PlayRequestManager.startCount++
-      switch (this.modelObjectType) {
+      switch (this.objectType) {
         case 'album':
           transport.playAlbumRadio(profileId, objectId)
           break
@@ -102,7 +100,7 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
           transport.playGenreRadio('user', profileId, objectId)
           break
         default:
-          throw new Error(`can't start radio on ${this.modelObjectType}`)
+          throw new Error(`can't start radio on ${this.objectType}`)
       }
       recordPlay(this, 'radio')
     }
@@ -111,7 +109,6 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       stationInfo: StationInfo,
       { radioStream }: { radioStream?: RadioStream | undefined } = {},
     ): void {
-      PlayRequestManager.startCount++
       this.core.transport.playRadioStream(stationInfo, radioStream)
       recordPlay(this, 'play')
     }

@@ -24,7 +24,7 @@ export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>))
     return this.data.playlistId
   }
 
-  override get modelObjectType() {
+  override get objectType() {
     return 'playlist' as const
   }
 

@@ -33,7 +33,7 @@ export class PlaylistFolder extends EditedObject<PlaylistFolderData> {
     return this.data.playlistFolderId
   }
 
-  override get modelObjectType() {
+  override get objectType() {
     return 'playlistFolder' as const
   }
 

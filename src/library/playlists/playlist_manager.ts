@@ -162,7 +162,7 @@ export class PlaylistManager extends PlaylistLookup {
     const base = name.slice(0, name.search(numberAtEnd)).trimEnd()
     const sibling = new RegExp(`^${RegExp.escape(base)}\\s*(\\s+[(]\\d+[)])?$`, 'iu')
     const numbers = (this.getPlaylistFolder(folderId)?.children ?? [])
-      .filter(child => child.modelObjectType === 'playlist')
+      .filter(child => child.objectType === 'playlist')
       .map(({ name: other }) => other)
       .filter(other => sibling.test(other))
       .map(other => Number(/\d+/.exec(numberAtEnd.exec(other)![0])?.[0] ?? 0))

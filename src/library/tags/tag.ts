@@ -29,7 +29,7 @@ export class Tag extends EditedObject<TagData> {
     return this.data.tagId
   }
 
-  override get modelObjectType() {
+  override get objectType() {
     return 'tag' as const
   }
 

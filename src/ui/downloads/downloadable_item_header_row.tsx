@@ -37,7 +37,7 @@ export function DownloadableItemHeaderRow({ object }: { object: Album | Playlist
       <IconRegion>{iconOf(download?.requestContextType)}</IconRegion>
       <View style={{ flex: 1 }}>
         <BodyText bodyTextType="bodyText1" highlightValue maxTextLines={2} automationId="download_menu_title">
-          {object.modelObjectType === 'album' ? object.title : object.name}
+          {object.objectType === 'album' ? object.title : object.name}
         </BodyText>
         <AnimatedContentSwapper alignment="fill">
           {description && (

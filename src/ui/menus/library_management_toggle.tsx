@@ -28,7 +28,7 @@ const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
   banned: {
     appliesTo: object => object.isBanned,
     icons: { activated: 'ban', deactivated: 'ban' },
-    label: (s, { modelObjectType: type }) =>
+    label: (s, { objectType: type }) =>
       ({ artist: s.unbanThisArtist, composition: s.unbanThisComposition, track: s.unbanThisTrack })[
         type as string
       ] ?? s.unbanThisAlbum,
@@ -55,7 +55,7 @@ const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
     },
   },
   addToLibrary: {
-    appliesTo: (object, { connectivity }) => connectivity.isOnline && object.modelObjectType === 'album',
+    appliesTo: (object, { connectivity }) => connectivity.isOnline && object.objectType === 'album',
     icons: { activated: 'add', deactivated: 'add' },
     label: s => s.addToLibrary,
     press(context, object) {

@@ -24,7 +24,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { ListenLaterPageState } from './listen_later_page_state.ts'
 
 const textsOf = (item: ListenLaterItem) => {
-  switch (item.modelObjectType) {
+  switch (item.objectType) {
     case 'album':
       return searchedTexts.album(item)
     case 'artist':

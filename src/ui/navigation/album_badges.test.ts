@@ -11,7 +11,7 @@ const album = async (fields: object = {}) => {
   return (await core.objects.readObject('album', 'album'))!
 }
 
-const playlist = { modelObjectType: 'playlist', fromItunes: true } as Playlist
+const playlist = { objectType: 'playlist', fromItunes: true } as Playlist
 
 test.each<[facts: BadgeFacts, ofTrack: string[], ofPlaylist: string[]]>([
   [{ downloadStatus: 'completed' }, ['DownloadCompleteAlbumBadge'], ['DownloadCompleteAlbumBadge']],

@@ -84,7 +84,7 @@ const queued: readonly (DownloadStatus | undefined)[] = [
 
 function downloadOf(object: BadgedObject, { downloadStatus, isSmartDownload = false }: BadgeFacts): Badges {
   const isCompleted = downloadStatus === 'completed'
-  const isTrack = object.modelObjectType === 'track'
+  const isTrack = object.objectType === 'track'
   const isQueued = queued.includes(downloadStatus) || (!isTrack && downloadStatus === 'conversionEnqueued')
   return {
     SmartDownloadCompleteAlbumBadge: isCompleted && isSmartDownload,
@@ -124,7 +124,7 @@ function servicesOfAlbum(album: Album, facts: BadgeFacts): Badges {
 }
 
 function specialOf(object: BadgedObject, facts: BadgeFacts): Badges {
-  switch (object.modelObjectType) {
+  switch (object.objectType) {
     case 'album':
       return { ...marksOf(object), ...servicesOfAlbum(object, facts) }
     case 'track':

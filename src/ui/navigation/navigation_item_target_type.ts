@@ -86,8 +86,8 @@ export const NavigationItemTargetType = {
 
   /** The page that shows the object; tracks have none. */
   fromCoreObject(
-    object: Pick<ModelObject, 'modelObjectType'> & { readonly isLiveShow?: boolean },
+    object: Pick<ModelObject, 'objectType'> & { readonly isLiveShow?: boolean },
   ): NavigationItemTargetType | undefined {
-    return object.isLiveShow ? 'show' : pageOf[object.modelObjectType]
+    return object.isLiveShow ? 'show' : pageOf[object.objectType]
   },
 }

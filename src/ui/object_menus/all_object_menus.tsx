@@ -1,7 +1,7 @@
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
-import { modelObjectTypeOf, PlayBehavior } from '#src/library/objects/play_behavior.ts'
+import { objectTypeOf, PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import { PlayableGenre } from '#src/library/objects/playable_genre.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -285,7 +285,7 @@ export const allObjectMenus: ObjectMenus = {
   play(context, object, tracks = []) {
     const target = object ?? tracks[0]
     if (!target) return
-    const kind = kindsWithHeader.find(kind => kind === modelObjectTypeOf(target))
+    const kind = kindsWithHeader.find(kind => kind === objectTypeOf(target))
     show(context, [
       ...(kind ? [headerOf[kind](target as never), divider] : []),
       listMenuItemsForNewPlayBehavior(context, new PlayBehavior(context.read(coreKey)!, target, { tracks })),

@@ -56,7 +56,7 @@ const banIds: { [Type in ModelObjectType]?: readonly [ban: ListId, unban: ListId
 }
 
 export function banItem(context: ViewContext, object: MarkedObject): ListMenuItem {
-  const type = object.modelObjectType
+  const type = object.objectType
   const isShow = object instanceof Album && object.isLiveShow
   const ids = isShow ? (['banShow', 'unbanShow'] as const) : banIds[type]
   if (!ids) throw new Error(`Cannot ban/unban object of type ${type}`)

@@ -43,13 +43,13 @@ const removalTexts = {
 /** For what stands on the page of a tag. */
 export const removeFromTagItem = (
   context: ViewContext,
-  { objectId, modelObjectType }: { objectId: string; modelObjectType: keyof typeof removalTexts },
+  { objectId, objectType }: { objectId: string; objectType: keyof typeof removalTexts },
   withinTag: Tag | undefined,
 ): Item =>
   withinTag &&
   actionRow(context, 'removeFromTag', () => {
     withinTag.removeItem(objectId)
-    ToastBar.showInfoToast(context, S.of(context)[removalTexts[modelObjectType]])
+    ToastBar.showInfoToast(context, S.of(context)[removalTexts[objectType]])
   })
 
 export const renameTagItem = (context: ViewContext, tag: Tag): ListMenuItem =>

@@ -67,8 +67,8 @@ function useBadges(
 ): readonly AlbumBadgeType[] {
   const { favoriteManager, libraryManager, listenLaterManager, downloadManager } = useCore()
   const config = useInherited(albumBadgeSetConfigKey)
-  const track = object.modelObjectType === 'track' ? object : undefined
-  const download = useAlbumDownloadStatus(object.modelObjectType === 'track' ? undefined : object)
+  const track = object.objectType === 'track' ? object : undefined
+  const download = useAlbumDownloadStatus(object.objectType === 'track' ? undefined : object)
   const isOnPhone = useIsOnPhone(track)
   const statusAround = useInherited(inheritedDownloadStatusKey)
   const subscribe = useCallback(

@@ -166,13 +166,13 @@ export const CommonToasts = {
     const title = S.of(context).addedToLibrary
     show(context, 'info', 'addedToLibrary', { title, subTitle: state.title })
   },
-  bannedItemType(context: ViewContext, { modelObjectType }: ModelObject): void {
+  bannedItemType(context: ViewContext, { objectType }: ModelObject): void {
     const s = S.of(context)
-    show(context, 'info', 'ban', { title: s.xBanned(localStringFromModelObjectType(s, modelObjectType)) })
+    show(context, 'info', 'ban', { title: s.xBanned(localStringFromModelObjectType(s, objectType)) })
   },
-  unbannedItemType(context: ViewContext, { modelObjectType }: ModelObject): void {
+  unbannedItemType(context: ViewContext, { objectType }: ModelObject): void {
     const s = S.of(context)
-    show(context, 'info', 'ban', { title: s.xUnbanned(localStringFromModelObjectType(s, modelObjectType)) })
+    show(context, 'info', 'ban', { title: s.xUnbanned(localStringFromModelObjectType(s, objectType)) })
   },
   trackRequestForPlaybackFailure(context: ViewContext): void {
     ToastBar.showErrorToast(context, S.of(context).couldntLoadTracks)

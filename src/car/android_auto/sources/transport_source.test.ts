@@ -1,7 +1,9 @@
 import { NEVER } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { delay } from '#common/clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { Core } from '#src/core/core.ts'
+import { latestWish } from '#src/library/play_requests/latest_wish.ts'
 import { TestPlayer } from '#src/playback/testing/test_player.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
 import { AndroidAutoTransportSource } from './transport_source.ts'
@@ -64,6 +66,19 @@ test('the car sees the beginning of the queue, from what plays on', async () => 
   await app.time.advance(0)
   const expected = player.queue.queue.at(10)!.transportItemId
   expect([shown[0], shown[1], shown.length]).toEqual(['200 0', expected, 201])
+})
+
+test('a tapped entry of the queue plays on, whatever was still being looked for', async () => {
+  player.play('a b')
+  await player.untilNow('a playing')
+  const search = latestWish(async isWanted => {
+    await delay(3000)
+    if (isWanted()) player.play('c')
+    return 'found'
+  }, 'overtaken')
+  source.playQueueItem(player.queue.queue.at(1)!.transportItemId)
+  await app.time.advance(4000)
+  expect([await search, player.now]).toEqual(['overtaken', 'b playing'])
 })
 
 test('a station plays under its own name', async () => {

@@ -9,6 +9,7 @@ import { AlbumRatingManager } from '#src/library/marks/album_rating_manager.ts'
 import { BanManager } from '#src/library/marks/ban_manager.ts'
 import { FavoriteManager } from '#src/library/marks/favorite_manager.ts'
 import { LibraryManager } from '#src/library/marks/library_manager.ts'
+import { countStart } from '#src/library/play_requests/latest_wish.ts'
 import { PlaylistManager } from '#src/library/playlists/playlist_manager.ts'
 import { RecentManager } from '#src/library/recents/recent_manager.ts'
 import { TagManager } from '#src/library/tags/tag_manager.ts'
@@ -19,6 +20,7 @@ import {
   objectIdOf,
   TrackMetadata,
 } from '#src/records/metadata.ts'
+import type { PlayAction } from '#src/records/play_action.ts'
 import type { ContentApi } from '../content_api.ts'
 import { CoreObjectsManager } from '../core_objects_manager.ts'
 import type { ObjectCore } from '../object_core.ts'
@@ -127,8 +129,10 @@ export class TestCore implements ObjectCore {
   readonly transport = new Proxy({} as ObjectCore['transport'], {
     get:
       (_, command) =>
-      (...request: unknown[]) =>
-        void this.played.push([command, ...request]),
+      (...request: unknown[]) => {
+        if (command !== 'clear') countStart(command === 'playTracks' ? (request[1] as PlayAction) : undefined)
+        this.played.push([command, ...request])
+      },
   })
   readonly api: ContentApi = {
     getMetadataObject: unreachable,

@@ -160,7 +160,7 @@ function LinkToAlbum({ albumId, children }: { albumId: string; children: ReactNo
   )
 }
 
-const isObject = (album: Album | AlbumLite): album is Album => 'modelObjectType' in album
+const isObject = (album: Album | AlbumLite): album is Album => 'objectType' in album
 
 function AlbumCover({
   album,

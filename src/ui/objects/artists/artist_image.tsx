@@ -61,7 +61,7 @@ export function ArtistImage({ artist, artistId, fetchOnDemand, ...picture }: Art
 }
 
 const PictureOf = ({ artist, ...picture }: PictureProps & { artist: Artist | ArtistLite }) =>
-  'modelObjectType' in artist ? (
+  'objectType' in artist ? (
     <FollowedPicture {...picture} artist={artist} />
   ) : (
     <Picture {...picture} artist={artist} />

@@ -16,6 +16,7 @@ import {
   type SectionPlayStateControlsProps,
 } from '#src/ui/controls/section_play_state_controls.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { libraryManagementToggle } from '#src/ui/menus/library_management_toggle.tsx'
 import { PlayMenu } from '#src/ui/menus/object_menus.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -100,6 +101,7 @@ function StandardLayout({
   automationPrefix,
   ...props
 }: CollectionAttributionTileProps) {
+  const { isLowScreen } = useAppUiConfiguration()
   const part = (name: string) => derivedAutomationId(automationPrefix, name)
   const foreground = (
     <View
@@ -117,10 +119,12 @@ function StandardLayout({
     </View>
   )
   if (!image) return foreground
-  const box = imageHeight ? { height: imageHeight } : { width: 416, aspectRatio: imageAspectRatio }
+  // Held sideways, a phone has no room for a picture of this ratio.
+  const height = imageHeight ?? (isLowScreen ? 216 : undefined)
+  const box = height ? { height } : { aspectRatio: imageAspectRatio }
   return (
     <View>
-      <View testID={part('image')} style={[{ maxWidth: '100%', overflow: 'hidden' }, box]}>
+      <View testID={part('image')} style={[{ overflow: 'hidden' }, box]}>
         {image}
       </View>
       <View style={[fill, { justifyContent: alignment }]}>

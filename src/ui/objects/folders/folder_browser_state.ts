@@ -102,7 +102,7 @@ export class FolderBrowserPane extends ChangeNotifier {
   /** What would be taken now: a playlist, or else the folder that one is in. */
   get choice(): ObjectId | undefined {
     const chosen = this.#playlist ?? this.listing.folder
-    return chosen && { objectId: chosen.objectId, objectType: chosen.modelObjectType }
+    return chosen && { objectId: chosen.objectId, objectType: chosen.objectType }
   }
 
   /** The first synchronisation may still bring everything. */

@@ -37,7 +37,7 @@ export function ListenLaterRow({ item, useContextMenu, isManaged }: ListenLaterR
     useContextMenu,
     auxiliaryRowItems: isManaged && <ListenLaterActionIconButton item={item} />,
   }
-  switch (item.modelObjectType) {
+  switch (item.objectType) {
     case 'artist':
       return <ArtistRow {...shared} artist={item} automationId="artist_row" />
     case 'track':
