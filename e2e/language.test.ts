@@ -16,6 +16,7 @@ test('a language that is chosen before signing in or in the settings is read at 
   await read('Deine ganze Musik, überall dabei.')
   await signIn(visit.page, { password })
   await read('Später hören')
+  await visit.page.locator('[aria-description$="Noch 6 Titel"]').first().waitFor()
   await visit.restart()
   await read('Später hören')
 
