@@ -49,7 +49,7 @@ const row = { flexDirection: 'row', alignItems: 'center' } as const
 const PlainBody = (props: AlbumDiscHeaderProps) => (
   <View style={row}>
     <PlayButton {...props} />
-    <BodyText bodyTextType="bodyText1" highlightValue wrapText={false} style={{ flex: 1 }}>
+    <BodyText bodyTextType="bodyText1" highlightValue wrapText={false} style={{ flexGrow: 1 }}>
       {useS().discX(props.discNumber)}
     </BodyText>
     <Statistics {...props} />
@@ -116,7 +116,7 @@ function Statistics({ trackCount, lengthSeconds }: AlbumDiscHeaderProps) {
   const length =
     lengthSeconds && DurationDisplayFormatter.ofSeconds(lengthSeconds).shortDurationPhrase(context)
   return (
-    <BodyText bodyTextType="bodyText1" highlightValue wrapText={false}>
+    <BodyText bodyTextType="bodyText1" highlightValue alignment="end" style={{ flexShrink: 1 }}>
       {length ? s.trackCountAndDuration(count, length) : count}
     </BodyText>
   )
