@@ -129,13 +129,13 @@ const logger = Logger.named('PlayShuffleAllHelper')
 interface Gathering {
   /** Behind what there is. */
   readonly isAppended: boolean
-  /** When this last had something played. */
-  startCount: number
+  /** The start that it belongs to. */
+  start: number
 }
 let gathering: Gathering | undefined
 
 /** Whoever has something else played meanwhile doesn't want the rest of this behind it. */
-const isSuperseded = ({ isAppended, startCount }: Gathering) => !isAppended && startCount !== startCount()
+const isSuperseded = ({ isAppended, start }: Gathering) => !isAppended && start !== startCount()
 
 /** Plays large collections: the first tracks at once, and the others as they are found. */
 export const PlayShuffleAllHelper = {
@@ -149,7 +149,7 @@ export const PlayShuffleAllHelper = {
     if (isBusy) return 'busy'
     const { playAction } = request
     const isAppended = playAction === 'addNext' || playAction === 'queue'
-    const own = (gathering = { isAppended, startCount: startCount() })
+    const own = (gathering = { isAppended, start: startCount() })
     try {
       return await play(core, request, own)
     } finally {
@@ -193,7 +193,7 @@ async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): 
     const isFirst = count === 0
     count += allowed.length
     manager.playTracks(isNext ? 'addNext' : isAppended || !isFirst ? 'queue' : 'playNow', tracks, source)
-    own.startCount = startCount()
+    own.start = startCount()
     if (!isFirst) return
     logger.fine(`playAll: playedFirstTrackOrTrackList: ${Math.round(clock.elapsed() - start)}ms`)
     if (!isNext) request.onPlaybackAccepted?.()
