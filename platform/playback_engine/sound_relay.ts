@@ -33,7 +33,10 @@ export class SoundRelay {
     const [name = '', milliseconds] = path.split('/')
     const served = this.#served.get(name)
     const from = served && milliseconds && (await findFrom(served, milliseconds))
-    const answer = await (from || served)?.bytes.answer(request.headers.range)
+    const answer = await (from || served)?.bytes.answer(request.headers.range).catch(error => {
+      // What is over wakes those who still wait for more of it.
+      if (this.#served.get(name) === served) throw error
+    })
     if (!answer) {
       response.writeHead(404).end()
       return

@@ -1,3 +1,4 @@
+import type { InputAudioTrack } from 'mediabunny'
 import type { SoundBytes } from '../sound_bytes.ts'
 import { type AlacConfig, decodeAlac, readAlacConfig } from './alac.ts'
 import { FileReader, textAt } from './file_reader.ts'
@@ -13,15 +14,21 @@ export async function alacAsWav(bytes: SoundBytes): Promise<SoundBytes | undefin
   const config = await findConfig(new FileReader(bytes))
   if (!config) return undefined
   const { channels, sampleRate } = config
-  using input = await openSound(bytes)
-  const seconds = await (await input.getPrimaryAudioTrack())?.getDurationFromMetadata()
+  const input = await openSound(bytes)
+  const track = await input.getPrimaryAudioTrack()
+  const seconds = await track?.getDurationFromMetadata()
+  if (!track || !seconds) return undefined
   const format = {
     channels,
     sampleRate,
     bytesPerSample: sizeOf(config),
-    length: Math.round((seconds ?? 0) * sampleRate),
+    length: Math.round(seconds * sampleRate),
   }
-  return new WavBytes(format, bytes, sample => samplesFrom(bytes, config, sample))
+  const release = () => {
+    input.dispose()
+    bytes.release()
+  }
+  return new WavBytes(format, bytes, sample => samplesFrom(track, config, sample), release)
 }
 
 async function findConfig(file: FileReader): Promise<AlacConfig | undefined> {
@@ -41,14 +48,11 @@ async function findConfig(file: FileReader): Promise<AlacConfig | undefined> {
 }
 
 async function* samplesFrom(
-  bytes: SoundBytes,
+  track: InputAudioTrack,
   config: AlacConfig,
   sample: number,
 ): AsyncGenerator<Uint8Array> {
   const { EncodedPacketSink } = await import('mediabunny')
-  using input = await openSound(bytes)
-  const track = await input.getPrimaryAudioTrack()
-  if (!track) return
   const sink = new EncodedPacketSink(track)
   const first = await sink.getPacket(sample / config.sampleRate)
   if (!first) return

@@ -2,10 +2,10 @@ import { createHash } from 'node:crypto'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { everythingFrom, FileBytes, type SoundBytes } from '../sound_bytes.ts'
 import { findFlacFrame, flacOf } from './flac.ts'
-import { playable } from './playable.ts'
+import { type Playable, playable } from './playable.ts'
 
 let folder: string
 beforeAll(() => {
@@ -13,7 +13,16 @@ beforeAll(() => {
 })
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
-const open = (path: string) => playable(new FileBytes(path), () => join(folder, 'draft'))
+const opened: Playable[] = []
+afterEach(() => {
+  for (const { bytes } of opened.splice(0)) bytes.release()
+})
+
+async function open(path: string): Promise<Playable> {
+  const found = await playable(new FileBytes(path), () => join(folder, 'draft'))
+  opened.push(found)
+  return found
+}
 
 async function read(bytes: SoundBytes, start = 0): Promise<Buffer> {
   return Buffer.concat(await Array.fromAsync(everythingFrom(bytes, start)))
@@ -58,7 +67,6 @@ test('a FLAC in Ogg becomes a plain one that knows its length', async () => {
   const { bytes, codec } = await open(join(import.meta.dirname, '../../../e2e/sounds/tone_flac.ogg'))
   expect(codec).toBe('flac')
   const flac = await read(bytes)
-  bytes.release()
   const head = new DataView(new Uint8Array(flac.subarray(8)).buffer)
   const { sampleRate, length, first } = flacOf(head, 42)
   expect([sampleRate, length]).toEqual([8000, 12_800])

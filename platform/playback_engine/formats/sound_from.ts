@@ -37,7 +37,7 @@ const mostTries = 10
 /** In samples: what every decoder of MP3 adds in front. */
 const decoderDelay = 529
 /** In bytes: room for a few frames. */
-const mp3Window = 16 * 1024
+const mp3Window = 8 * 1024
 
 /**
  * Files that say nowhere what stands where must be read from the beginning up to a place. This finds a frame near it
@@ -65,16 +65,19 @@ async function findPlace(
   { begin, end, window, frameIn }: FramedFile,
   seconds: number,
 ): Promise<Place | undefined> {
-  let [low, high] = [begin, end]
-  for (let tries = 0; seconds - low.seconds > earliest && tries < mostTries; tries++) {
-    const share = (seconds - wanted - low.seconds) / (high.seconds - low.seconds)
-    const at = Math.floor(low.at + Math.min(Math.max(share, 0), 1) * (high.at - low.at))
-    const frame = frameIn(await file.read(at, window), at)
+  let [found, last] = [begin, begin]
+  // In bytes a second; each try shows it better.
+  let pace = (end.at - begin.at) / (end.seconds - begin.seconds)
+  for (let tries = 0; seconds - found.seconds > earliest && tries < mostTries; tries++) {
+    const at = Math.floor(last.at + (seconds - wanted - last.seconds) * pace)
+    const place = Math.min(Math.max(at, begin.at), end.at - 1)
+    const frame = frameIn(await file.read(place, window), place)
     if (!frame) return undefined
-    if (frame.seconds > seconds - latest) high = { at, seconds: frame.seconds }
-    else low = frame
+    if (frame.seconds < seconds - latest && frame.seconds > found.seconds) found = frame
+    if (frame.seconds !== last.seconds) pace = (frame.at - last.at) / (frame.seconds - last.seconds)
+    last = frame
   }
-  return low === begin ? undefined : low
+  return found === begin ? undefined : found
 }
 
 async function framedFlac(file: FileReader): Promise<FramedFile | undefined> {

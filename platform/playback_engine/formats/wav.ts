@@ -35,16 +35,19 @@ export class WavBytes implements SoundBytes {
   readonly #format: WavFormat
   readonly #source: SoundBytes
   readonly #samplesFrom: (sample: number) => AsyncIterable<Uint8Array>
+  readonly release: () => void
 
   /** `samplesFrom` gives all that follows, as a WAV has it. */
   constructor(
     format: WavFormat,
     source: SoundBytes,
     samplesFrom: (sample: number) => AsyncIterable<Uint8Array>,
+    release = () => source.release(),
   ) {
     this.#format = format
     this.#source = source
     this.#samplesFrom = samplesFrom
+    this.release = release
   }
 
   get part(): number {
@@ -59,10 +62,6 @@ export class WavBytes implements SoundBytes {
     if (start >= size) return beyond(size)
     const end = Math.min(size, last + 1)
     return partOf(start, end, size, this.#read(start, end, frameSize))
-  }
-
-  release(): void {
-    this.#source.release()
   }
 
   async *#read(start: number, end: number, frameSize: number): AsyncGenerator<Uint8Array> {
