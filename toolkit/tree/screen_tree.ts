@@ -185,7 +185,8 @@ export class ScreenTree {
   /** Nobody answers any more what the page was asked, nor ends what was begun there. */
   #endWithPage(): void {
     this.#forgetQuestions()
-    this.#dispatch(this.#begun.takeEnds())
+    const ends = this.#begun.takeEnds()
+    if (ends.length > 0) this.#dispatch(ends)
   }
 
   send(message: ToPage): void {
