@@ -251,7 +251,7 @@ function Cards({ size }: { size: DownloadActionCardSize }) {
   return (
     <AnimatedContentSwapper alignment="fill">
       {!filter.focus.hasFocus && (
-        <View key="cards" style={[{ flexDirection: 'row' }, style]}>
+        <View key="cards" style={[{ flexDirection: 'row', flexWrap: 'wrap' }, style]}>
           <DownloadActionCard action="findMusic" fixedWidth size={size} automationId="find_music_card" />
           <DownloadActionCard
             action="setUpSmartDownloads"

@@ -10,7 +10,7 @@ import { View } from '#toolkit/views/basic.ts'
 const widthFraction = 302 / 414
 
 export interface BaseRowCardProps {
-  /** As wide as it is made, instead of going by the screen. */
+  /** As wide as it is made, instead of going by the screen. Where there is no room for two, they wrap. */
   fixedWidth?: boolean
   automationId: string
 }
@@ -30,7 +30,7 @@ export function BaseRowCard({
     <View
       testID={automationId}
       motion={fixedWidth ? undefined : widthMotion}
-      style={fixedWidth ? { flex: 1 } : { width: screenWidth * widthFraction }}
+      style={fixedWidth ? { flex: 1, minWidth: 150 } : { width: screenWidth * widthFraction }}
     >
       <InteractionScaler onTap={onTap} scalesWithoutHandlers={false} style={{ flexGrow: 1 }}>
         <DropShadowContainer radius={8} style={{ flexGrow: 1 }}>
