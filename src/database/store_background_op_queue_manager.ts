@@ -3,7 +3,7 @@ import { Loggers } from '#src/logging/logging_category.ts'
 import { StoreBackgroundOpQueue, type StoreOperation } from './store_background_op_queue.ts'
 
 /** What works on the same records has the same queue. */
-export type QueueName = 'downloadableQueryOp' | 'generalQueryOp' | 'smartDownloadQueryOp'
+export type QueueName = 'downloadableQueryOp' | 'generalQueryOp'
 
 /** This thread's queues of background work on a store: each of them has a worker, which starts when it is needed. */
 class BackgroundOpQueues {

@@ -183,7 +183,7 @@ export class SmartDownloadController extends ChangeNotifier {
     const activity = await StoreBackgroundOpQueueManager.executeOperation(
       store,
       readSmartDownloadActivity,
-      'smartDownloadQueryOp',
+      'downloadableQueryOp',
     )
     return activity ?? noSmartDownloadActivity
   }

@@ -1,12 +1,10 @@
 import { clock } from '#common/clock.ts'
 import { localDateText } from '#common/date_text.ts'
 import { setFailureSink, unawaited } from '#common/failures.ts'
-import { phone } from '#platform/phone.ts'
 import { callThread } from '#platform/threads/call.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { onThreadEnd } from '#platform/threads/lines.ts'
 import { mainThread, thisThread } from '#platform/threads/shared_memory.ts'
-import { ClientInfo } from '#src/environment/client_info.ts'
 import { TarnMobileEnvConfig } from '#src/environment/env_config.ts'
 import { Logger, type LogRecord, levels, stackOf } from './logger.ts'
 import {
@@ -126,6 +124,11 @@ class LoggingService {
 
   async initRemoteLogging(): Promise<void> {
     if (!TarnMobileEnvConfig.enableRemoteLogging) return
+    // All threads log, and only this one needs the whole phone for it.
+    const [{ phone }, { ClientInfo }] = await Promise.all([
+      import('#platform/phone.ts'),
+      import('#src/environment/client_info.ts'),
+    ])
     const { buildNumber } = await phone.device.packageInformation()
     this.#tell('build_number', buildNumber)
     this.#tell('timezone_name', Intl.DateTimeFormat().resolvedOptions().timeZone)
