@@ -42,3 +42,11 @@ export const playActionFacts: Readonly<Record<PlayAction, PlayActionFacts>> = {
   queue: { priority: 'queue', isShuffle: false, isFromHere: false },
   queueFromHere: { priority: 'queue', isShuffle: false, isFromHere: true },
 }
+
+const fromHere: Partial<Record<PlayAction, PlayAction>> = {
+  playFromHere: 'playNow',
+  queueFromHere: 'queue',
+  addNextFromHere: 'addNext',
+}
+/** What is done with the tracks once those that follow have been chosen, too. */
+export const convertFromHerePlayAction = (action: PlayAction): PlayAction => fromHere[action] ?? action

@@ -1,21 +1,57 @@
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
-import { latestWish } from '#src/library/play_requests/latest_wish.ts'
+import { retryIndefinitely } from '#src/connectivity/services/retry_indefinitely.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
+import type { LibraryThings } from '#src/library/kinds/library_kinds.ts'
+import { type PlayRequest, play } from '#src/library/kinds/play.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { Station } from '#src/records/live_radio.ts'
+import type { Mix } from '#src/records/mix_records.ts'
 import type { ModelObjectType } from '#src/records/model_object_type.ts'
-import { type PlayAction, playActionFacts } from '#src/records/play_action.ts'
-import type { PlayRequestContextHint } from './behaviours.ts'
+import { PlayAction } from '#src/records/play_action.ts'
+import type { Album } from './album.ts'
+import type { Artist } from './artist.ts'
+import type { Playable, PlayablePlaylist, PlayRequestContextHint } from './behaviours.ts'
+import type { Folder } from './folder.ts'
 import type { ModelObject } from './model_object.ts'
 import type { ObjectCore } from './object_core.ts'
-import {
-  convertFromHerePlayAction,
-  listActions,
-  type PlayRequest,
-  type PlayTargets,
-  type PlayType,
-  procedures,
-} from './play_procedures.ts'
+import type { PlayableGenre } from './playable_genre.ts'
 import { Track } from './track.ts'
+
+/** The tracks of what the user wants to hear can't be had, and the screen has to say so. */
+export class TrackRequestFailureEvent extends Event<undefined> {
+  constructor() {
+    super('playback.trackRequest.failure')
+  }
+}
+
+/** What can be played, by its kind. */
+interface PlayTargets {
+  album: Album
+  track: Track
+  artist: Artist
+  genre: PlayableGenre
+  station: Station
+  playlist: PlayablePlaylist
+  folder: Folder
+  mix: Mix
+}
+type PlayType = keyof PlayTargets
+
+const listActions: readonly PlayAction[] = ['playNow', 'shuffle', 'addNext', 'queue']
+
+/** By which actions each kind is played; others do nothing. */
+const acceptedActions: { readonly [Type in PlayType]: readonly PlayAction[] } = {
+  album: [...listActions, 'startRadio'],
+  track: PlayAction.options.filter(action => action !== 'shuffle'),
+  artist: ['playNow', 'startRadio'],
+  genre: ['startRadio'],
+  station: PlayAction.options,
+  playlist: listActions,
+  folder: listActions,
+  mix: listActions,
+}
 
 /** A composition, a tag or a playlist folder has no play actions, but may be asked for them. */
 type Target = PlayTargets[PlayType] | ModelObject
@@ -26,9 +62,16 @@ export function objectTypeOf(target: Target): ModelObjectType {
   return 'mixId' in target ? 'mix' : 'station'
 }
 
-export type PlayBehaviorOptions = Partial<
-  Pick<PlayRequest, 'tracks' | 'playableContainer' | 'sourcePlaylistItemId' | 'textFilter'>
->
+export interface PlayBehaviorOptions {
+  /** Those at hand; otherwise they are looked for. */
+  readonly tracks?: readonly Track[]
+  /** The album or playlist that a track was chosen in, which then plays instead of it. */
+  readonly playableContainer?: Playable | undefined
+  /** The entry of a playlist that a track was chosen by. */
+  readonly sourcePlaylistItemId?: string | undefined
+  /** Of the folder browser. */
+  readonly textFilter?: string | undefined
+}
 
 const withoutRadio = (actions: readonly PlayAction[]) => actions.filter(action => action !== 'startRadio')
 
@@ -84,35 +127,67 @@ export class PlayBehavior {
 
   /** Always true, at once: the tracks may first have to be fetched. Fails for a kind that can't be played. */
   play(
-    context: PlayRequest['context'],
+    context: { readonly mounted: boolean },
     action: PlayAction,
-    options: { playRequestContextHint?: PlayRequestContextHint | undefined } = {},
+    { playRequestContextHint }: { playRequestContextHint?: PlayRequestContextHint | undefined } = {},
   ): boolean {
     const target = this.modelObject
     if (!target) return true
     const type = objectTypeOf(target)
-    if (!Object.hasOwn(procedures, type)) throw new Error(`cannot play type ModelObjectType.${type}`)
-    const { actions, play } = procedures[type as PlayType]
-    if (!actions.includes(action)) return true
-    const request: Omit<PlayRequest, 'isWanted'> = {
-      core: this.core,
+    if (!Object.hasOwn(acceptedActions, type)) throw new Error(`cannot play type ModelObjectType.${type}`)
+    if (!acceptedActions[type as PlayType].includes(action)) return true
+    const { playableContainer: container, sourcePlaylistItemId } = this.#options
+    const playing = play(this.core, {
+      ...this.#inLibrary(type as PlayType, target, folder => this.#folderTracks(folder, action, context)),
       action,
-      context,
-      tracks: this.tracks,
-      playRequestContextHint: options.playRequestContextHint,
-      playableContainer: this.#options.playableContainer,
-      sourcePlaylistItemId: this.#options.sourcePlaylistItemId,
-      textFilter: this.#options.textFilter,
+      container,
+      options: { playRequestContextHint, sourcePlaylistItemId },
+    })
+    const onFailure = (error: unknown) => {
+      Loggers.playback.warning(`no tracks of this ${type}`, error)
+      if (type === 'album') bus.emit(new TrackRequestFailureEvent())
     }
-    const start = async (isWanted: () => boolean) => {
-      await play(target as never, { ...request, isWanted })
-    }
-    const isNow = playActionFacts[action].priority === 'now'
-    unawaited(isNow ? latestWish(start, undefined) : start(() => true), `playing of ${type}`)
+    unawaited(playing.catch(onFailure), `playing of ${type}`)
     return true
   }
 
-  convertFromHerePlayAction(action: PlayAction): PlayAction {
-    return convertFromHerePlayAction(action)
+  /** What the library knows it as. */
+  #inLibrary(
+    type: PlayType,
+    target: Target,
+    findFolderTracks: (folder: Folder) => Promise<readonly Track[]>,
+  ): Pick<PlayRequest, 'kind' | 'find' | 'findTracks'> {
+    const { api } = this.core
+    switch (type) {
+      case 'genre':
+        return { kind: type, find: () => (target as PlayableGenre).genre }
+      case 'station': {
+        const { stationId } = target as Station
+        return { kind: type, find: () => retryIndefinitely(() => api.getStationInfo(stationId)) }
+      }
+      case 'folder': {
+        const tracks = this.tracks.length > 0 ? this.tracks : findFolderTracks(target as Folder)
+        return { kind: 'track', find: async () => (await tracks)[0], findTracks: () => tracks }
+      }
+      default: {
+        const findTracks = () => (this.tracks.length > 0 ? this.tracks : undefined)
+        return { kind: type, find: () => target as LibraryThings[typeof type], findTracks }
+      }
+    }
+  }
+
+  /** The server shuffles, since it sends only a part of a large folder. None when the folder's page has gone by then. */
+  async #folderTracks(
+    { item }: Folder,
+    action: PlayAction,
+    context: { readonly mounted: boolean },
+  ): Promise<readonly Track[]> {
+    const { browseSettings } = di.get(PreferencesManager)
+    const { textFilter } = this.#options
+    const shuffle = action === 'shuffle'
+    const answer = await this.core.api.getFolderTracks(browseSettings, item.contentLocation, textFilter, {
+      shuffle,
+    })
+    return context.mounted && 'data' in answer ? answer.data : []
   }
 }

@@ -1,0 +1,113 @@
+import type { Playable, PlayOptions } from '#src/library/objects/behaviours.ts'
+import type { ObjectCore } from '#src/library/objects/object_core.ts'
+import type { Track } from '#src/library/objects/track.ts'
+import { latestWish } from '#src/library/play_requests/latest_wish.ts'
+import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
+import { convertFromHerePlayAction, type PlayAction, playActionFacts } from '#src/records/play_action.ts'
+import { type KindOfThing, type LibraryKind, type LibraryThings, libraryKinds } from './library_kinds.ts'
+
+export interface PlayRequest<Kind extends LibraryKind = LibraryKind> {
+  readonly kind: Kind
+  /** Gives what is to play, or looks for it. Both this search and the next belong to the wish: another one ends them. */
+  readonly find: () => LibraryThings[Kind] | undefined | Promise<LibraryThings[Kind] | undefined>
+  /** What plays in place of all its tracks, such as one disc of an album or what an artist is known for. */
+  readonly findTracks?: () => readonly Track[] | undefined | Promise<readonly Track[] | undefined>
+  readonly action: PlayAction
+  readonly options?: PlayOptions
+  /** The album or playlist that it was chosen in, which then plays instead of it. */
+  readonly container?: Playable | undefined
+  /** The track that was chosen; those before it don't play. Shuffling plays all. */
+  readonly start?: ListStart | undefined
+  /** Aborted when nobody is there any more who wants to hear it. */
+  readonly signal?: AbortSignal | undefined
+}
+
+export interface ListStart {
+  /** Of a track, or of an entry of a playlist. Where it is there twice, the one nearest to `index` is meant. */
+  readonly id?: string | undefined
+  readonly index?: number | undefined
+  /** Nothing plays when the track is gone; else the list does. */
+  readonly isRequired?: boolean
+}
+
+/** `busy`: a long list that was asked for just before is still being put into the queue. */
+export type PlayOutcome = 'started' | 'noProfile' | 'notFound' | 'trackGone' | 'nothingToPlay' | 'busy'
+
+const allOutcomes = { accepted: 'started', busy: 'busy', noPlayableTracks: 'nothingToPlay' } as const
+
+/** The items from where a list is to start, which may be all; none when that item is required and gone. */
+function itemsFrom<Item>(
+  items: readonly Item[],
+  { id, index, isRequired = false }: ListStart,
+  isItem: (item: Item, id: string) => boolean,
+): readonly Item[] | undefined {
+  let start = index
+  if (id !== undefined) {
+    const places = items.flatMap((item, place) => (isItem(item, id) ? place : []))
+    if (places.length === 0 && isRequired) return undefined
+    const distance = (place: number) => Math.abs(place - (index ?? 0))
+    start = places.toSorted((a, b) => distance(a) - distance(b))[0] ?? index
+  }
+  return start !== undefined && start > 0 && start < items.length ? items.slice(start) : items
+}
+
+/**
+ * The one way to play something, whoever asks: a view, a car or a voice. Resolves when music is about to play, or is in the
+ * queue; fails when the tracks can't be had. Who asks for something else meanwhile gets that alone, which is no failure.
+ */
+export async function play<Kind extends LibraryKind>(
+  core: ObjectCore,
+  request: PlayRequest<Kind>,
+): Promise<PlayOutcome> {
+  if (!core.profileManager.selectedProfile) return 'noProfile'
+  const { signal } = request
+  const action = convertFromHerePlayAction(request.action)
+  return playActionFacts[action].priority === 'now'
+    ? latestWish(isWanted => start(core, { ...request, action }, isWanted), 'started', signal)
+    : start(core, { ...request, action }, () => !signal?.aborted)
+}
+
+async function start<Kind extends LibraryKind>(
+  core: ObjectCore,
+  request: PlayRequest<Kind>,
+  isWanted: () => boolean,
+): Promise<PlayOutcome> {
+  const { kind, action, container, options = {} } = request
+  const facts: KindOfThing<LibraryThings[Kind]> = libraryKinds[kind]
+  const thing = await request.find()
+  if (!thing) return 'notFound'
+  const given = await request.findTracks?.()
+  if (!isWanted()) return 'started'
+
+  const playable = container ?? facts.playable?.(thing, core)
+  if (action === 'startRadio' || !playable || !(given || facts.tracks)) {
+    // A radio can't wait in the queue.
+    if (!facts.radio || playActionFacts[action].priority !== 'now') return 'nothingToPlay'
+    facts.radio(thing, core, action)
+    return 'started'
+  }
+
+  const from = action === 'shuffle' ? {} : (request.start ?? {})
+  const lines = given ? [] : (facts.lines?.(thing) ?? [])
+  if (lines.length > 0) {
+    const chosen = itemsFrom(lines, from, (line, id) => line.playlistItemId === id || line.trackId === id)
+    if (!chosen) return 'trackGone'
+    const ids = chosen.map(({ trackId }) => trackId)
+    return allOutcomes[await playable.playAll(action, ids, chosen, options)]
+  }
+
+  const tracks = given ?? (await facts.tracks!(thing, core))
+  if (!isWanted()) return 'started'
+  const chosen = itemsFrom(tracks, from, (track, id) => track.id === id)
+  if (!chosen) return 'trackGone'
+  const offered = chosen.map(track => ({ track }))
+  const allowed = new PlayRequestManager(core).allowedTracks(
+    playable,
+    offered,
+    options.playRequestContextHint,
+  )
+  // An empty request would stop what is playing.
+  if (!allowed.some(({ track }) => track.isAvailableForPlayback)) return 'nothingToPlay'
+  playable.play(action, chosen, options)
+  return 'started'
+}
