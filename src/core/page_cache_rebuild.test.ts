@@ -28,7 +28,12 @@ test('old pages go when the new ones are there, but not those of downloaded albu
   ]
   const pages = store.box(CachedMultipartPage)
   pages.putMany(keys.map(key => new CachedMultipartPage({ key, fragments: [], rebuildGeneration: 0 })))
-  const kept = { objectId: '47:1:kept', objectType: 'album', requestedTrackIds: ['track'], dbStatus: 'x' }
+  const kept = {
+    objectId: '47:1:kept',
+    objectType: 'album' as const,
+    requestedTrackIds: ['track'],
+    dbStatus: 'x',
+  }
   store.box(DownloadableEntity).put(new DownloadableEntity(kept))
 
   const results: TaskResult[] = []

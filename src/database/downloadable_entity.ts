@@ -6,6 +6,7 @@ import {
   parseDownloadQualityLevel,
 } from '#src/records/downloads/download_quality_level.ts'
 import { DownloadStatus } from '#src/records/downloads/download_status.ts'
+import { ObjectType } from '#src/records/object_id.ts'
 import {
   entity,
   fill,
@@ -21,7 +22,7 @@ import {
 
 const Json = z.object({
   objectId: z.string(),
-  objectType: z.string(),
+  objectType: ObjectType,
   requestedTrackIds: z.array(z.string()),
   requestedAt: orElse(z.string(), utcNow),
   completedAt: orNone(z.string()),
@@ -34,7 +35,7 @@ const Json = z.object({
 export class DownloadableEntity {
   id = 0
   objectId = ''
-  objectType = ''
+  objectType!: ObjectType
   requestedAt = ''
   requestedTrackIds: string[] = []
   /** The name of a `DownloadStatus`. */

@@ -4,7 +4,7 @@ import { unawaited } from '#common/failures.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { readDownloadFacts } from '#src/database/download_facts.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
-import type { DownloadableItemsChangeEventDetails } from '#src/events/events.ts'
+import type { DownloadableItemsChangeEventDetails, EventObjectId } from '#src/events/events.ts'
 import { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts'
 import type { Downloadable } from '#src/library/objects/behaviours.ts'
 import type { ModelObject } from '#src/library/objects/model_object.ts'
@@ -46,7 +46,7 @@ export class DownloadDataCache extends ChangeNotifier {
   #refresh: Timer | undefined
   /** Gives the library's objects; none for those that aren't there any more. */
   downloadablesForObjectIds:
-    | ((objectIds: readonly ObjectId[]) => Promise<readonly DownloadableItem[]>)
+    | ((objectIds: readonly EventObjectId[]) => Promise<readonly DownloadableItem[]>)
     | undefined
 
   constructor(disposer: CoreDisposer, store: Store) {
@@ -91,7 +91,7 @@ export class DownloadDataCache extends ChangeNotifier {
     for (const item of items) if (!this.#entries.has(item.objectId)) await this.#load(item)
   }
 
-  async ensureItemsCachedByObjectId(objectIds: readonly ObjectId[]): Promise<void> {
+  async ensureItemsCachedByObjectId(objectIds: readonly EventObjectId[]): Promise<void> {
     const items = (await this.downloadablesForObjectIds?.(objectIds)) ?? []
     await this.ensureItemsCached(items)
   }

@@ -7,6 +7,7 @@ import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import type { StoreOperation } from '#src/database/store_background_op_queue.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import type { EventObjectId } from '#src/events/events.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import {
   type DownloadableRequestContextType,
@@ -227,7 +228,7 @@ export abstract class DownloadLookup extends ChangeNotifier {
   }
 
   /** Those that there are. */
-  async #objectsOf(items: readonly ObjectId[]): Promise<(DownloadableItem & ObjectId)[]> {
+  async #objectsOf(items: readonly EventObjectId[]): Promise<(DownloadableItem & ObjectId)[]> {
     const { objects, playlistManager } = this.application ?? {}
     const found = await Promise.all(
       items.map(({ objectId, objectType }) =>

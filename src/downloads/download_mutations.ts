@@ -1,8 +1,9 @@
 import { PendingMutation } from '#src/database/pending_mutation.ts'
+import type { ObjectType } from '#src/records/object_id.ts'
 
 interface DownloadedObject {
   readonly objectId: string
-  readonly objectType: string
+  readonly objectType: ObjectType
   readonly profileId: string
   /** What wanted the download: "manual", unless the request says otherwise. */
   readonly downloadMode: string

@@ -13,7 +13,7 @@ test('status caches and waiting requests keep what counts', () => {
   expect(downloads.trackDownloadStatusCache).toEqual({ a: 'completed' })
 
   const request = {
-    item: { objectId: '1', objectType: 'album' },
+    item: { objectId: '1', objectType: 'album' as const },
     requestContext: 'manual',
     overwriteExisting: false,
   }

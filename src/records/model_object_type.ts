@@ -16,3 +16,7 @@ export const ModelObjectType = z.enum([
   'mix',
 ])
 export type ModelObjectType = z.infer<typeof ModelObjectType>
+
+/** Those that a search finds, that can be tagged, and that stand side by side in lists. */
+export const ListedObjectType = ModelObjectType.exclude(['playlistFolder', 'folder', 'playableMix', 'mix'])
+export type ListedObjectType = z.infer<typeof ListedObjectType>

@@ -1,10 +1,14 @@
 import * as z from 'zod'
+import { ModelObjectType } from './model_object_type.ts'
+
+/** All that is stored and told of by kind. A performance is only known to tracks: no view or menu deals in one. */
+export const ObjectType = z.enum([...ModelObjectType.options, 'performance'])
+export type ObjectType = z.infer<typeof ObjectType>
 
 /** The identity of a library object, as other parts pass it around. */
 export const ObjectId = z.object({
   objectId: z.string(),
-  /** The name of a `ModelObjectType`, or "performance". */
-  objectType: z.string(),
+  objectType: ObjectType,
 })
 export type ObjectId = z.infer<typeof ObjectId>
 

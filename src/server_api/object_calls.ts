@@ -9,6 +9,7 @@ import type { EstimatedDownloadSize } from '#src/records/downloads/download_reco
 import { FolderContentLocation } from '#src/records/folder_content_location.ts'
 import { StationInfo } from '#src/records/live_radio.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
+import type { ObjectType } from '#src/records/object_id.ts'
 import type { PlaybackInfo } from '#src/records/playback_info.ts'
 import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
 import { LRC, Lyrics } from '#src/records/text_records.ts'
@@ -51,7 +52,7 @@ export function ObjectCalls<Base extends ClassOf<ApiBase>>(base: Base) {
     }
 
     getEstimatedDownloadSize(
-      objectType: string,
+      objectType: ObjectType,
       objectId: string,
       quality: DownloadQualityLevel,
     ): Answer<EstimatedDownloadSize> {

@@ -3,7 +3,7 @@ import type { AnalyticsProperties } from '#src/analytics/analytics_event.ts'
 import type { ListenLaterItem } from '#src/database/listen_later_item.ts'
 import type { PlaylistTracksUpdate } from '#src/events/events.ts'
 import type { ObjectIdProfile } from '#src/library/listen_later/listen_later_json.ts'
-import type { ObjectId } from '#src/records/object_id.ts'
+import type { ObjectId, ObjectType } from '#src/records/object_id.ts'
 import type { ProfileSettings } from '#src/records/profile_settings.ts'
 import type { SyncResponseStatus } from '#src/records/sync_response_status.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
@@ -15,6 +15,7 @@ interface ChangedObjects {
 }
 
 interface ChangedMarks extends ChangedObjects {
+  readonly objectType: ObjectType
   readonly profileId: string | undefined
 }
 
@@ -50,7 +51,7 @@ export interface SyncEvents {
   updatePlaylistFoldersCache: readonly string[]
   recentsChanged: undefined
   locationsChanged: undefined
-  /** New metadata is stored. */
+  /** New metadata is stored, or that the server has none, whatever it then calls the object. */
   updatedObject: ChangedObjects
 }
 

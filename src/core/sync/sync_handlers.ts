@@ -16,6 +16,7 @@ import type { RecentManager } from '#src/library/recents/recent_manager.ts'
 import { ReloadObjectStateEvent } from '#src/library/reload_object_state_event.ts'
 import type { TagManager } from '#src/library/tags/tag_manager.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { isMetadataType } from '#src/records/metadata.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 import type { ProfileManager } from '../profile_manager.ts'
 import type { SyncEvent, SyncEvents } from './sync_events.ts'
@@ -118,6 +119,7 @@ export function coreHandlers(core: SyncedCore): SyncHandlers {
     recentsChanged: () => recentManager.notifyChanged(),
     locationsChanged: () => locationManager.loadLocations(),
     updatedObject({ objectIds, objectType }) {
+      if (!isMetadataType(objectType)) return
       for (const objectId of objectIds) bus.emit(new ReloadObjectStateEvent({ objectId, objectType }))
     },
   }

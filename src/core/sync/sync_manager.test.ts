@@ -76,7 +76,7 @@ function managerWith(endings: Record<string, Ending[]>) {
 const partial: SyncEvent = ['isPartialSync', true]
 
 test('an answer in pieces is asked for to its end; marks are taken over when a piece is stored', async () => {
-  const marks = { profileId: 'me', objectType: 'album', objectIds: ['a', 'b'] }
+  const marks = { profileId: 'me', objectType: 'album' as const, objectIds: ['a', 'b'] }
   const { manager, taskRunner, favoriteManager, told } = managerWith({
     sync: [{ events: [partial, ['addFavorite', marks]] }, { events: [partial] }, {}],
   })

@@ -12,6 +12,7 @@ import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { initialDownloadFlowState } from '#src/downloads/download_flow_state.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { ObjectType } from '#src/records/object_id.ts'
 import { DownloadsInfo } from './downloads_info.tsx'
 
 const app = givenTestApp()
@@ -34,7 +35,7 @@ test('what is on the phone is listed, and counted anew when there is more', asyn
     objectId: string,
     requestedTrackIds: string[],
     requestContext: string,
-    objectType = 'album',
+    objectType: ObjectType = 'album',
   ) => {
     const request = { objectId, objectType, requestedTrackIds, requestContext, dbStatus: 'completed' }
     store.box(DownloadableEntity).put(new DownloadableEntity(request))

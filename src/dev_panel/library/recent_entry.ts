@@ -13,8 +13,9 @@ export interface RecentEntry extends Pick<RecentData, 'recentId' | 'time' | 'typ
 export function recentEntryOf(stored: RecentData): RecentEntry {
   const { recentId, time, type, profileId, dbRecent = '' } = stored
   const recent = Recent.safeParse(stored.recent).data
-  const [objectType, idOf] = (recent && subjectOf(recent)) ?? []
-  const objectId = recent && objectType !== 'text' ? idOf?.(recent) : undefined
+  const subject = recent && subjectOf(recent)
+  const objectType = subject?.objectType
+  const objectId = objectType === 'text' ? undefined : subject?.objectId
   return { recentId, time, type, profileId, recent, objectType, objectId, bytes: Buffer.byteLength(dbRecent) }
 }
 

@@ -17,7 +17,7 @@ const flow = await startDownloading(home, address, (type, ...payload) => {
   if (missing.size === 0) process.stdout.write('complete\n')
 })
 for (const objectId of albumIds) {
-  const item = { objectId, objectType: 'album' }
+  const item = { objectId, objectType: 'album' as const }
   flow.downloadItem({ item, requestContext: 'manual', overwriteExisting: false })
 }
 process.stdout.write('started\n')

@@ -166,7 +166,12 @@ test('a track that came to a downloaded playlist before the application ended is
       return new CoreObjectState({ objectId, metadata })
     }),
   )
-  const mix = { objectId: 'mix', objectType: 'playlist', requestedTrackIds: ['a'], dbStatus: 'completed' }
+  const mix = {
+    objectId: 'mix',
+    objectType: 'playlist' as const,
+    requestedTrackIds: ['a'],
+    dbStatus: 'completed',
+  }
   store.box(DownloadableEntity).put(new DownloadableEntity(mix))
   store
     .box(TrackDownloadEntity)
@@ -182,7 +187,7 @@ test('a playlist whose tracks nobody knows yet, as after a login, has them all b
   const items = ['a', 'b', 'book'].map(trackId => ({ trackId, playlistItemId: undefined }))
   store.box(PlaylistData).put(new PlaylistData({ playlistId: 'mix', name: 'Mix', items }))
   const requestedTrackIds = ['a', 'b', 'no longer in it']
-  const mix = { objectId: 'mix', objectType: 'playlist', requestedTrackIds, dbStatus: 'completed' }
+  const mix = { objectId: 'mix', objectType: 'playlist' as const, requestedTrackIds, dbStatus: 'completed' }
   store.box(DownloadableEntity).put(new DownloadableEntity(mix))
   const partOf = (id: string) => {
     const metadata = toJson(TrackMetadata, trackMetadata(id, { isDownloadSupported: id !== 'book' }))

@@ -54,7 +54,7 @@ test('the worker downloads an album from the server, keeps its page, and removes
   isolate.kill()
   await death
 
-  const item = { objectId: album.id, objectType: 'album' }
+  const item = { objectId: album.id, objectType: 'album' as const }
   const request = { item, requestContext: 'manual', overwriteExisting: false }
   await worker.ask('download_item', request)
   await expect.poll(() => reports, { timeout: 60_000 }).toContain('item_download_complete')

@@ -92,7 +92,7 @@ class DownloadManagerIsolate extends LongRunningIsolate {
     this.#on('download_item', download)
     this.#on('download_all', async albumIds => {
       for (const objectId of albumIds) {
-        const item = { objectId, objectType: 'album' }
+        const item = { objectId, objectType: 'album' as const }
         await download({ item, requestContext: 'manual', overwriteExisting: false })
       }
     })

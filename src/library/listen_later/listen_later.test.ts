@@ -13,7 +13,7 @@ const listed = async ({ listenLaterManager }: LibraryTestCore) =>
 /** The list has "old", which was played, and "older"; "new" isn't on it. */
 async function givenList() {
   const core = new LibraryTestCore()
-  const entry = { objectType: 'album', profileId }
+  const entry = { objectType: 'album' as const, profileId }
   core.store
     .box(ListenLaterItem)
     .putMany([
@@ -78,7 +78,7 @@ test('what the server reports while the list is read is not lost', async () => {
   await using _ = core
   const { listenLaterManager } = core
   const loading = listenLaterManager.loadState()
-  const entry = { objectType: 'album', profileId }
+  const entry = { objectType: 'album' as const, profileId }
   listenLaterManager.updateListenLaterItem(
     new ListenLaterItem({ ...entry, objectId: 'new', timestamp: new Date(9) }),
   )
@@ -89,7 +89,7 @@ test('what the server reports while the list is read is not lost', async () => {
 
 test('who asks for the list while it is read for the first time gets all of it', async () => {
   await using core = new LibraryTestCore()
-  const entry = { objectType: 'album', objectId: 'old', profileId }
+  const entry = { objectType: 'album' as const, objectId: 'old', profileId }
   core.store.box(ListenLaterItem).put(new ListenLaterItem({ ...entry, timestamp: new Date(1) }))
   await core.objects.storeObject('album', albumMetadata('old'))
   const loading = core.load()

@@ -3,10 +3,11 @@ import { isoTime } from '#common/iso_time.ts'
 import { orElse } from '#common/json_records.ts'
 import { ListenLaterItem } from '#src/database/listen_later_item.ts'
 import { ListenLaterStatus } from '#src/records/listen_later_status.ts'
+import { ObjectType } from '#src/records/object_id.ts'
 
 const WrittenItem = z.object({
   objectId: z.string(),
-  objectType: z.string(),
+  objectType: ObjectType,
   profileId: z.string(),
   timestamp: isoTime,
   status: orElse(ListenLaterStatus, () => 'listenLater' as const),
@@ -20,7 +21,7 @@ export const ListenLaterJson = z.codec(WrittenItem, z.instanceof(ListenLaterItem
 
 /** Which entry it is, whatever its state. */
 export const ObjectIdProfile = z.object({
-  objectType: z.string(),
+  objectType: ObjectType,
   objectId: z.string(),
   profileId: z.string(),
 })

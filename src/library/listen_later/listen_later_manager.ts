@@ -15,6 +15,7 @@ import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_
 import { ReloadObjectStateEvent } from '#src/library/reload_object_state_event.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ListenLaterStatus } from '#src/records/listen_later_status.ts'
+import type { ObjectType } from '#src/records/object_id.ts'
 import type { ObjectIdProfile } from './listen_later_json.ts'
 
 const readItems = threadFunction(
@@ -84,7 +85,7 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<
         dbMutationType: oneOf(['addListenLaterItem', 'removeListenLaterItem']),
         profileId: this.profileId,
       })
-      .find()
+      .find() as (PendingMutation & ObjectIdProfile)[]
     this.#pending = new Map(
       edits.map(edit => {
         const { mutationType, timestamp } = edit
@@ -117,18 +118,18 @@ export class ListenLaterManager extends BaseCoreObjectStateManager<
       })
   }
 
-  getStatus(objectId: string, objectType: string): ListenLaterStatus | undefined {
+  getStatus(objectId: string, objectType: ObjectType): ListenLaterStatus | undefined {
     if (this.profileId === undefined) return undefined
     const key = keyOf({ objectType, objectId, profileId: this.profileId })
     return (this.#pending.has(key) ? this.#pending.get(key) : this.#stored.get(key))?.status
   }
 
-  pendingAddToListenLater(objectId: string, objectType: string, profileId: string): void {
+  pendingAddToListenLater(objectId: string, objectType: ObjectType, profileId: string): void {
     const entry = { objectId, objectType, profileId }
     this.#setPending(entry, newItem(entry, new Date(clock.now())))
   }
 
-  pendingRemoveFromListenLater(objectId: string, objectType: string, profileId: string): void {
+  pendingRemoveFromListenLater(objectId: string, objectType: ObjectType, profileId: string): void {
     this.#setPending({ objectId, objectType, profileId }, undefined)
   }
 

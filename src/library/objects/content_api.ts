@@ -6,6 +6,7 @@ import type { EstimatedDownloadSize } from '#src/records/downloads/download_reco
 import type { FolderContentLocation } from '#src/records/folder_content_location.ts'
 import type { StationInfo } from '#src/records/live_radio.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
+import type { ObjectType } from '#src/records/object_id.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { Track } from './track.ts'
 
@@ -35,7 +36,7 @@ export interface ContentApi {
     options?: { shuffle?: boolean },
   ): Promise<ContentAnswer<Track[]>>
   getEstimatedDownloadSize(
-    objectType: string,
+    objectType: ObjectType,
     objectId: string,
     quality: DownloadQualityLevel,
   ): Promise<ContentAnswer<EstimatedDownloadSize>>

@@ -62,7 +62,8 @@ test('reloading brings only what somebody waits for', async () => {
   const { core, objects } = givenCore()
   await core.repo.putMetadataObject('album', named('Stored'))
   const reload = async () => {
-    for (const objectType of ['playlist', 'album']) objects.reloadObject({ objectId: 'album', objectType })
+    for (const objectType of ['playlist', 'album'] as const)
+      objects.reloadObject({ objectId: 'album', objectType })
     await settle()
     return core.cache.readObject((await import('./album.ts')).Album, 'album')
   }

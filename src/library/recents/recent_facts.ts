@@ -10,28 +10,70 @@ import { Loggers } from '#src/logging/logging_category.ts'
 import { RecentMutationType } from '#src/records/edits/recent_mutation_type.ts'
 import { Genre } from '#src/records/genre_records.ts'
 import { Station } from '#src/records/live_radio.ts'
+import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import { Recent } from '#src/server_answers/recent.ts'
 
 type Subject = Omit<Recent, 'recentId' | 'time' | 'type' | 'profileId' | 'count'>
 
-/** What a recent is about, the first that it has. */
-const subjects: readonly [objectType: keyof Subject, idOf: (recent: Recent) => string | undefined][] = [
-  ['text', ({ text }) => text],
-  ['track', ({ track }) => track?.trackId],
-  ['album', ({ album }) => album?.albumId],
-  ['artist', ({ artist }) => artist?.artistId],
-  ['composition', ({ composition }) => composition?.compositionId],
-  ['tag', ({ tag }) => tag?.tagId],
-  ['playlist', ({ playlist }) => playlist?.playlistId],
-  ['station', ({ station }) => station?.stationId],
-  ['genre', ({ genre }) => genre?.name],
-]
-/** The word for it, and how its id is found. */
-export const subjectOf = (recent: Recent) => subjects.find(([objectType]) => recent[objectType] !== undefined)
+interface SubjectKind {
+  idOf(recent: Recent): string | undefined
+  ofEdit(edit: PendingMutation, store: Store): Subject
+}
+
+/** What a recent can be about; the first that it has counts. */
+const subjects: { readonly [Type in ListedObjectType | 'text']: SubjectKind } = {
+  text: {
+    idOf: ({ text }) => text,
+    ofEdit: ({ text }) => ({ text }),
+  },
+  track: {
+    idOf: ({ track }) => track?.trackId,
+    ofEdit: ({ objectId }) => ({ track: { trackId: objectId } }),
+  },
+  album: {
+    idOf: ({ album }) => album?.albumId,
+    ofEdit: ({ objectId }) => ({ album: { albumId: objectId } }),
+  },
+  artist: {
+    idOf: ({ artist }) => artist?.artistId,
+    ofEdit: ({ objectId }) => ({ artist: { artistId: objectId } }),
+  },
+  composition: {
+    idOf: ({ composition }) => composition?.compositionId,
+    ofEdit: ({ objectId }) => ({ composition: { compositionId: objectId } }),
+  },
+  tag: {
+    idOf: ({ tag }) => tag?.tagId,
+    ofEdit: ({ objectId }, store) => ({ tag: StoredTags.get(objectId, store.box(TagData)) }),
+  },
+  playlist: {
+    idOf: ({ playlist }) => playlist?.playlistId,
+    ofEdit: ({ objectId }, store) => ({ playlist: StoredPlaylists.get(objectId, store.box(PlaylistData)) }),
+  },
+  station: {
+    idOf: ({ station }) => station?.stationId,
+    ofEdit: ({ extraData }) => ({ station: Station.parse(extraData) }),
+  },
+  genre: {
+    idOf: ({ genre }) => genre?.name,
+    ofEdit: ({ objectId: name, localizedName }) => ({ genre: Genre.parse({ name, localizedName }) }),
+  },
+}
+type SubjectType = keyof typeof subjects
+const subjectTypes = Object.keys(subjects) as SubjectType[]
+
+/** What a recent is about. A text that was searched for is its own id. */
+export function subjectOf(recent: Recent): { objectType: SubjectType; objectId: string } | undefined {
+  for (const objectType of subjectTypes) {
+    const objectId = subjects[objectType].idOf(recent)
+    if (objectId !== undefined) return { objectType, objectId }
+  }
+  return undefined
+}
 
 /** None for a recent that is about nothing, of which the log is told. */
-export function recentObjectType(recent: Recent): keyof Subject | undefined {
-  const objectType = subjectOf(recent)?.[0]
+export function recentObjectType(recent: Recent): SubjectType | undefined {
+  const objectType = subjectOf(recent)?.objectType
   if (!objectType) {
     const json = JSON.stringify(toJson(Recent, recent))
     Loggers.general.warning(`bad recent, unknown type: ${json}\n ${stackOf(new Error())}`)
@@ -41,40 +83,21 @@ export function recentObjectType(recent: Recent): keyof Subject | undefined {
 
 /** Two recents that share one of these name the same. */
 export function dedupeKeys(recent: Recent): string[] {
-  const key = subjectOf(recent)?.[1](recent)
+  const key = subjectOf(recent)?.objectId
   if (key === undefined) throw new Error('invalid pending recent mutation: no object')
   return recent.text === undefined && recent.track && recent.album ? [key, recent.album.albumId] : [key]
 }
 
 /** The same thing in the same list, whenever it was. */
 export function isSameRecent(a: Recent, b: Recent): boolean {
-  const [objectType, idOf] = subjectOf(a) ?? []
-  if (!idOf || a.type !== b.type || a.profileId !== b.profileId) return false
-  return subjectOf(b)?.[0] === objectType && idOf(a) === idOf(b)
+  if (a.type !== b.type || a.profileId !== b.profileId) return false
+  const [one, other] = [subjectOf(a), subjectOf(b)]
+  return one !== undefined && one.objectType === other?.objectType && one.objectId === other.objectId
 }
 
-function subjectOfMutation({ text, objectType, objectId, ...edit }: PendingMutation, store: Store): Subject {
-  if (text !== undefined) return { text }
-  switch (objectType) {
-    case 'album':
-      return { album: { albumId: objectId } }
-    case 'track':
-      return { track: { trackId: objectId } }
-    case 'artist':
-      return { artist: { artistId: objectId } }
-    case 'composition':
-      return { composition: { compositionId: objectId } }
-    case 'genre':
-      return { genre: Genre.parse({ name: objectId, localizedName: edit.localizedName }) }
-    case 'station':
-      return { station: Station.parse(edit.extraData) }
-    case 'tag':
-      return { tag: StoredTags.get(objectId, store.box(TagData)) }
-    case 'playlist':
-      return { playlist: StoredPlaylists.get(objectId, store.box(PlaylistData)) }
-    default:
-      return {}
-  }
+function subjectOfMutation(edit: PendingMutation, store: Store): Subject {
+  const type = subjectTypes.find(type => type === (edit.text === undefined ? edit.objectType : 'text'))
+  return type ? subjects[type].ofEdit(edit, store) : {}
 }
 
 /** What the server will make of an edit that it hasn't heard of. */

@@ -1,9 +1,10 @@
 import * as z from 'zod'
 import { orNone } from '#common/json_records.ts'
+import { ObjectId } from '../object_id.ts'
 
 /** Asks for an album or a playlist to be downloaded. */
 export const DownloadItemRequest = z.object({
-  item: z.object({ objectId: z.string(), objectType: z.string() }),
+  item: ObjectId,
   /** "manual" or "smart". */
   requestContext: orNone(z.string()),
   /** Also when the item waits already, or has failed before. */

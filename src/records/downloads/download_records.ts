@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { orNone } from '#common/json_records.ts'
+import { readableListOf } from '#common/json_records.ts'
 import { SyncMetadataObject } from '../sync_metadata_object.ts'
 import type { DownloadQualityLevel } from './download_quality_level.ts'
 
@@ -20,7 +20,7 @@ export interface SmartDownloadRequest {
 }
 
 export const SmartDownloadResponse = z.object({
-  download: z.array(SyncMetadataObject),
-  remove: orNone(z.array(SyncMetadataObject)),
+  download: readableListOf(SyncMetadataObject),
+  remove: readableListOf(SyncMetadataObject),
 })
 export type SmartDownloadResponse = z.infer<typeof SmartDownloadResponse>

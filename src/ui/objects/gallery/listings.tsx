@@ -239,7 +239,7 @@ const SomeTracks = () => {
   )
 }
 
-const toHear: [type: string, id: string][] = [
+const toHear: [type: 'album' | 'artist' | 'track', id: string][] = [
   ['album', 'classical'],
   ['album', 'box'],
   ['track', 'box 1'],
