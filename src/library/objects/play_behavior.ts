@@ -73,6 +73,11 @@ export interface PlayBehaviorOptions {
   readonly textFilter?: string | undefined
 }
 
+/** The view in which it was asked for. */
+interface PlayContext {
+  readonly mounted: boolean
+}
+
 const withoutRadio = (actions: readonly PlayAction[]) => actions.filter(action => action !== 'startRadio')
 
 /** What can be done to play one object or a list of tracks, and the way to do it. */
@@ -127,7 +132,7 @@ export class PlayBehavior {
 
   /** Always true, at once: the tracks may first have to be fetched. Fails for a kind that can't be played. */
   play(
-    context: { readonly mounted: boolean },
+    context: PlayContext,
     action: PlayAction,
     { playRequestContextHint }: { playRequestContextHint?: PlayRequestContextHint | undefined } = {},
   ): boolean {
@@ -138,8 +143,7 @@ export class PlayBehavior {
     if (!acceptedActions[type as PlayType].includes(action)) return true
     const { playableContainer: container, sourcePlaylistItemId } = this.#options
     const playing = play(this.core, {
-      ...this.#inLibrary(type as PlayType, target, folder => this.#folderTracks(folder, action, context)),
-      action,
+      ...this.#inLibrary(type as PlayType, target, action, context),
       container,
       options: { playRequestContextHint, sourcePlaylistItemId },
     })
@@ -155,33 +159,32 @@ export class PlayBehavior {
   #inLibrary(
     type: PlayType,
     target: Target,
-    findFolderTracks: (folder: Folder) => Promise<readonly Track[]>,
-  ): Pick<PlayRequest, 'kind' | 'find' | 'findTracks'> {
+    action: PlayAction,
+    context: PlayContext,
+  ): Pick<PlayRequest, 'kind' | 'find' | 'findTracks' | 'action'> {
     const { api } = this.core
     switch (type) {
       case 'genre':
-        return { kind: type, find: () => (target as PlayableGenre).genre }
+        return { kind: type, find: () => (target as PlayableGenre).genre, action }
       case 'station': {
         const { stationId } = target as Station
-        return { kind: type, find: () => retryIndefinitely(() => api.getStationInfo(stationId)) }
+        const find = () => retryIndefinitely(() => api.getStationInfo(stationId))
+        return { kind: type, find, action: 'startRadio' }
       }
       case 'folder': {
-        const tracks = this.tracks.length > 0 ? this.tracks : findFolderTracks(target as Folder)
-        return { kind: 'track', find: async () => (await tracks)[0], findTracks: () => tracks }
+        const tracks =
+          this.tracks.length > 0 ? this.tracks : this.#folderTracks(target as Folder, action, context)
+        return { kind: 'track', find: async () => (await tracks)[0], findTracks: () => tracks, action }
       }
       default: {
         const findTracks = () => (this.tracks.length > 0 ? this.tracks : undefined)
-        return { kind: type, find: () => target as LibraryThings[typeof type], findTracks }
+        return { kind: type, find: () => target as LibraryThings[typeof type], findTracks, action }
       }
     }
   }
 
   /** The server shuffles, since it sends only a part of a large folder. None when the folder's page has gone by then. */
-  async #folderTracks(
-    { item }: Folder,
-    action: PlayAction,
-    context: { readonly mounted: boolean },
-  ): Promise<readonly Track[]> {
+  async #folderTracks({ item }: Folder, action: PlayAction, context: PlayContext): Promise<readonly Track[]> {
     const { browseSettings } = di.get(PreferencesManager)
     const { textFilter } = this.#options
     const shuffle = action === 'shuffle'
