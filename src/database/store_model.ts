@@ -21,12 +21,12 @@ import { playlistFolderEntity } from './playlist_folder_data.ts'
 import { profileEntity } from './profile.ts'
 import { recentEntity } from './recent_data.ts'
 import { tagEntity } from './tag_data.ts'
-import { cloudSyncTokenEntity, tokenEntity } from './tokens.ts'
+import { cloudSyncTokenEntity, lastToldEditEntity, tokenEntity } from './tokens.ts'
 import { trackDownloadEntity } from './track_download_entity.ts'
 
 const makeStoreModel = (): StoreModel => ({
   // The highest ids ever given out, whether or not what had them is still there.
-  lastEntity: { id: 59, uid: '2958166426959549754' },
+  lastEntity: { id: 60, uid: '7611467630262165662' },
   lastIndex: { id: 108, uid: '3489867381758274427' },
   entities: [
     profileEntity,
@@ -57,6 +57,7 @@ const makeStoreModel = (): StoreModel => ({
     tokenEntity,
     pageCacheRebuildGenerationEntity,
     longPagePartEntity,
+    lastToldEditEntity,
   ],
 })
 

@@ -31,7 +31,7 @@ import { getStoreModel } from './store_model.ts'
 import { storedPage } from './stored_page.ts'
 import { TagData } from './tag_data.ts'
 import { temporaryStore } from './testing/temporary_store.ts'
-import { CloudSyncToken, Token } from './tokens.ts'
+import { CloudSyncToken, LastToldEdit, Token } from './tokens.ts'
 import { TrackDownloadEntity } from './track_download_entity.ts'
 
 let opened: ReturnType<typeof temporaryStore>
@@ -203,6 +203,7 @@ const objects: object[] = [
   ),
   new Token({ token: '' }),
   new CloudSyncToken({ token: 'c' }),
+  new LastToldEdit({ id: 1, editId: 7 }),
   new LocationData({ locationId: 'l', name: 'NAS', isAvailable: false, unavailableReason: 'off' }),
   new PendingCloudMutation({
     profileId: 'p',

@@ -7,6 +7,7 @@ import type { AnalyticsProperties } from '#src/analytics/analytics_event.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { Token } from '#src/database/tokens.ts'
 import { getSyncMutationsPayload, removeOrphanedMutations } from '#src/library/edits/sync_mutations.ts'
+import { noteTold } from '#src/library/edits/told_edits.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { syncResponseStatusFrom } from '#src/records/sync_response_status.ts'
@@ -130,6 +131,7 @@ export const syncLibrary = threadFunction(
       }
       const content = JSON.stringify({ ...request, mutations: payloads.length })
       http.info(`POST request to /sync with content ${content}`)
+      noteTold(sent, store)
       const { data, status } = await sender.post(connectivity.requests, request, parameters)
       const answer = Answer.parse(typeof data === 'string' ? JSON.parse(data) : data)
       if (syncResponseStatusFrom(answer.status) === 'ok') removeMutations(sent, store)

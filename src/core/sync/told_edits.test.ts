@@ -54,6 +54,27 @@ test('what is taken back is gone, though the server had heard of it and its answ
   }).toEqual({ name, tracks: 0, tagged: 0 })
 })
 
+test('what is taken back before the server has heard of it undoes nothing that others have done', async () => {
+  const { userData } = server.musicServer
+  const { playlists, tags } = userData.all
+  const [list, tagData] = [playlists.values[0]!, tags.values[0]!]
+  const entry = { trackId: 'x', playlistItemId: 'of another phone' }
+  const tagged = { objectType: 'album', objectId: 'x' } as const
+  userData.setPlaylist({ ...list, name: 'Renamed', items: [...list.items, entry] })
+  userData.setTag({ ...tagData, items: [...tagData.items, { ...tagged, imageUri: null }] })
+  const playlist = core.playlistManager.getPlaylist(list.playlistId)!
+  const tag = core.tagManager.getTag(tagData.tagId)
+  playlist.addItems(['x'])
+  playlist.removeItem(playlist.items.at(-1)!.playlistItemId!)
+  playlist.changeName('Another')
+  playlist.changeName(list.name)
+  tag.addItem({ ...tagged, imageUri: undefined })
+  tag.removeItem('x')
+  await phone.sync()
+  expect(playlists.get(list.playlistId)).toMatchObject({ name: 'Renamed', items: [...list.items, entry] })
+  expect(tags.get(tagData.tagId)!.items).toContainEqual(expect.objectContaining(tagged))
+})
+
 test('a playlist that is moved out of a folder outlives it, though the folder was edited first', async () => {
   const { playlists, playlistFolders } = server.musicServer.userData.all
   const rootId = PlaylistFolder.getRootFolderId(core)

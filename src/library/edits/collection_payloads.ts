@@ -10,6 +10,7 @@ import { StoredTags } from '#src/library/tags/stored_tags.ts'
 import type { CollectionItem } from '#src/records/collection_items.ts'
 import type { MutationPayload } from './mutation_payload.ts'
 import { Newest } from './newest.ts'
+import { mayBeTold } from './told_edits.ts'
 
 interface Collection {
   readonly name: string
@@ -28,11 +29,11 @@ const withoutLocalId = (item: CollectionItem): CollectionItem =>
 const markOf = (item: CollectionItem) =>
   'trackId' in item ? (item.playlistItemId ?? item.trackId) : `${item.objectType} ${item.objectId}`
 
-/** What was added and has been taken out again. The server may have it: the answer to an earlier request may be lost. */
-function takenBack(edits: readonly PendingMutation[], known: readonly CollectionItem[]): CollectionItem[] {
+/** What the server has heard of and is to be gone again. */
+function takenBack(told: readonly PendingMutation[], known: readonly CollectionItem[]): CollectionItem[] {
   const knownMarks = new Set(known.map(markOf))
   const listed = uniqueBy(
-    edits.flatMap(({ items }) => items ?? []),
+    told.flatMap(({ items }) => items ?? []),
     markOf,
   )
   return listed.map(withoutLocalId).filter(item => !knownMarks.has(markOf(item)))
@@ -72,16 +73,22 @@ const toldAs =
     }
 
     const stored = findStored(objectId, store)
+    // Their answer was lost, so what they have changed may have to be changed back. Of the others nobody has heard: what
+    // was changed back there may be what somebody else has made of it.
+    const told = edits.filter(edit => mayBeTold(edit, store))
+    const isNews = (field: 'name' | 'newProfileId', value: string | undefined, before: string | undefined) =>
+      value !== undefined && (value !== before || Newest.value(told, field) !== undefined)
     // Others may have changed what is stored since the first edit was made.
     const { itemsBefore } = edits.find(({ items }) => items !== undefined) ?? {}
     const oldItems = itemsBefore?.map(withoutLocalId) ?? stored.items ?? []
     return record('edit', edits.at(-1)!.timestamp, {
       modificationTime: stored.modificationTime,
-      // Also what is as it was: the server may have heard of a change in between.
-      name: name === undefined ? undefined : { oldName: stored.name, newName: name },
-      profileId: newProfileId === undefined ? undefined : { oldProfileId: stored.profileId, newProfileId },
+      name: isNews('name', name, stored.name) ? { oldName: stored.name, newName: name } : undefined,
+      profileId: isNews('newProfileId', newProfileId, stored.profileId)
+        ? { oldProfileId: stored.profileId, newProfileId }
+        : undefined,
       items: newItems && {
-        oldItems: [...oldItems, ...takenBack(edits, [...oldItems, ...newItems])],
+        oldItems: [...oldItems, ...takenBack(told, [...oldItems, ...newItems])],
         newItems,
       },
       parentId: move && { oldParentId: stored.parentId, newParentId: move.parentId },

@@ -74,7 +74,6 @@ test.each<[string, string, [MutationType, Fields?][], object]>([
     {
       ...unchanged,
       timestamp: '4',
-      name: { oldName: 'Jazz', newName: 'Jazz' },
       playlistId: 'x',
       items: { oldItems: [{ playlistItemId: '12', trackId: 'a' }], newItems: [sent] },
       parentId: { oldParentId: 'root', newParentId: 'root' },
@@ -98,7 +97,7 @@ test.each<[string, string, [MutationType, Fields?][], object]>([
     },
   ],
   [
-    'a folder that has its old name again, as it may have heard of the other',
+    'a folder that has its old name again',
     'playlistFolder',
     [
       ['changePlaylistFolderName', { name: 'B' }],
@@ -108,7 +107,7 @@ test.each<[string, string, [MutationType, Fields?][], object]>([
       timestamp: '2',
       modificationTime,
       playlistFolderId: 'x',
-      name: { oldName: 'Jazz', newName: 'Jazz' },
+      name: null,
       parentId: null,
       mutationType: 'editPlaylistFolder',
     },
