@@ -20,6 +20,7 @@ import { openWebPage } from '#src/ui/layout/open_web_page.ts'
 import { TarnLumoLogo } from '#src/ui/pictures/tarn_lumo_logo.tsx'
 import { TabletContentColumn } from '#src/ui/sections/tablet_pieces.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { Icon, Svg } from '#toolkit/views/picture.tsx'
@@ -34,7 +35,9 @@ export function OnboardingFrame({ state, children }: { state: OnboardingState; c
   usePhonesBack(state)
   // There is no navigation yet.
   const configuration = { ...useAppUiConfiguration(), contentStartInset: 0 }
-  const paddingTop = configuration.isLowScreen ? 16 : 112
+  const { height = 844 } = useWindow() ?? {}
+  // Low screens keep the room for what the page asks.
+  const paddingTop = Math.min(112, Math.max(8, height - 520))
   return (
     <MainThemeProvider data={darkTheme}>
       <TarnTheme type="dark">
@@ -44,7 +47,9 @@ export function OnboardingFrame({ state, children }: { state: OnboardingState; c
               <ScrollView style={{ flex: 1 }}>
                 <TabletContentColumn style={{ paddingTop, paddingBottom: 24 }}>
                   <OnboardingTitle />
-                  <View style={{ height: state instanceof TermsState ? 16 : 32 }} />
+                  <View
+                    style={{ height: state instanceof TermsState || configuration.isLowScreen ? 16 : 32 }}
+                  />
                   <WhiteForegroundTheme>{children}</WhiteForegroundTheme>
                 </TabletContentColumn>
               </ScrollView>
@@ -80,9 +85,17 @@ function usePhonesBack(state: OnboardingState): void {
 function OnboardingTitle() {
   // As long as the frame is there: accepting the terms doesn't put the light out.
   const [isFirstRun] = useState(() => !areTermsAccepted())
-  const logo = <TarnLumoLogo isWhite height={94} />
+  const { isLowScreen } = useAppUiConfiguration()
+  const logo = <TarnLumoLogo isWhite height={isLowScreen ? 47 : 94} />
   return (
-    <View style={{ alignItems: 'center', gap: 19.05 }}>
+    <View
+      style={{
+        flexDirection: isLowScreen ? 'row' : 'column',
+        alignItems: 'center',
+        justifyContent: 'center',
+        gap: 19.05,
+      }}
+    >
       {isFirstRun ? (
         <ShimmerGlow
           blurSigma={15}
