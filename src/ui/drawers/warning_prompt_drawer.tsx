@@ -95,6 +95,8 @@ function Buttons({ prompt, close }: { prompt: WarningPrompt; close: (answer?: An
     <View
       style={{
         flexDirection: 'row',
+        // Long words stand below each other on narrow screens.
+        flexWrap: 'wrap',
         justifyContent: middleButton ? 'space-between' : 'flex-end',
         gap: middleButton ? 8 : 16,
       }}

@@ -165,15 +165,19 @@ interface ButtonFacts {
 function Buttons({ secondary, primary }: { secondary: ButtonFacts; primary: ButtonFacts }) {
   const { buttonsPadding, buttonsMinimumInset } = useFocusDialogLayout()
   const { bottom } = useInsets()
-  const share = { flex: 1 }
+  // They are as wide as the screen allows, so their texts may come near to their ends.
+  const share = {
+    style: { flex: 1 },
+    buttonStyle: { padding: { paddingStart: 8, paddingTop: 0, paddingEnd: 8, paddingBottom: 0 } },
+  }
   return (
     <View style={{ paddingBottom: Math.max(bottom, buttonsMinimumInset) }}>
       <FocusDividerWithShadow shadowAbove />
       <View style={[{ flexDirection: 'row', gap: 16 }, buttonsPadding]}>
-        <SecondaryButton automationId="focus_reset" onTap={secondary.onTap} style={share}>
+        <SecondaryButton {...share} automationId="focus_reset" onTap={secondary.onTap}>
           {secondary.label}
         </SecondaryButton>
-        <PrimaryButton automationId="focus_done" onTap={primary.onTap} style={share}>
+        <PrimaryButton {...share} automationId="focus_done" onTap={primary.onTap}>
           {primary.label}
         </PrimaryButton>
       </View>
