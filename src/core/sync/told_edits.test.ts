@@ -3,6 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
+import { PlaylistData } from '#src/database/playlist_data.ts'
+import { Token } from '#src/database/tokens.ts'
 import { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { SyncingPhone } from './testing/syncing_phone.ts'
@@ -131,6 +133,59 @@ test('an older answer that is stored after a newer one brings nothing old back',
   await inBackground.sync()
   inBackground[Symbol.dispose]()
   expect(core.playlistManager.getPlaylist(playlist!.playlistId)!.name).toBe('New')
+})
+
+test('two threads that synchronise at once come to an end', async () => {
+  using inBackground = await SyncingPhone.signedIn(server)
+  inBackground.seenStore = core.store
+  const { userData } = server.musicServer
+  const change = (name: string) => userData.setPlaylist({ ...userData.all.playlists.values[0]!, name })
+  const threads = [phone, inBackground] as const
+  /** Resolved when each asks the next time, or has ended. */
+  const next = threads.map(() => Promise.withResolvers<void>())
+  let asked = 0
+  const sync = async (index: 0 | 1, meanwhile = async () => {}) => {
+    threads[index].answer = async ask => {
+      if (++asked > 20) throw new Error('without an end')
+      next[index]!.resolve()
+      next[index] = Promise.withResolvers()
+      const other = next[1 - index]!.promise
+      const answer = await ask()
+      if (asked === 1) await meanwhile()
+      // Each hears its answer while the other waits for one.
+      else await other
+      return answer
+    }
+    await threads[index].sync()
+    next[index]!.resolve()
+  }
+  let last: Promise<void> | undefined
+  change('first')
+  await sync(1, async () => {
+    phone.answer = ask => ask()
+    await phone.sync()
+    change('second')
+    const begun = next[0]!.promise
+    last = sync(0)
+    await begun
+  })
+  await last
+  expect(core.playlistManager.getPlaylist(userData.all.playlists.values[0]!.playlistId)?.name).toBe('second')
+})
+
+test('what is to come anew does, though a synchronisation is just being stored', async () => {
+  const { store } = core
+  const { userData } = server.musicServer
+  const [changed, lost] = userData.all.playlists.values
+  store.box(PlaylistData).query({ playlistId: lost!.playlistId }).remove()
+  userData.setPlaylist({ ...changed!, name: 'Changed' })
+  const write = store.runInTransaction.bind(store)
+  vi.spyOn(store, 'runInTransaction').mockImplementationOnce((...transaction) => {
+    store.box(Token).removeAll()
+    return write(...transaction)
+  })
+  await phone.sync()
+  expect(store.box(PlaylistData).query({ playlistId: lost!.playlistId }).count()).toBe(1)
 })
 
 test('what was added to a new playlist is told as soon as the phone has the playlist from the server', async () => {

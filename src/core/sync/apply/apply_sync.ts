@@ -39,6 +39,8 @@ export async function processSync(
   logger.info(
     `received sync response:\n    sync.token = ${token ?? null}\n    syncResponse.reset = ${reset ?? null}\n  `,
   )
+  // A task in the background synchronises too. What it has stored meanwhile may be newer, and there is more by its token.
+  if (StoredToken.get(Token, store) !== knownToken) return true
   if (reset) removeLibrary(writer, response)
   // A reset that was cut off may have removed the token and left other things.
   else if (knownToken === undefined && removeAll(store, typesIn(response)) > 0) events.add('libraryReset')
@@ -63,10 +65,12 @@ export async function processSync(
   events.send()
 
   const start = reset ? undefined : knownToken
-  // A task in the background synchronises too. If it has stored an answer meanwhile, either may have written older things
-  // over newer ones: all since then has to be told again.
-  const isOvertaken = StoredToken.get(Token, store) !== start
-  const reached = isOvertaken ? start : token
+  const stored = StoredToken.get(Token, store)
+  // If both have stored an answer at the same time, either may have written older things over newer ones: all since then
+  // has to be told again. Without a token, everything is to come anew.
+  const isOvertaken = stored !== start
+  const known = stored === undefined ? undefined : start
+  const reached = isOvertaken ? known : token
   if (reached !== undefined) {
     logger.info(`updating token to ${reached}`)
     Loggers.dbOperation.info(`Sync - updating sync token ${reached}`)
