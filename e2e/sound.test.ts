@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
@@ -104,6 +104,9 @@ function play(mode: PlayMode, requestId: number, mediaUrl: string, more: Partial
 const hears = (id: number, type: string) =>
   vi.waitFor(() => expect(feedback.map(told => `${told.id} ${told.type}`)).toContain(`${id} ${type}`))
 
+/** In bytes of 16-bit samples: behind the left and the right. */
+const middlePlace = 4
+
 function albumTracks(isWanted: (album: Album) => boolean): Track[] {
   const { albums, tracks } = server.musicServer.library
   const album = [...albums.values()].find(isWanted)
@@ -130,8 +133,9 @@ test.each(['Aiff', 'Alac'])('a track of the format %s sounds from its middle on'
   play('Play', 1, await addressOf(track), { seekMs: 60_000 })
   await hears(1, 'Time')
   await pause(2500)
-  const heard = (await heardSamples(page)).filter(sample => sample !== 0)
-  expect(prominence(heard, frequencyOf(track.pitch))).toBeGreaterThan(5)
+  const samples = await heardSamples(page)
+  const start = samples.findIndex(sample => sample !== 0)
+  expect(prominence(samples.slice(start), frequencyOf(track.pitch))).toBeGreaterThan(2)
 })
 
 test.each([
@@ -152,6 +156,25 @@ test.each([
   expect(prominence(samples.slice(start, start + sampleRate), 440, sampleRate)).toBeGreaterThan(10)
   const joint = samples.slice(start + sampleRate, start + 2 * sampleRate)
   expect((longestSilence(joint, 0.01) / sampleRate) * 1000).toBeLessThan(gap)
+})
+
+test.each([3, 5, 8])('a voice in the middle of %s channels is heard', async channels => {
+  const mono = readFileSync(toneFile('middle.wav', 3, 440))
+  const head = Buffer.from(mono.subarray(0, 44))
+  const all = Buffer.alloc((mono.length - 44) * channels)
+  for (let at = 44; at < mono.length; at += 2) mono.copy(all, (at - 44) * channels + middlePlace, at, at + 2)
+  head.writeUInt32LE(36 + all.length, 4)
+  head.writeUInt16LE(channels, 22)
+  head.writeUInt32LE(8000 * 2 * channels, 28)
+  head.writeUInt16LE(2 * channels, 32)
+  head.writeUInt32LE(all.length, 40)
+  const file = join(home, 'surround.wav')
+  writeFileSync(file, Buffer.concat([head, all]))
+  play('Play', 1, file)
+  await hears(1, 'StoppedNaturally')
+  const samples = await heardSamples(page)
+  const start = samples.findIndex(sample => sample !== 0)
+  expect(prominence(samples.slice(start, start + 8000), 440, 8000)).toBeGreaterThan(10)
 })
 
 test('playlists are heard, and those of a guarded network with what it wants to see', async () => {

@@ -1,5 +1,6 @@
 import type { WrappedAudioBuffer } from 'mediabunny'
 import type { Sound } from '#common/sound.ts'
+import { downmixed } from './sound_downmix.ts'
 import { asFactor, levelTime, type SoundGraph } from './sound_graph.ts'
 import { SoundReading } from './sound_reading.ts'
 
@@ -7,9 +8,6 @@ import { SoundReading } from './sound_reading.ts'
 const gap = 3
 /** Where more is missing, a clock has been set anew. */
 const longestSilence = 10
-
-/** By the browser, the middle and the back of 5.1 join each side at 0.7 of their strength. Together that may be too loud. */
-const surroundShare = 1 / (1 + Math.SQRT2)
 
 /** One sound from some place on: knows what of it is on its way to the loudspeaker. */
 export class Voice {
@@ -24,7 +22,6 @@ export class Voice {
   #opening: Promise<number> | undefined
   readonly #pieces: AsyncIterator<WrappedAudioBuffer>
   #gain: GainNode | undefined
-  #share = 1
   /** Up to here, in seconds of the sound, it is on its way. */
   #scheduledTo: number | undefined
   readonly #scheduled = new Set<AudioBufferSourceNode>()
@@ -70,8 +67,7 @@ export class Voice {
   /** Gives the seconds that the piece takes. */
   schedule(graph: SoundGraph, { buffer, timestamp }: WrappedAudioBuffer, at: number): number {
     if (!this.#gain) {
-      if (buffer.numberOfChannels === 6) this.#share = surroundShare
-      this.#gain = new GainNode(graph.context, { gain: this.#level })
+      this.#gain = new GainNode(graph.context, { gain: asFactor(this.sound.gainDb) })
       this.#gain.connect(graph.input)
     }
     const { sampleRate, length } = buffer
@@ -81,7 +77,7 @@ export class Voice {
     const musicEnd = this.#reading.isGuessed ? undefined : this.sound.musicEndMs
     const end = Math.min(length, placeOf((musicEnd ?? Number.POSITIVE_INFINITY) / 1000))
     if (skipped >= end) return 0
-    const source = new AudioBufferSourceNode(graph.context, { buffer })
+    const source = new AudioBufferSourceNode(graph.context, { buffer: downmixed(buffer) })
     source.connect(this.#gain)
     source.onended = () => this.#scheduled.delete(source)
     const seconds = (end - skipped) / sampleRate
@@ -90,18 +86,16 @@ export class Voice {
     const leftOut = begin - (this.#scheduledTo ?? begin)
     const silence = leftOut > 0 && leftOut < longestSilence ? leftOut : 0
     this.#scheduledTo = begin + seconds
-    source.start(at + silence, skipped / sampleRate, seconds)
+    source.start(at + silence, skipped / sampleRate)
+    // On a busy machine it may begin late, and would sound along with the next piece.
+    source.stop(at + silence + seconds)
     this.#scheduled.add(source)
     return silence + seconds
   }
 
   level(gainDb: number): void {
     this.sound = { ...this.sound, gainDb }
-    this.#gain?.gain.setTargetAtTime(this.#level, this.#gain.context.currentTime, levelTime)
-  }
-
-  get #level(): number {
-    return this.#share * asFactor(this.sound.gainDb)
+    this.#gain?.gain.setTargetAtTime(asFactor(gainDb), this.#gain.context.currentTime, levelTime)
   }
 
   dispose(): void {
