@@ -63,7 +63,7 @@ export interface ObjectCore {
       action: PlayAction,
       sourceObjectType: string,
       tracks: readonly TrackWithSourcePlaylistItemId[],
-      options?: { mixId?: string; playActionAgent?: PlayActionAgent },
+      options?: { mixId?: string | undefined; playActionAgent?: PlayActionAgent },
     ): void
     playArtist(profileId: string, artistId: string, name: string): void
     playArtistRadio(mode: 'user', profileId: string, artistId: string): void

@@ -1,4 +1,4 @@
-import type { Playable, PlayRequestContextHint } from '#src/library/objects/behaviours.ts'
+import type { PlayRequestContextHint } from '#src/library/objects/behaviours.ts'
 import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { ModelObjectType } from '#src/records/model_object_type.ts'
@@ -11,9 +11,11 @@ interface PlayableDefinition {
   readonly objectType?: string | undefined
 }
 
-interface PlayRequestOptions {
+interface PlayTracksOptions {
+  readonly sourceObjectId?: string | undefined
+  readonly sourceObjectType?: string | undefined
   readonly playRequestContextHint?: PlayRequestContextHint | undefined
-  readonly voiceAssistant?: boolean
+  readonly voiceAssistantAidedRequest?: boolean | undefined
 }
 
 /** Has tracks played, without those that the user has banned, unless they were asked for by themselves. */
@@ -24,45 +26,20 @@ export class PlayRequestManager {
     this.#core = core
   }
 
-  playObject(
-    action: PlayAction,
-    object: Playable,
-    tracks: readonly TrackWithSourcePlaylistItemId[],
-    options: PlayRequestOptions = {},
-  ): void {
-    this.#play(action, object, tracks, options)
-  }
-
-  /** For those who have only tracks, and perhaps know where they are from. */
+  /** Under the name of what they are from, if that is known. */
   playTracks(
     action: PlayAction,
-    tracks: readonly TrackWithSourcePlaylistItemId[],
-    {
-      sourceObjectId,
-      sourceObjectType,
-      voiceAssistantAidedRequest = false,
-      playRequestContextHint,
-    }: {
-      sourceObjectId?: string | undefined
-      sourceObjectType?: string | undefined
-      voiceAssistantAidedRequest?: boolean
-      playRequestContextHint?: PlayRequestContextHint | undefined
-    } = {},
-  ): void {
-    const source = { objectId: sourceObjectId, objectType: sourceObjectType }
-    this.#play(action, source, tracks, { playRequestContextHint, voiceAssistant: voiceAssistantAidedRequest })
-  }
-
-  #play(
-    action: PlayAction,
-    source: PlayableDefinition,
     offered: readonly TrackWithSourcePlaylistItemId[],
-    { playRequestContextHint, voiceAssistant }: PlayRequestOptions,
+    options: PlayTracksOptions = {},
   ): void {
+    const { sourceObjectId: objectId, sourceObjectType: objectType, playRequestContextHint } = options
     const tracks =
-      action === 'startRadio' ? offered : this.allowedTracks(source, offered, playRequestContextHint)
-    this.#core.transport.playTracks(source.objectId, action, source.objectType ?? 'track', tracks, {
-      playActionAgent: voiceAssistant ? 'voiceAssistant' : 'user',
+      action === 'startRadio'
+        ? offered
+        : this.allowedTracks({ objectId, objectType }, offered, playRequestContextHint)
+    this.#core.transport.playTracks(objectId, action, objectType ?? 'track', tracks, {
+      mixId: objectType === 'playableMix' ? objectId : undefined,
+      playActionAgent: options.voiceAssistantAidedRequest ? 'voiceAssistant' : 'user',
     })
   }
 
@@ -75,8 +52,8 @@ export class PlayRequestManager {
     if (objectType !== undefined && !ModelObjectType.safeParse(objectType).success) {
       Loggers.playback.warning(`Unexpected object type ${objectType} in _playableTracksForObject`)
     }
-    // Whoever put a track into a playlist wants to hear it there.
-    if (objectType === 'playlist') return tracks
+    // Whoever put a track into a playlist wants to hear it there, and a mix plays as it was made.
+    if (objectType === 'playlist' || objectType === 'playableMix') return tracks
     const { banManager } = this.#core
     const allowed = () => tracks.filter(({ track }) => !banManager.isBanned(track.id))
     if (objectType !== 'album' || objectId === undefined) return hint === 'explicit' ? tracks : allowed()

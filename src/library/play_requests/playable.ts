@@ -43,14 +43,19 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
     play(
       action: PlayAction,
       tracks: readonly Track[],
-      { sourcePlaylistItemId, ...options }: PlayOptions = {},
+      { sourcePlaylistItemId, playRequestContextHint, voiceAssistant }: PlayOptions = {},
     ): void {
       const offered = tracks.map(track =>
         sourcePlaylistItemId !== undefined && tracks.length === 1
           ? { track, sourcePlaylistItemId }
           : { track },
       )
-      new PlayRequestManager(this.core).playObject(action, this, offered, options)
+      new PlayRequestManager(this.core).playTracks(action, offered, {
+        sourceObjectId: this.objectId,
+        sourceObjectType: this.objectType,
+        playRequestContextHint,
+        voiceAssistantAidedRequest: voiceAssistant,
+      })
       if (action === 'playNow' || action === 'shuffle') recordPlay(this, 'play')
     }
 
