@@ -10,6 +10,7 @@ import { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts
 import type { Album } from '#src/library/objects/album.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
+import { filterTags } from '#src/library/tags/known_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_preferences.ts'
@@ -17,7 +18,6 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { PageState } from '#src/ui/page_states/page_state.ts'
 import { TagFilterListener } from '#src/ui/page_states/tag_filter_listener.ts'
-import { filterTags } from './known_tags.ts'
 
 export type DownloadBrowserItem = Album | Playlist
 

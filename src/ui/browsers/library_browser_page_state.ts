@@ -7,6 +7,7 @@ import { filterTextOf, TextFilter } from '#common/text_filter.ts'
 import { Debouncing } from '#common/throttling.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
+import { filterTags } from '#src/library/tags/known_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
@@ -17,7 +18,6 @@ import { type FocusedBrowser, FocusRepository } from '#src/ui/focus/focus_reposi
 import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 import { TagFilterListener } from '#src/ui/page_states/tag_filter_listener.ts'
 import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scrolling/scroll_label.ts'
-import { filterTags } from './known_tags.ts'
 import type {
   DownloadedOnlyField,
   LibraryBrowserKind,

@@ -1,5 +1,3 @@
-import type { ReactNode } from 'react'
-import type { Core } from '#src/core/core.ts'
 import {
   BodyText,
   type BodyTextProps,
@@ -10,11 +8,10 @@ import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_butt
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { S } from '#src/l10n/s.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
+import { knownTags } from '#src/library/tags/known_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { TagItem } from '#src/records/collection_items.ts'
-import { knownTags } from '#src/ui/browsers/known_tags.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { MenuButtonsAtEdge } from '#src/ui/menus/context_menu_button.tsx'
@@ -22,14 +19,10 @@ import { TagMenu } from '#src/ui/menus/object_menus.ts'
 import { SyncedPageState } from '#src/ui/object_pages/synced_page_state.ts'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { Cover } from '#src/ui/objects/albums/album_image.tsx'
-import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
-import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
-import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { GenreRow } from '#src/ui/objects/discoveries/genre_views.tsx'
-import { PlaylistRow } from '#src/ui/objects/playlists/playlist_row.tsx'
-import { TagRow, TagTileImage } from '#src/ui/objects/tag_views.tsx'
-import { TrackRow, WaitingRow } from '#src/ui/objects/tracks/track_row.tsx'
+import { withNamed } from '#src/ui/objects/named_objects.tsx'
+import { type ListedThing, listedTypes, objectKinds, rowOf } from '#src/ui/objects/object_kinds.tsx'
+import { TagTileImage } from '#src/ui/objects/tag_views.tsx'
+import { WaitingRow } from '#src/ui/objects/tracks/track_row.tsx'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { useClosingPage } from '#src/ui/pages/closing_page.ts'
 import { CentredPageTitle } from '#src/ui/pages/headers/centred_page_title.tsx'
@@ -84,107 +77,29 @@ function Content({ tagId }: { tagId: string }) {
 
 // — What is marked with it —
 
-interface Kind {
-  objectType: string
-  countLabel: (s: S) => (count: number) => string
-  /** None for what isn't there any more. */
-  row: (item: TagItem, tag: Tag, core: Core) => ReactNode
-}
-
-const inLibrary = (row: ReactNode) => <BadgeScope of="library">{row}</BadgeScope>
-
-/** In the order in which they are listed. */
-const kinds: readonly Kind[] = [
-  {
-    objectType: 'album',
-    countLabel: s => s.xAlbums,
-    row: ({ objectId }, withinTag) =>
-      inLibrary(
-        <CoreObjectWidget
-          type="album"
-          objectId={objectId}
-          fetchOnDemand
-          loadingBuilder={() => <WaitingRow />}
-          builder={album => (
-            <AlbumRow
-              album={album}
-              withinTag={withinTag}
-              showType
-              showDownloadIcon={false}
-              automationId="album_row"
-            />
-          )}
-        />,
-      ),
-  },
-  {
-    objectType: 'artist',
-    countLabel: s => s.xArtists,
-    row: ({ objectId }, withinTag) => (
-      <CoreObjectWidget
-        type="artist"
-        objectId={objectId}
-        loadingBuilder={() => <WaitingRow />}
-        builder={artist => (
-          <ArtistRow artist={artist} withinTag={withinTag} showType automationId="artist_row" />
-        )}
-      />
-    ),
-  },
-  {
-    objectType: 'track',
-    countLabel: s => s.xTracks,
-    row: ({ objectId }, withinTag) =>
-      inLibrary(<TrackRow trackId={objectId} withinTag={withinTag} showType automationId="track_row" />),
-  },
-  {
-    objectType: 'composition',
-    countLabel: s => s.xCompositions,
-    row: ({ objectId }) => (
-      <CompositionRow
-        compositionId={objectId}
-        additionalDetailType="composer"
-        showType
-        automationId="composition_row"
-      />
-    ),
-  },
-  {
-    objectType: 'genre',
-    countLabel: s => s.xGenres,
-    row: ({ objectId, imageUri }) => <GenreRow genre={{ name: objectId, imageUri }} showType />,
-  },
-  {
-    objectType: 'tag',
-    countLabel: s => s.xTags,
-    row({ objectId }, withinTag, { tagManager }) {
-      const [tag] = knownTags(tagManager, [objectId])
-      return tag && !tag.isDeleted && <TagRow tag={tag} withinTag={withinTag} showType />
-    },
-  },
-  {
-    objectType: 'playlist',
-    countLabel: s => s.xPlaylists,
-    row({ objectId }, withinTag, { playlistManager }) {
-      const playlist = playlistManager.getPlaylist(objectId)
-      return (
-        playlist && !playlist.isDeleted && <PlaylistRow playlist={playlist} withinTag={withinTag} showType />
-      )
-    },
-  },
-]
-
 /** All rows, and how many there are of each kind. */
 function useTaggedThings(tag: Tag) {
   const core = useCore()
   const s = useS()
   useListenable(core.playlistManager)
-  const groups = kinds.map(({ objectType, countLabel, row }) => {
+  const groups = listedTypes.map(objectType => {
+    // Only playlists say whether they are in the library, and on the phone.
+    const isPlaylist = objectType === 'playlist'
+    const options = { withinTag: tag, showType: true, showDownloadIcon: isPlaylist }
+    const rowOfThing = (thing: ListedThing) =>
+      !('isDeleted' in thing && thing.isDeleted) && (
+        <BadgeScope of={isPlaylist ? 'anything' : 'library'}>{rowOf(objectType, thing, options)}</BadgeScope>
+      )
+    const rowOfItem = (item: TagItem) =>
+      withNamed(core, { ...item, objectType }, rowOfThing, {
+        fetchOnDemand: true,
+        loadingBuilder: () => <WaitingRow />,
+      })
     const rows = tag.items
       .filter(item => item.objectType === objectType)
-      .map(item => ({ key: `${objectType} ${item.objectId}`, row: row(item, tag, core) }))
+      .map(item => ({ key: `${objectType} ${item.objectId}`, row: rowOfItem(item) }))
       .filter(({ row }) => row)
-    return { rows, count: rows.length > 0 && countLabel(s)(rows.length) }
+    return { rows, count: rows.length > 0 && objectKinds[objectType].counted(s)(rows.length) }
   })
   return {
     rows: groups.flatMap(({ rows }) => rows),

@@ -1,5 +1,5 @@
-import { TagNotFound } from '#src/library/tags/stored_tags.ts'
-import type { Tag } from '#src/library/tags/tag.ts'
+import { TagNotFound } from './stored_tags.ts'
+import type { Tag } from './tag.ts'
 
 /** Those of the tags that the phone has; one that was just deleted may still be among them. */
 export const knownTags = (
