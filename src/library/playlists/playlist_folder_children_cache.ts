@@ -10,18 +10,26 @@ const mostTogether = 20
 export class PlaylistFolderChildrenCache {
   readonly #core: ObjectCore
   readonly #children = new Map<string, readonly PlaylistFolderChild[]>()
+  /** As of the last change: there may be a thousand folders, and it takes all of them to know what one holds. */
+  #tree: PlaylistFolderTree | undefined
 
   constructor(core: ObjectCore) {
     this.#core = core
   }
 
   getChildren(folderId: string): readonly PlaylistFolderChild[] {
-    return this.#children.get(folderId) ?? this.updateCacheFor(folderId)
+    return this.#children.get(folderId) ?? this.#read(folderId)
   }
 
-  updateCacheFor(folderId: string): readonly PlaylistFolderChild[] {
+  /** After something has come to these folders or left them. */
+  update(folderIds: Iterable<string>): void {
+    this.#tree = undefined
+    for (const folderId of folderIds) this.#read(folderId)
+  }
+
+  #read(folderId: string): readonly PlaylistFolderChild[] {
     const { playlistManager } = this.#core
-    const tree = this.#tree()
+    const tree = this.#readTree()
     const children = [
       ...tree.foldersIn(folderId).map(id => playlistManager.getPlaylistFolder(id)),
       ...tree
@@ -40,13 +48,13 @@ export class PlaylistFolderChildrenCache {
     for (const folderId of waiting) {
       await setImmediate()
       if (this.#core.store.isClosed) return
-      for (const [index, playlistId] of this.#tree().playlistsIn(folderId).entries()) {
+      for (const [index, playlistId] of this.#readTree().playlistsIn(folderId).entries()) {
         this.#core.playlistManager.getStoredPlaylist(playlistId)
         if (index % mostTogether < mostTogether - 1) continue
         await setImmediate()
         if (this.#core.store.isClosed) return
       }
-      for (const child of this.updateCacheFor(folderId)) {
+      for (const child of this.#read(folderId)) {
         if (!(child instanceof PlaylistFolder) || seen.has(child.objectId)) continue
         seen.add(child.objectId)
         waiting.push(child.objectId)
@@ -54,9 +62,10 @@ export class PlaylistFolderChildrenCache {
     }
   }
 
-  #tree(): PlaylistFolderTree {
+  #readTree(): PlaylistFolderTree {
     const core = this.#core
     const rootId = PlaylistFolder.hasRootFolder(core) ? PlaylistFolder.getRootFolderId(core) : undefined
-    return new PlaylistFolderTree(core.store, rootId)
+    this.#tree ??= new PlaylistFolderTree(core.store, rootId)
+    return this.#tree
   }
 }

@@ -173,8 +173,7 @@ export abstract class PlaylistLookup extends ChangeNotifier {
   updatePlaylistFolderChildrenCacheFor(folderIds: readonly string[]): void {
     // What is in a folder that has gone shows in the root.
     const rootIds = PlaylistFolder.hasRootFolder(this.core) ? [PlaylistFolder.getRootFolderId(this.core)] : []
-    for (const folderId of new Set([...folderIds, ...rootIds]))
-      this.playlistFolderChildrenCache.updateCacheFor(folderId)
+    this.playlistFolderChildrenCache.update(new Set([...folderIds, ...rootIds]))
     this.notifyListeners()
   }
 

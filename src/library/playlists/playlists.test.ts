@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
@@ -171,6 +171,21 @@ test('what has no way up to the root any more is listed there', async () => {
   folders.query({ playlistFolderId: 'old' }).remove()
   playlistManager.updatePlaylistFolderChildrenCacheFor(['old'])
   expect(listed('root')).toEqual(['TIDAL', 'New', 'Jazz'])
+})
+
+test('a synchronisation that brings many folders has each read a few times, not once for every other', async () => {
+  const { core, playlistManager, listed } = givenFolders()
+  await using _ = core
+  const folderIds = Array.from({ length: 60 }, (_, index) => `folder ${index}`)
+  const folders = folderIds.map(
+    playlistFolderId =>
+      new PlaylistFolderData({ playlistFolderId, name: playlistFolderId, parentId: 'root' }),
+  )
+  core.store.box(PlaylistFolderData).putMany(folders)
+  const reads = vi.spyOn(PlaylistFolderData.prototype, 'dbFolderType', 'set')
+  playlistManager.updatePlaylistFolderChildrenCacheFor(['root', ...folderIds])
+  expect(listed('root')).toHaveLength(63)
+  expect(reads.mock.calls.length).toBeLessThan(10 * folderIds.length)
 })
 
 test.each([
