@@ -1,75 +1,20 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { di } from '#common/service_locator.ts'
 import { phone } from '#platform/phone.ts'
 import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
 import { ContinueListeningPoll } from '#src/continue_listening/continue_listening_poll.ts'
 import { HomeReviewMoments } from '#src/reviews/review_moments.ts'
 import { registeredReviewReadiness } from '#src/reviews/review_readiness.ts'
-import type { DailyPicksData } from '#src/server_answers/sections/home_sections.ts'
 import { HomeBackgroundAccentContentGenerator } from '#src/ui/backgrounds/home_background_accent.tsx'
 import { connectivityKey } from '#src/ui/connectivity_app_providers.tsx'
 import { useValueHandler } from '#src/ui/layout/following.ts'
-import { BandMargin, UpToStatusBar } from '#src/ui/layout/page_margin.tsx'
-import { CollaboratorsOneBox, PerformingTheMusicOfOneBox } from '#src/ui/objects/artists/artist_one_boxes.tsx'
-import { GenresForYouSection } from '#src/ui/objects/discoveries/genre_views.tsx'
-import { ListenLaterSection } from '#src/ui/objects/listen_later/listen_later_section.tsx'
-import {
-  KKBoxPlaylistsSection,
-  QobuzPlaylistsSection,
-  TarnEditorialPlaylists,
-  TidalPlaylistsSection,
-} from '#src/ui/objects/playlists/editorial_playlists.tsx'
-import type { PageFragment } from '#src/ui/page_states/page_fragments.ts'
-import { pageStateKey } from '#src/ui/page_states/page_state.ts'
+import { UpToStatusBar } from '#src/ui/layout/page_margin.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
 import { BaseFragmentSectionedPage } from '#src/ui/pages/page_sections.tsx'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { useSeen } from '#toolkit/views/seen.tsx'
-import { DailyPicksSection } from './daily_picks/daily_picks_section.tsx'
-import { HomeHeader } from './home_header.tsx'
-import { HomePageState, type HomeSections } from './home_page_state.ts'
-import { HomeRecentActivity } from './home_recent_activity.tsx'
-import {
-  HomeLiveRadio,
-  HomeNewReleases,
-  HomeYourDailyMixes,
-  HomeYourRecentArtists,
-} from './home_sections.tsx'
-
-const views: { readonly [Key in keyof HomeSections]: (payload: HomeSections[Key]) => ReactNode } = {
-  header: () => <HomeHeader />,
-  recent_activity: cubit => <HomeRecentActivity cubit={cubit} />,
-  listen_later: cubit => <ListenLaterSection cubit={cubit} />,
-  daily_picks: data => <HomeDailyPicks data={data} />,
-  new_releases_for_you: data => <HomeNewReleases {...data} />,
-  your_daily_mixes: data => <HomeYourDailyMixes {...data} />,
-  tarn_editorial_playlists: data => <TarnEditorialPlaylists {...data} />,
-  live_radio: data => <HomeLiveRadio {...data} />,
-  your_recent_artists: data => <HomeYourRecentArtists {...data} />,
-  genres_for_you: data => <GenresForYouSection {...data} />,
-  performing_the_music_of: data => (
-    <BandMargin>
-      <PerformingTheMusicOfOneBox data={data} />
-    </BandMargin>
-  ),
-  collaborators: data => (
-    <BandMargin>
-      <CollaboratorsOneBox data={data} />
-    </BandMargin>
-  ),
-  tidal_playlists: data => <TidalPlaylistsSection {...data} />,
-  kkbox_playlists: data => <KKBoxPlaylistsSection {...data} />,
-  qobuz_playlists: data => <QobuzPlaylistsSection {...data} />,
-}
-
-function HomeDailyPicks({ data }: { data: DailyPicksData }) {
-  const page = useInherited(pageStateKey)
-  return <DailyPicksSection data={data} onNewDay={() => page?.reload()} />
-}
-
-const isShown = (key: string): key is keyof HomeSections => Object.hasOwn(views, key)
-const buildFromFragment = ({ key, payload }: PageFragment) => isShown(key) && views[key](payload as never)
+import { HomePageState } from './home_page_state.ts'
 
 /** Where the application opens: what there is to hear today. */
 export function HomePage() {
@@ -87,7 +32,6 @@ export function HomePage() {
           askForReview()
         }}
         header={<StandardAppBarHeaderSliver showBackButton={false} backgroundColor="transparent" />}
-        buildFromFragment={buildFromFragment}
       />
     </UpToStatusBar>
   )

@@ -1,27 +1,196 @@
+import type { ReactNode } from 'react'
+import type * as z from 'zod'
+import { random } from '#common/random.ts'
+import { Bits } from '#src/bits/bits.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import type {
+import type { ListenLaterCubit } from '#src/library/listen_later/listen_later_cubit.ts'
+import type { RecentActivityCubit } from '#src/library/recents/recent_activity_cubit.ts'
+import type { Logger } from '#src/logging/logger.ts'
+import type { Station } from '#src/records/live_radio.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
+import { CollaboratorsData, PerformingTheMusicOfData } from '#src/server_answers/sections/artist_sections.ts'
+import {
+  DailyPicksData,
+  GenresForYouData,
+  TarnEditorialPlaylistsData,
+} from '#src/server_answers/sections/home_sections.ts'
+import {
   AlbumsWithExtrasData,
   ArtistsData,
   MixesData,
+  PlaylistsData,
 } from '#src/server_answers/sections/object_lists.ts'
+import { StationsData } from '#src/server_answers/sections/radio_sections.ts'
+import { BandMargin } from '#src/ui/layout/page_margin.tsx'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { NewReleasesOneBox } from '#src/ui/objects/albums/new_releases.tsx'
+import { CollaboratorsOneBox, PerformingTheMusicOfOneBox } from '#src/ui/objects/artists/artist_one_boxes.tsx'
 import { ArtistTile } from '#src/ui/objects/artists/artist_tiles.tsx'
+import { GenresForYouSection } from '#src/ui/objects/discoveries/genre_views.tsx'
 import { MixTile } from '#src/ui/objects/discoveries/mix_views.tsx'
 import { StationCarousel } from '#src/ui/objects/discoveries/station_views.tsx'
+import { ListenLaterSection } from '#src/ui/objects/listen_later/listen_later_section.tsx'
+import {
+  KKBoxPlaylistsSection,
+  QobuzPlaylistsSection,
+  TarnEditorialPlaylists,
+  TidalPlaylistsSection,
+} from '#src/ui/objects/playlists/editorial_playlists.tsx'
+import {
+  type FragmentOptions,
+  OnFragment,
+  OnFragments,
+  onRecord,
+  PageFragment,
+  PageFragmentBuilder,
+} from '#src/ui/page_states/page_fragments.ts'
+import { pageStateKey } from '#src/ui/page_states/page_state.ts'
 import { Carousel } from '#src/ui/scrolling/carousel.tsx'
 import { Section } from '#src/ui/sections/section.tsx'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
-import type { HomeLiveRadioData } from './home_page_state.ts'
+import { DailyPicksSection } from './daily_picks/daily_picks_section.tsx'
+import { HomeHeader } from './home_header.tsx'
+import { HomeRecentActivity } from './home_recent_activity.tsx'
 
-export const HomeNewReleases = ({ albums }: AlbumsWithExtrasData) => (
+/** What the phone itself has for the page. */
+interface OwnContents {
+  readonly recentActivity: RecentActivityCubit
+  readonly listenLater: ListenLaterCubit
+  readonly logger: Logger
+}
+
+const part = (name: string) => `page.home.${name}`
+const isOn = (bit: string, byDefault: boolean) => Bits.get(`tarnmobile.${bit}`).getBool(byDefault)
+
+/** All that the home page shows, in its order. */
+export function homeSections({ recentActivity, listenLater, logger }: OwnContents): PageFragmentBuilder[] {
+  const section = <Payload,>(
+    key: string,
+    record: z.ZodType<Payload>,
+    view: (payload: Payload) => ReactNode,
+    options?: FragmentOptions,
+  ) => onRecord(part(key), key, record, { view, ...options })
+  const keepsFirst = { acceptsUpdates: false }
+  return [
+    new PageFragment('header', undefined, <HomeHeader />),
+    new PageFragment('recent_activity', recentActivity, <HomeRecentActivity cubit={recentActivity} />),
+    new ConditionalPageFragment('listen_later', listenLater, <ListenLaterSection cubit={listenLater} />),
+    ...(isOn('supports_daily_picks.prod', true)
+      ? [section('daily_picks', DailyPicksData, data => <HomeDailyPicks data={data} />)]
+      : []),
+    section('new_releases_for_you', AlbumsWithExtrasData, data => <HomeNewReleases {...data} />),
+    section('your_daily_mixes', MixesData, data => <HomeYourDailyMixes {...data} />),
+    section('tarn_editorial_playlists', TarnEditorialPlaylistsData, data => (
+      <TarnEditorialPlaylists {...data} />
+    )),
+    ...(isOn('live_radio.enabled', false) ? [liveRadio()] : []),
+    section('your_recent_artists', ArtistsData, data => <HomeYourRecentArtists {...data} />),
+    section('genres_for_you', GenresForYouData, data => <GenresForYouSection {...data} />),
+    section(
+      'performing_the_music_of',
+      PerformingTheMusicOfData,
+      inBand(PerformingTheMusicOfOneBox),
+      keepsFirst,
+    ),
+    section('collaborators', CollaboratorsData, inBand(CollaboratorsOneBox), keepsFirst),
+    ...partnerSections(logger),
+  ]
+}
+
+const inBand =
+  <Data,>(Box: (props: { data: Data }) => ReactNode) =>
+  (data: Data) => (
+    <BandMargin>
+      <Box data={data} />
+    </BandMargin>
+  )
+
+/** Joins the page with the first part that the server sends. */
+class ConditionalPageFragment extends PageFragmentBuilder {
+  readonly #make: () => PageFragment
+  #shown: PageFragment | undefined
+
+  constructor(...section: ConstructorParameters<typeof PageFragment>) {
+    super()
+    this.#make = () => new PageFragment(...section)
+  }
+
+  override onFragments(): boolean {
+    if (this.#shown) return false
+    this.#shown = this.#make()
+    return true
+  }
+
+  override getFragments(): PageFragment[] {
+    return this.#shown ? [this.#shown] : []
+  }
+}
+
+const partners = {
+  tidal: TidalPlaylistsSection,
+  kkbox: KKBoxPlaylistsSection,
+  qobuz: QobuzPlaylistsSection,
+}
+
+/** No service comes first every time. */
+function partnerSections(logger: Logger): PageFragmentBuilder[] {
+  const all = Object.entries(partners).map(([name, View]) => ({
+    name,
+    View,
+    isShown: isOn(`partner_browsers.${name}.enabled.prod`, true),
+  }))
+  const shown = all.filter(({ isShown }) => isShown)
+  const flags = all.map(({ name, isShown }) => `${name}=${isShown}`).join(' ')
+  logger.info(`Home partner flags ${flags} count=${shown.length}`)
+  return random.shuffled(shown).map(({ name, View }) => {
+    const key = `${name}_playlists`
+    const build = ({ isEmpty, isFromCache, originalLength, jsonData }: ResponseFragment) => {
+      if (name !== 'qobuz') {
+        const facts = `empty=${isEmpty} fromCache=${isFromCache} length=${originalLength}`
+        logger.info(`Home partner fragment ${name} received ${facts}`)
+      }
+      if (isEmpty) return undefined
+      const data = PlaylistsData.parse(jsonData)
+      return new PageFragment(key, data, <View {...data} />)
+    }
+    return new OnFragment(part(key), build, { buildWhenEmpty: true })
+  })
+}
+
+function liveRadio(): PageFragmentBuilder {
+  const stationsOf = (fragment: ResponseFragment | undefined) =>
+    !fragment || fragment.isEmpty ? [] : StationsData.parse(fragment.jsonData).stations
+  return new OnFragments(
+    [part('recently_played_stations'), part('local_stations')],
+    ([recentlyPlayed, local]) => {
+      const stations = { recentlyPlayed: stationsOf(recentlyPlayed), local: stationsOf(local) }
+      return new PageFragment('live_radio', stations, <HomeLiveRadio {...stations} />)
+    },
+    { buildWhenEmpty: true },
+  )
+}
+
+// — Their views —
+
+function HomeDailyPicks({ data }: { data: DailyPicksData }) {
+  const page = useInherited(pageStateKey)
+  return <DailyPicksSection data={data} onNewDay={() => page?.reload()} />
+}
+
+interface HomeLiveRadioProps {
+  recentlyPlayed: readonly Station[]
+  local: readonly Station[]
+}
+
+const HomeNewReleases = ({ albums }: AlbumsWithExtrasData) => (
   <BadgeScope of="recommendations">
     <NewReleasesOneBox albums={albums} superTitle={useS().newReleasesForYou} usesWideLayout />
   </BadgeScope>
 )
 
-export function HomeYourDailyMixes({ mixes }: MixesData) {
+function HomeYourDailyMixes({ mixes }: MixesData) {
   const s = useS()
   if (mixes.length === 0) return null
   return (
@@ -35,7 +204,7 @@ export function HomeYourDailyMixes({ mixes }: MixesData) {
   )
 }
 
-export function HomeLiveRadio({ recentlyPlayed, local }: HomeLiveRadioData) {
+function HomeLiveRadio({ recentlyPlayed, local }: HomeLiveRadioProps) {
   const context = useViewContext()
   const s = useS()
   const lists = [
@@ -72,7 +241,7 @@ export function HomeLiveRadio({ recentlyPlayed, local }: HomeLiveRadioData) {
   )
 }
 
-export function HomeYourRecentArtists({ artists }: ArtistsData) {
+function HomeYourRecentArtists({ artists }: ArtistsData) {
   const context = useViewContext()
   const s = useS()
   const artistIds = artists.map(({ artistId }) => artistId)

@@ -7,9 +7,9 @@ import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { LocalizedTextBlob } from '#src/records/text_records.ts'
 import { ShowsData } from '#src/server_answers/sections/object_lists.ts'
 import type { LatestAndPopularShowsData } from '#src/server_answers/sections/show_sections.ts'
-import { ListedPageState, onRecord } from '#src/ui/page_states/listed_page_state.ts'
+import { ListedPageState } from '#src/ui/page_states/listed_page_state.ts'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import { OnFragment, OnFragments, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { OnFragment, OnFragments, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 
 /** What the page of an object needs of the `Core`. */
 export type ObjectPageCore = PageCore & Pick<Core, 'api'>

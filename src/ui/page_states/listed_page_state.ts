@@ -1,17 +1,7 @@
-import type * as z from 'zod'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { MultipartLoader } from './multipart_loader.ts'
 import { MultipartPageState, type PageCore } from './multipart_page_state.ts'
-import { type FragmentOptions, OnFragment, PageFragment, type PageFragmentBuilder } from './page_fragments.ts'
-
-/** A section made of one part, as that is read. */
-export const onRecord = (
-  type: string,
-  key: string,
-  record: z.ZodType,
-  options?: FragmentOptions,
-): OnFragment =>
-  new OnFragment(type, ({ jsonData }) => new PageFragment(key, record.parse(jsonData)), options)
+import type { PageFragment, PageFragmentBuilder } from './page_fragments.ts'
 
 /** A page with several lists of sections, such as one for each tab. */
 export abstract class ListedPageState<

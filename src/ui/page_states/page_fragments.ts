@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react'
+import type * as z from 'zod'
 import { clock } from '#common/clock.ts'
 import { reportFailure } from '#common/failures.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
@@ -23,16 +25,18 @@ export abstract class PageFragmentBuilder {
   abstract getFragments(): PageFragment[]
 }
 
-/** One section of a page: its data, under the name by which the page knows how to show it. */
+/** One section of a page: its data, and how they are shown. */
 export class PageFragment extends PageFragmentBuilder {
   readonly key: string
   readonly payload: unknown
+  readonly view: ReactNode
   readonly time = new Date(clock.now())
 
-  constructor(key: string, payload?: unknown) {
+  constructor(key: string, payload?: unknown, view?: ReactNode) {
     super()
     this.key = key
     this.payload = payload
+    this.view = view
   }
 
   override getFragments(): PageFragment[] {
@@ -115,3 +119,24 @@ export class OnFragment extends OnFragments {
     super([type], ([fragment]) => build(fragment as ResponseFragment), options)
   }
 }
+
+export interface SectionOptions<Payload> extends FragmentOptions {
+  /** None of what the page shows in a way of its own. */
+  readonly view?: (payload: Payload) => ReactNode
+}
+
+/** Declares a section that is made of one part: its key, how it is read, and how it is shown. */
+export const onRecord = <Payload>(
+  type: string,
+  key: string,
+  record: z.ZodType<Payload>,
+  { view, ...options }: SectionOptions<Payload> = {},
+): OnFragment =>
+  new OnFragment(
+    type,
+    ({ jsonData }) => {
+      const payload = record.parse(jsonData)
+      return new PageFragment(key, payload, view?.(payload))
+    },
+    options,
+  )

@@ -14,13 +14,18 @@ export type BuildFromFragment = (fragment: PageFragment) => ReactNode
 
 interface PageSectionsProps {
   fragments: readonly PageFragment[]
-  /** Best a function that is always the same: a section is then built again only when its own data are new. */
-  buildFromFragment: BuildFromFragment
+  /**
+   * In place of the sections' own views. Best a function that is always the same: a section is then built again only
+   * when its own data are new.
+   */
+  buildFromFragment?: BuildFromFragment | undefined
   filter?: (fragment: PageFragment) => FragmentFilterResult
 }
 
+const ownView: BuildFromFragment = ({ view }) => view
+
 /** The sections of a page below each other, as pieces of its scroll view. */
-export function PageSections({ fragments, buildFromFragment, filter }: PageSectionsProps) {
+export function PageSections({ fragments, buildFromFragment = ownView, filter }: PageSectionsProps) {
   const counts = new Map<string, number>()
   return filterFragments(fragments, filter).map(fragment => {
     const count = (counts.get(fragment.key) ?? 0) + 1

@@ -8,7 +8,8 @@ import {
   StationsData,
 } from '#src/server_answers/sections/radio_sections.ts'
 import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
-import { ListedPageState, onRecord } from '#src/ui/page_states/listed_page_state.ts'
+import { ListedPageState } from '#src/ui/page_states/listed_page_state.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 
 const records = {
   category_info: LiveRadioCategoryData,
@@ -53,7 +54,7 @@ export class LiveRadioPageState extends ListedPageState<'sections', ObjectPageCo
     this.addList(
       'sections',
       sections.map(section =>
-        onRecord(`page.liveradio.${section}`, section, records[section], { clearsWhenEmpty: true }),
+        onRecord<unknown>(`page.liveradio.${section}`, section, records[section], { clearsWhenEmpty: true }),
       ),
     )
     this.load(() => core.api.getLiveRadioPage({ categoryId, ...this.#choice }))

@@ -24,12 +24,12 @@ import { GenresForYouData } from '#src/server_answers/sections/home_sections.ts'
 import { GenresData, PlaylistsData, TagsData } from '#src/server_answers/sections/object_lists.ts'
 import { StationsData } from '#src/server_answers/sections/radio_sections.ts'
 import type { API } from '#src/server_api/api.ts'
-import { onRecord } from '#src/ui/page_states/listed_page_state.ts'
 import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import {
   OnFragment,
   OnFragments,
+  onRecord,
   PageFragment,
   type PageFragmentBuilder,
 } from '#src/ui/page_states/page_fragments.ts'

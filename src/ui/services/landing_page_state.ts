@@ -5,9 +5,10 @@ import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
-import { ListedPageState, onRecord } from '#src/ui/page_states/listed_page_state.ts'
+import { ListedPageState } from '#src/ui/page_states/listed_page_state.ts'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import type { FragmentOptions } from '#src/ui/page_states/page_fragments.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 
 /** What a section comes as, the key by which views know it, and how it is read. */
 export type SectionLine = readonly [type: string, key: string, record: z.ZodType, options?: FragmentOptions]

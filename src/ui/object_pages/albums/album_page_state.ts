@@ -27,8 +27,7 @@ import {
   onLocalizedTexts,
 } from '#src/ui/object_pages/object_page_state.ts'
 import type { AlbumInfoAndTracks } from '#src/ui/objects/albums/album_track_lines.ts'
-import { onRecord } from '#src/ui/page_states/listed_page_state.ts'
-import { OnFragment, OnFragments, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { OnFragment, OnFragments, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 
 export type AlbumPageTab = 'tracks' | 'info' | 'credits' | 'versions'

@@ -41,8 +41,7 @@ import {
   onLatestAndPopularShows,
   onLocalizedTexts,
 } from '#src/ui/object_pages/object_page_state.ts'
-import { onRecord } from '#src/ui/page_states/listed_page_state.ts'
-import { OnFragments, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { OnFragments, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 
 export interface PopularTracksData {

@@ -21,7 +21,7 @@ import {
   ObjectPageState,
   onLocalizedTexts,
 } from '#src/ui/object_pages/object_page_state.ts'
-import { onRecord } from '#src/ui/page_states/listed_page_state.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 
 export type CompositionPageTab = 'overview' | 'info'
 

@@ -12,9 +12,9 @@ import {
   TracksExtraInfo,
 } from '#src/records/folder_records.ts'
 import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
-import { onRecord } from '#src/ui/page_states/listed_page_state.ts'
 import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
 import { MultipartPageState } from '#src/ui/page_states/multipart_page_state.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 
 /** How the tracks in a folder are sorted, each with the name that the server has for it. */
 export const folderTrackSorts = {

@@ -12,8 +12,7 @@ import {
 } from '#src/server_answers/sections/object_lists.ts'
 import { StationsData } from '#src/server_answers/sections/radio_sections.ts'
 import { type ObjectPageCore, ObjectPageState } from '#src/ui/object_pages/object_page_state.ts'
-import { onRecord } from '#src/ui/page_states/listed_page_state.ts'
-import { OnFragments, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { OnFragments, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 
 export interface RecommendedAlbumsAndArtistsData {

@@ -3,7 +3,8 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import { MixData, MixItemsData } from '#src/server_answers/sections/object_lists.ts'
 import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
-import { ListedPageState, onRecord } from '#src/ui/page_states/listed_page_state.ts'
+import { ListedPageState } from '#src/ui/page_states/listed_page_state.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 
 /** A mix and its tracks, which show once the mix itself is there. It begins to load when it is made. */
 export class MixDetailPageState extends ListedPageState<'sections', ObjectPageCore> {

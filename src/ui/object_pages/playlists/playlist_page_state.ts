@@ -9,8 +9,8 @@ import {
   TarnEditorialPlaylistItems,
 } from '#src/server_answers/sections/home_sections.ts'
 import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
-import { ListedPageState, onRecord } from '#src/ui/page_states/listed_page_state.ts'
-import { OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { ListedPageState } from '#src/ui/page_states/listed_page_state.ts'
+import { OnFragment, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 
 /** The tracks of a playlist that isn't in the library, and what is written about it. It begins to load when it is made. */

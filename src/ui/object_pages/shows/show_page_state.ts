@@ -11,8 +11,7 @@ import {
   ObjectPageState,
   onLatestAndPopularShows,
 } from '#src/ui/object_pages/object_page_state.ts'
-import { onRecord } from '#src/ui/page_states/listed_page_state.ts'
-import { OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { OnFragment, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 
 export const ShowInfoData = z.object({
