@@ -31,6 +31,15 @@ export class PlayOrder {
     return this.loopMode === 'off' && !this.#nextInQueue
   }
 
+  /** The current track comes again for ever, and nothing else. */
+  get isLoopOfOne(): boolean {
+    const { current, upcomingLength } = this.queue
+    if (!current || upcomingLength > 0) return false
+    return this.loopMode === 'loopOne'
+      ? current.cursorInLastTrack
+      : this.loopMode === 'loop' && current.tracks.length === 1
+  }
+
   /** What follows is remembered until something happens, since finding it may take a walk through all of the queue. */
   forgetNext(): void {
     this.#found = undefined

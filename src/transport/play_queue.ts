@@ -407,10 +407,7 @@ export class PlayQueue extends QueueSubscriptions {
   }
 
   get nextAllowed(): boolean {
-    const { current, upcomingLength } = this.queue
-    if (!current) return false
-    if (this.loopMode === 'loopOne') return !current.cursorInLastTrack || upcomingLength > 0
-    if (this.loopMode === 'loop' && upcomingLength === 0 && current.tracks.length === 1) return false
+    if (!this.queue.current || this.#order.isLoopOfOne) return false
     return this.player.next !== undefined || this.transport.tarnRadio.autoRadio
   }
 
