@@ -9,6 +9,7 @@ import { ClientInfo } from '#src/environment/client_info.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TaskFailure, TaskSuccess } from '#src/tasks/task_result.ts'
 import { CoreSyncs } from './core_syncs.ts'
+import { backgroundHandlers } from './sync_handlers.ts'
 import type { SyncManager } from './sync_manager.ts'
 
 const app = givenTestApp()
@@ -54,6 +55,8 @@ test('what could not be read of the library is asked for again by another versio
   tokens.put(new Token({ token: 'known' }))
   const counts = [0, 1].map(updates => {
     preferences.corePreferences.versionWithUnreadEntries = ClientInfo.machineVersion - updates
+    // After the update, a task in the background may find more of it before the application starts.
+    backgroundHandlers(() => {}).hasUnreadEntries?.(undefined)
     syncsOf(opened.store, async () => new TaskSuccess('sync')).stop()
     return tokens.count()
   })

@@ -55,7 +55,8 @@ function commonHandlers(): SyncHandlers {
   return {
     syncResponseStatus: status => bus.emit(new Event('sync.responseStatus', status)),
     hasUnreadEntries() {
-      corePreferences.versionWithUnreadEntries = ClientInfo.machineVersion
+      // What an older version has left out still has to be asked for.
+      corePreferences.versionWithUnreadEntries ||= ClientInfo.machineVersion
     },
     hasDownloadableAlbums(has) {
       if (has !== undefined) downloadsPreferences.hasDownloadableAlbums = has
