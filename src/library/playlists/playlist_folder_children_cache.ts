@@ -64,8 +64,9 @@ export class PlaylistFolderChildrenCache {
 
   #readTree(): PlaylistFolderTree {
     const core = this.#core
-    const rootId = PlaylistFolder.hasRootFolder(core) ? PlaylistFolder.getRootFolderId(core) : undefined
-    this.#tree ??= new PlaylistFolderTree(core.store, rootId)
+    const rootId = () =>
+      PlaylistFolder.hasRootFolder(core) ? PlaylistFolder.getRootFolderId(core) : undefined
+    this.#tree ??= new PlaylistFolderTree(core.store, rootId())
     return this.#tree
   }
 }
