@@ -1,7 +1,7 @@
 import { FileReader, textAt } from './formats/file_reader.ts'
 import { readMusicEnd } from './formats/music_end.ts'
 import { openSound } from './formats/open_sound.ts'
-import type { Playable } from './formats/playable.ts'
+import type { ReadableSound } from './formats/playable.ts'
 import { MediaFailure } from './media_failure.ts'
 import type { SoundBytes } from './sound_bytes.ts'
 
@@ -46,7 +46,7 @@ async function isForeign(bytes: SoundBytes): Promise<boolean> {
 
 /** Looks into the first bytes. Fails with a `MediaFailure` when they are no sound, or one of an unknown kind. */
 export async function readSoundFacts(
-  { bytes, codec: trueCodec }: Playable,
+  { bytes, codec: trueCodec }: ReadableSound,
   knownLength: number | undefined,
 ): Promise<SoundFacts> {
   using input = await openSound(bytes)

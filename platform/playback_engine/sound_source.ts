@@ -4,7 +4,7 @@ import type { HttpClientAnswer } from '../http/http_client.ts'
 import { type EngineHttp, takesRanges } from './engine_http.ts'
 import type { PlayRecord } from './engine_library.ts'
 import { oggPages } from './formats/ogg.ts'
-import { type Playable, playable } from './formats/playable.ts'
+import { playable, type ReadableSound } from './formats/playable.ts'
 import { bestVariant, firstListed, hlsChunks, isSegmented } from './hls.ts'
 import { withoutTitles } from './icy.ts'
 import { LiveBytes } from './live_bytes.ts'
@@ -65,7 +65,7 @@ export class SoundSources {
     return { ...(await this.#playable(bytes)), isFromCache: false, facts }
   }
 
-  #playable(bytes: SoundBytes): Promise<Playable> {
+  #playable(bytes: SoundBytes): Promise<ReadableSound> {
     return playable(bytes, () => this.#cache.newDraft())
   }
 

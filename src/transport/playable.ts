@@ -1,7 +1,10 @@
 import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
 import type { TransportTrack } from '#src/transport/transport_track.ts'
 
-/** What one of the engine's two slots plays: a track of the queue, or a station. */
+/**
+ * What one of the engine's two slots plays: a track of the queue, or a station. The `Playable` of `src/library` is what people
+ * choose, such as an album.
+ */
 export interface Playable {
   readonly track?: TransportTrack | undefined
   readonly stationInfo?: StationInfo | undefined

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { everythingFrom, FileBytes, type SoundBytes } from '../sound_bytes.ts'
 import { findFlacFrame, flacOf } from './flac.ts'
-import { type Playable, playable } from './playable.ts'
+import { playable, type ReadableSound } from './playable.ts'
 
 let folder: string
 beforeAll(() => {
@@ -13,12 +13,12 @@ beforeAll(() => {
 })
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
-const opened: Playable[] = []
+const opened: ReadableSound[] = []
 afterEach(() => {
   for (const { bytes } of opened.splice(0)) bytes.release()
 })
 
-async function open(path: string): Promise<Playable> {
+async function open(path: string): Promise<ReadableSound> {
   const found = await playable(new FileBytes(path), () => join(folder, 'draft'))
   opened.push(found)
   return found

@@ -5,14 +5,15 @@ import { FileReader } from './file_reader.ts'
 import { flacInOgg, isFlacInOgg } from './flac.ts'
 import { samplesInOgg } from './ogg.ts'
 
-export interface Playable {
+/** A sound as the page can read it. */
+export interface ReadableSound {
   readonly bytes: SoundBytes
   /** What the sound is in truth, if it was translated. */
   readonly codec?: string
 }
 
 /** Libraries hold what browsers can't read: it is translated while it is heard. `newDraft` names a file for that. */
-export async function playable(bytes: SoundBytes, newDraft: () => string): Promise<Playable> {
+export async function playable(bytes: SoundBytes, newDraft: () => string): Promise<ReadableSound> {
   let flac: AsyncIterable<Uint8Array>
   try {
     const aiff = await aiffAsWav(bytes)

@@ -20,7 +20,8 @@ export interface DiscoverResult {
 
 /**
  * Puts calls on the wire, and decides nothing about whether they may go. A failure of the network or of the other side
- * is part of the answer; only a malformed request throws. An aborted signal ends the call.
+ * is part of the answer; only a malformed request throws. An aborted signal ends the call. (Music has a `Transport` of its own,
+ * in `src/transport`.)
  */
 export interface Transport {
   /** Asks a server at one of its endpoints whether it is there. */

@@ -34,6 +34,7 @@ function recordPlay(object: ModelObject, type: RecentMutationType): void {
   if (success) recordRecent(core, { type, objectId, objectType, profileId, ...recentDetails(object) })
 }
 
+/** The behaviour of what people choose to hear: it plays under its own name, and becomes recent. */
 export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
   abstract class Played extends base implements PlayableObject {
     get isAvailableForPlayback(): boolean {

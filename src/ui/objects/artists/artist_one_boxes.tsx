@@ -28,7 +28,7 @@ import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
-import { AsyncRequestUtility } from '../albums/requested_tracks.ts'
+import { AsyncRequestUtility } from '../albums/async_request_utility.ts'
 import { CoreObjectsWidget, CoreObjectWidget } from '../core_object_widget.tsx'
 import { OneBoxArtistImage } from './one_box_pictures.tsx'
 
