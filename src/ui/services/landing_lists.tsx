@@ -4,7 +4,15 @@ import type { S } from '#src/l10n/s.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { Mix } from '#src/records/mix_records.ts'
 import type { AlbumId, ArtistId, TrackId } from '#src/records/object_id.ts'
-import type { NugsArtist } from '#src/server_answers/sections/show_sections.ts'
+import {
+  AlbumsData,
+  ArtistsData,
+  MixesData,
+  PlaylistsData,
+  ShowsData,
+  TracksData,
+} from '#src/server_answers/sections/object_lists.ts'
+import { type NugsArtist, NugsArtistsData } from '#src/server_answers/sections/show_sections.ts'
 import { AlbumCarousel } from '#src/ui/objects/albums/album_carousels.tsx'
 import { AlbumTile, type AlbumTileFormat } from '#src/ui/objects/albums/album_tile.tsx'
 import { ArtistCarousel, ArtistTile } from '#src/ui/objects/artists/artist_tiles.tsx'
@@ -22,7 +30,7 @@ import { Section } from '#src/ui/sections/section.tsx'
 import { TabletTileRowSection } from '#src/ui/sections/tablet_sections.tsx'
 import { LiveArtistTile } from './live_artist_tile.tsx'
 
-// How the lists on a streaming service's page are shown: a section each, by what is in them.
+// How the lists on a streaming service's page are read and shown: a section each, by what is in them.
 
 /** What sections are lists of. */
 export interface ListEntries {
@@ -55,6 +63,7 @@ export interface ListFrame {
 }
 
 interface ListViews<Entry> {
+  readonly read: (json: unknown) => readonly Entry[]
   readonly phone: (entries: readonly Entry[], frame: ListFrame) => ReactNode
   readonly wide: (entries: readonly Entry[], frame: ListFrame) => ReactNode
 }
@@ -116,6 +125,7 @@ const captionsOf = ({ title, look, s }: ListFrame) => ({
 
 export const listViews: { readonly [Kind in ListKind]: ListViews<ListEntries[Kind]> } = {
   albums: {
+    read: json => AlbumsData.parse(json).albums,
     phone: (albums, frame) => (
       <AlbumCarousel {...onPhone(frame)} albums={albums} tileFormat={frame.look.albumTileFormat} />
     ),
@@ -124,18 +134,22 @@ export const listViews: { readonly [Kind in ListKind]: ListViews<ListEntries[Kin
     )),
   },
   artists: {
+    read: json => ArtistsData.parse(json).artists,
     phone: (artists, frame) => <ArtistCarousel {...onPhone(frame)} artists={artists} fetchOnDemand />,
     wide: inTiles(({ artistId }, size) => <ArtistTile artistId={artistId} size={size} fetchOnDemand />),
   },
   liveArtists: {
+    read: json => NugsArtistsData.parse(json).artists,
     phone: (artists, frame) => liveArtistCarousel(artists.slice(0, mostInCarousel), frame),
     wide: inTiles(liveArtistTile),
   },
   mixes: {
+    read: json => MixesData.parse(json).mixes,
     phone: inCarousel(208, ({ mixId }) => mixId, mixTile),
     wide: inTiles(mixTile),
   },
   playlists: {
+    read: json => PlaylistsData.parse(json).playlists,
     phone: (playlists, frame) => (
       <PlaylistCarousel
         {...onPhone(frame)}
@@ -152,6 +166,7 @@ export const listViews: { readonly [Kind in ListKind]: ListViews<ListEntries[Kin
     )),
   },
   shows: {
+    read: json => ShowsData.parse(json).shows,
     phone: (shows, frame) => {
       const { automationId, ...section } = onPhone(frame)
       return (
@@ -165,6 +180,7 @@ export const listViews: { readonly [Kind in ListKind]: ListViews<ListEntries[Kin
     )),
   },
   tracks: {
+    read: json => TracksData.parse(json).tracks,
     phone: trackRows,
     wide: (tracks, frame) =>
       frame.look.hasTrackGrid ? (

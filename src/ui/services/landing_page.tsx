@@ -12,7 +12,7 @@ import type { PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { FixedTabbedSection } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
-import { type BuildFromFragment, PageSections } from '#src/ui/pages/page_sections.tsx'
+import { PageSections } from '#src/ui/pages/page_sections.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { LandingPageState } from './landing_page_state.ts'
@@ -24,7 +24,6 @@ export interface LandingTabProps<
 > {
   state: State
   list: List
-  buildFromFragment: BuildFromFragment
 }
 
 export interface LandingTab<List extends string, State extends LandingPageState<List>> {
@@ -46,7 +45,6 @@ export interface StreamingServiceLandingPageProps<List extends string, State ext
   automationIdPrefix?: string
   createPageState: (core: Core) => State
   tabs: readonly LandingTab<List, State>[]
-  buildFromFragment: BuildFromFragment
 }
 
 /** The page of a streaming service: what it has to offer, in tabs of sections, each as it comes. */
@@ -66,7 +64,6 @@ function Tabs<List extends string, State extends LandingPageState<List>>({
   brandLogo,
   automationIdPrefix,
   tabs,
-  buildFromFragment,
 }: Omit<StreamingServiceLandingPageProps<List, State>, 'pageLabel' | 'createPageState'> & { state: State }) {
   const s = useS()
   const [isHintClosed, setHintClosed] = useState(false)
@@ -92,7 +89,7 @@ function Tabs<List extends string, State extends LandingPageState<List>>({
         />
       }
       tabs={tabs.map(({ list, title, automationId, isCollection, Content = LandingTabSections }) => {
-        const tab = { state, list, buildFromFragment }
+        const tab = { state, list }
         return {
           title: inCapitals(title(s)),
           storageId: automationId,
@@ -113,26 +110,16 @@ const BrandLogo = ({ image, name }: { image: TarnImageName; name: string }) => (
   </View>
 )
 
-export function LandingTabSections<List extends string>({
-  state,
-  list,
-  buildFromFragment,
-}: LandingTabProps<List>) {
+export function LandingTabSections<List extends string>({ state, list }: LandingTabProps<List>) {
   useListenable(state)
-  return <PageSections fragments={state.lists[list]} buildFromFragment={buildFromFragment} />
+  return <PageSections fragments={state.lists[list]} />
 }
 
 /** Whether a section lists anything. */
-export const hasItems = ({ payload }: PageFragment): boolean =>
-  Object.values(payload as object).some(list => Array.isArray(list) && list.length > 0)
+export const hasItems = ({ payload }: PageFragment): boolean => Array.isArray(payload) && payload.length > 0
 
 /** What is missing is known only when the page has loaded. */
-function Collection<List extends string>({
-  state,
-  list,
-  buildFromFragment,
-  hint,
-}: LandingTabProps<List> & { hint: ReactNode }) {
+function Collection<List extends string>({ state, list, hint }: LandingTabProps<List> & { hint: ReactNode }) {
   useListenable(state)
   const { isLoading } = state
   const { [list]: sections } = state.lists
@@ -141,7 +128,6 @@ function Collection<List extends string>({
       {!isLoading && !sections.every(hasItems) && hint}
       <PageSections
         fragments={sections}
-        buildFromFragment={buildFromFragment}
         filter={section => (isLoading && !hasItems(section) ? 'deny' : 'allow')}
       />
     </>

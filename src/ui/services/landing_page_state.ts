@@ -1,5 +1,4 @@
 import type { Observable } from 'rxjs'
-import type * as z from 'zod'
 import { di } from '#common/service_locator.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -7,22 +6,11 @@ import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
 import { ListedPageState } from '#src/ui/page_states/listed_page_state.ts'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import type { FragmentOptions } from '#src/ui/page_states/page_fragments.ts'
-import { onRecord } from '#src/ui/page_states/page_fragments.ts'
-
-/** What a section comes as, the key by which views know it, and how it is read. */
-export type SectionLine = readonly [type: string, key: string, record: z.ZodType, options?: FragmentOptions]
-
-/** For a section that later ones wait for; on these pages most don't. */
-export const awaited: FragmentOptions = { holdsLaterSections: true }
+import type { PageFragmentBuilder } from '#src/ui/page_states/page_fragments.ts'
 
 interface LandingPage<Tab extends string> {
   readonly pageName: string
-  /** What the types of all its sections begin with. */
-  readonly prefix: string
-  readonly tabs: Readonly<Record<Tab, readonly SectionLine[]>>
-  /** Of all sections that don't say otherwise. */
-  readonly options?: FragmentOptions
+  readonly tabs: Readonly<Record<Tab, readonly PageFragmentBuilder[]>>
   open(api: API, settings: BrowseSettings): Observable<ResponseFragment>
 }
 
@@ -33,14 +21,7 @@ export abstract class LandingPageState<Tab extends string> extends ListedPageSta
   constructor(core: PageCore, page: LandingPage<Tab>) {
     super(core, page.pageName)
     this.#page = page
-    const { prefix, tabs, options: common } = page
-    for (const tab of Object.keys(tabs) as Tab[])
-      this.addList(
-        tab,
-        tabs[tab].map(([type, key, record, options]) =>
-          onRecord(prefix + type, key, record, { holdsLaterSections: false, ...common, ...options }),
-        ),
-      )
+    for (const tab of Object.keys(page.tabs) as Tab[]) this.addList(tab, page.tabs[tab])
     this.loadPage()
   }
 

@@ -11,16 +11,13 @@ import { ApiTestCore } from '#src/server_api/testing/api_core.ts'
 import { askRealServer } from '#src/server_api/testing/real_server.ts'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import { partOf, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
-import { kkboxSections } from './kkbox/kkbox_landing_page.tsx'
-import { KKBoxLandingPageFragmentsNotifier } from './kkbox/kkbox_landing_page_fragments_notifier.ts'
+import { KKBoxLandingPageFragmentsNotifier } from './kkbox/kkbox_landing_page.tsx'
 import type { LandingPageState } from './landing_page_state.ts'
-import { NugsLandingPageFragmentsNotifier } from './nugs/nugs_landing_page_fragments_notifier.ts'
-import { qobuzSections } from './qobuz/qobuz_landing_page.tsx'
-import { QobuzLandingPageFragmentsNotifier } from './qobuz/qobuz_landing_page_fragments_notifier.ts'
+import { NugsLandingPageFragmentsNotifier } from './nugs/nugs_landing_page.tsx'
+import { QobuzLandingPageFragmentsNotifier } from './qobuz/qobuz_landing_page.tsx'
 import { chipPageTitle } from './tidal/chip_page_title.ts'
-import { TidalLandingGenrePageState, TidalLandingMoodPageState } from './tidal/tidal_chip_page_states.ts'
-import { tidalSections } from './tidal/tidal_landing_page.tsx'
-import { TidalLandingPageFragmentsNotifier } from './tidal/tidal_landing_page_fragments_notifier.ts'
+import { TidalLandingGenrePageState, TidalLandingMoodPageState } from './tidal/tidal_chip_pages.tsx'
+import { TidalLandingPageFragmentsNotifier } from './tidal/tidal_landing_page.tsx'
 
 const app = givenTestApp()
 const cloud = givenRealCloud()
@@ -36,12 +33,6 @@ beforeEach(() => {
 })
 afterEach(() => setFailureSink(undefined))
 
-/** Those that views know how to show; the last ones in ways of their own. */
-const shown = new Set([
-  ...[tidalSections, qobuzSections, kkboxSections].flatMap(sections => Object.keys(sections)),
-  ...['genres', 'moods', 'genre_playlists', 'genre_albums', 'genre_tracks', 'mood_playlists'],
-])
-
 const countsOf = (page: LandingPageState<string>) => Object.values(page.lists).map(({ length }) => length)
 
 test.each<[service: string, open: (core: PageCore) => LandingPageState<string>, sections: number[]]>([
@@ -56,8 +47,6 @@ test.each<[service: string, open: (core: PageCore) => LandingPageState<string>, 
   const page = open(new TestPageCore())
   await vi.waitUntil(() => !page.isLoading)
   expect(countsOf(page)).toEqual(sections)
-  const keys = Object.values(page.lists).flatMap(list => list.map(({ key }) => key))
-  if (service !== 'nugs') expect(keys.filter(key => !shown.has(key))).toEqual([])
   expect([page.loadFailed, failures.mock.calls]).toEqual([false, []])
   page.dispose()
 })

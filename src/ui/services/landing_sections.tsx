@@ -6,6 +6,7 @@ import type { S } from '#src/l10n/s.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ContentSource } from '#src/records/content_source.ts'
+import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
@@ -13,7 +14,7 @@ import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import type { ViewAllStreamingData } from '#src/ui/navigation/page_data.ts'
 import type { PlaylistTileStyle } from '#src/ui/objects/playlists/playlist_tile.tsx'
-import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
+import { type FragmentOptions, OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import { Section, SectionMoreButton } from '#src/ui/sections/section.tsx'
 import { TabletSection } from '#src/ui/sections/tablet_sections.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -22,7 +23,9 @@ import { type ListEntries, type ListKind, type ListLook, listViews } from './lan
 
 export type Text = (s: S) => string
 
-export interface StreamingService extends ListLook {
+export interface StreamingService extends ListLook, FragmentOptions {
+  /** What the names of all parts of its page begin with. */
+  readonly page: string
   readonly source: ContentSource
   readonly brandName: Text
   /** In place of the usual `landingIds`. */
@@ -32,8 +35,14 @@ export interface StreamingService extends ListLook {
 const idsOf = (service: StreamingService, kind: ListKind, sectionKey: string) =>
   service.automationIds?.(kind) ?? landingIds(service.source, sectionKey)
 
-interface SectionOf<Kind extends ListKind> {
+/** For a section that later ones wait for; on these pages most don't. */
+export const awaited: FragmentOptions = { holdsLaterSections: true }
+
+/** What is listed, and how. */
+export interface ListSection<Kind extends ListKind> extends FragmentOptions {
   readonly kind: Kind
+  /** What it comes as; its key, where that isn't said. */
+  readonly part?: string
   readonly title: Text
   /** Stands in its place when it is empty. */
   readonly emptyMessage?: Text | undefined
@@ -55,8 +64,6 @@ interface SectionOf<Kind extends ListKind> {
   readonly superTitle?: Text
   readonly playlistCaptionStyle?: PlaylistTileStyle | undefined
 }
-export type LandingSection = { [Kind in ListKind]: SectionOf<Kind> }[ListKind]
-export type LandingSections = Readonly<Record<string, LandingSection>>
 
 /** Lists of other kinds have all there is. */
 const fullLists: {
@@ -72,14 +79,14 @@ const fullLists: {
   tracks: Navigate.viewAllStreamingTracks,
 }
 
-interface ListSectionProps<Kind extends ListKind> {
+interface ListViewProps<Kind extends ListKind> {
   service: StreamingService
   sectionKey: string
-  section: SectionOf<Kind>
+  section: ListSection<Kind>
   entries: readonly ListEntries[Kind][]
 }
 
-function ListSection<Kind extends ListKind>(props: ListSectionProps<Kind>) {
+function ListView<Kind extends ListKind>(props: ListViewProps<Kind>) {
   const { service, sectionKey, section, entries } = props
   const s = useS()
   const core = useCore()
@@ -102,12 +109,7 @@ function ListSection<Kind extends ListKind>(props: ListSectionProps<Kind>) {
 }
 
 /** Leads to the full list. */
-function MoreButton<Kind extends ListKind>({
-  service,
-  sectionKey,
-  section,
-  entries,
-}: ListSectionProps<Kind>) {
+function MoreButton<Kind extends ListKind>({ service, sectionKey, section, entries }: ListViewProps<Kind>) {
   const context = useViewContext()
   const s = useS()
   const { kind, title, fullTitle = title, all, showAll } = section
@@ -151,14 +153,32 @@ export function CollectionEmptySection({
 /** Services also name albums that they don't have, by no id. */
 const isKnown = (entry: object) => !('albumId' in entry) || entry.albumId !== ''
 
-/** Shows the sections of a service's page: a list each. */
-export const landingSectionBuilder =
-  (service: StreamingService, sections: LandingSections): BuildFromFragment =>
-  ({ key, payload }) => {
-    const section = sections[key] as SectionOf<ListKind> | undefined
-    if (!section) return undefined
-    const [listed = []] = Object.values(payload as Record<string, ListEntries[ListKind][]>)
+/** Declares a section with one list of what a service has. */
+export function listSection<Kind extends ListKind>(
+  service: StreamingService,
+  key: string,
+  section: ListSection<Kind>,
+): OnFragment {
+  const { kind, part = key } = section
+  const { [kind]: list } = listViews
+  const build = ({ jsonData }: ResponseFragment) => {
+    const listed = list.read(jsonData)
     const entries = listed.filter(isKnown)
-    if (entries.length === 0 && listed.length > 0) return undefined
-    return <ListSection service={service} sectionKey={key} section={section} entries={entries} />
+    const isShown = entries.length > 0 || listed.length === 0
+    const view = isShown && (
+      <ListView service={service} sectionKey={key} section={section} entries={entries} />
+    )
+    return new PageFragment(key, listed, view)
   }
+  return new OnFragment(service.page + part, build, { holdsLaterSections: false, ...service, ...section })
+}
+
+/** Declares sections with lists of one kind, which the service knows by categories. */
+export const listSections =
+  <Kind extends ListKind, Category>(
+    service: StreamingService,
+    kind: Kind,
+    all: (category: Category) => ListSection<Kind>['all'],
+  ) =>
+  (key: string, title: Text, category: Category, options?: Partial<ListSection<Kind>>): OnFragment =>
+    listSection(service, key, { kind, title, all: all(category), ...options })

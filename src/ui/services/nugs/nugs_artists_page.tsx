@@ -53,12 +53,7 @@ function NugsArtistRow({ artist, onTap }: NugsArtistRowProps) {
       objectId={artistId}
       fetchOnDemand
       builder={found => (
-        <ArtistRow
-          artist={found}
-          automationId="nugs_artist_tile"
-          subTitle={s.xShows(numShows)}
-          onTap={open}
-        />
+        <ArtistRow artist={found} automationId="nugs_artist_tile" subTitle={s.xShows(numShows)} open={open} />
       )}
     />
   )

@@ -5,8 +5,8 @@ import { InteractionScaler } from '#src/design_system/controls/interaction_scale
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { AdaptiveTileGrid, TileGridView } from '#src/design_system/controls/tile_grids.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type {
-  NugsArtist,
+import {
+  type NugsArtist,
   NugsArtistsData,
   NugsDecadesData,
 } from '#src/server_answers/sections/show_sections.ts'
@@ -17,63 +17,80 @@ import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import type { ViewAllNugsArtistsType, ViewAllShowsType } from '#src/ui/navigation/page_data.ts'
 import { ArtistImage } from '#src/ui/objects/artists/artist_image.tsx'
-import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
+import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 import { TwoRowAttributionCardScrollView } from '#src/ui/scrolling/carousel.tsx'
 import { Section, SectionMoreButton } from '#src/ui/sections/section.tsx'
 import { landingIds } from '#src/ui/services/landing_ids.ts'
 import { StreamingServiceLandingPage } from '#src/ui/services/landing_page.tsx'
-import {
-  type LandingSection,
-  type LandingSections,
-  landingSectionBuilder,
-  type StreamingService,
-  type Text,
-} from '#src/ui/services/landing_sections.tsx'
+import { LandingPageState } from '#src/ui/services/landing_page_state.ts'
+import { listSection, type StreamingService, type Text } from '#src/ui/services/landing_sections.tsx'
 import { LiveArtistTile } from '#src/ui/services/live_artist_tile.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Image, View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
 import { fill } from '#toolkit/views/style.ts'
-import { NugsLandingPageFragmentsNotifier } from './nugs_landing_page_fragments_notifier.ts'
 
 const idsOf = (sectionKey: string) => landingIds('nugs', sectionKey)
 
 const nugs: StreamingService = {
   source: 'nugs',
+  page: 'page.nugslanding.',
+  holdsLaterSections: true,
   brandName: () => 'Nugs',
   albumTileFormat: 'albumNameAndAttribution',
   playlistCaptionStyle: 'standard',
 }
 
-const artists = (title: Text, type: ViewAllNugsArtistsType): LandingSection => ({
-  kind: 'liveArtists',
-  title,
-  showAll: (context, entries) => Navigate.viewAllNugsArtists(context, { type, loader: async () => entries }),
+const artists = (key: string, title: Text, type: ViewAllNugsArtistsType) =>
+  listSection(nugs, key, {
+    kind: 'liveArtists',
+    title,
+    showAll: (context, entries) =>
+      Navigate.viewAllNugsArtists(context, { type, loader: async () => entries }),
+  })
+
+const shows = (key: string, title: Text, type: ViewAllShowsType) =>
+  listSection(nugs, key, {
+    kind: 'shows',
+    title,
+    showAll: (context, entries) => Navigate.viewAllShows(context, { type, loader: async () => entries }),
+  })
+
+const tabs = () => ({
+  whatsNewFragments: [
+    artists('followed_artists', s => s.followedArtists, 'followedArtists'),
+    shows('recently_added_shows', s => s.recentlyAdded, 'recentlyAdded'),
+    shows('most_popular_releases', s => s.mostPopularReleases, 'mostPopularReleases'),
+    artists('artists_you_might_like', s => s.artistsYouMightLike, 'artistsYouMightLike'),
+    shows('recommended_shows', s => s.recommendedShows, 'recommendedShows'),
+    artists('featured_artists', s => s.featuredArtists, 'featuredArtists'),
+  ],
+  browseFragments: [
+    onRecord(`${nugs.page}browse_artists`, 'browse_artists', NugsArtistsData, {
+      view: data => <BrowsedArtists {...data} />,
+    }),
+    onRecord(`${nugs.page}browse_years`, 'browse_years', NugsDecadesData, {
+      view: data => <Years {...data} />,
+    }),
+  ],
+  myNugsFragments: [
+    onRecord(`${nugs.page}followed_artists`, 'my_followed_artists', NugsArtistsData, {
+      view: data => <FollowedArtists {...data} />,
+    }),
+    shows('my_shows', s => s.myShows, 'myShows'),
+  ],
 })
 
-const shows = (title: Text, type: ViewAllShowsType): LandingSection => ({
-  kind: 'shows',
-  title,
-  showAll: (context, entries) => Navigate.viewAllShows(context, { type, loader: async () => entries }),
-})
-
-const sections: LandingSections = {
-  followed_artists: artists(s => s.followedArtists, 'followedArtists'),
-  recently_added_shows: shows(s => s.recentlyAdded, 'recentlyAdded'),
-  most_popular_releases: shows(s => s.mostPopularReleases, 'mostPopularReleases'),
-  artists_you_might_like: artists(s => s.artistsYouMightLike, 'artistsYouMightLike'),
-  recommended_shows: shows(s => s.recommendedShows, 'recommendedShows'),
-  featured_artists: artists(s => s.featuredArtists, 'featuredArtists'),
-  my_shows: shows(s => s.myShows, 'myShows'),
-}
-const buildList = landingSectionBuilder(nugs, sections)
-
-const buildFromFragment: BuildFromFragment = fragment => {
-  const { key, payload } = fragment
-  if (key === 'my_followed_artists') return <FollowedArtists {...(payload as NugsArtistsData)} />
-  if (key === 'browse_artists') return <BrowsedArtists {...(payload as NugsArtistsData)} />
-  if (key === 'browse_years') return <Years {...(payload as NugsDecadesData)} />
-  return buildList(fragment)
+/** The state of the page. */
+export class NugsLandingPageFragmentsNotifier extends LandingPageState<keyof ReturnType<typeof tabs>> {
+  constructor(core: PageCore) {
+    super(core, {
+      pageName: 'NugsLanding',
+      tabs: tabs(),
+      open: (api, settings) => api.getNugsLandingPage(settings),
+    })
+  }
 }
 
 /** The service of live concerts: new shows, all artists and years, and what the user follows there. */
@@ -84,7 +101,6 @@ export const NugsLandingPage = () => (
     brandLogo="nugsLogoAndWordBitmap"
     automationIdPrefix="landing"
     createPageState={core => new NugsLandingPageFragmentsNotifier(core)}
-    buildFromFragment={buildFromFragment}
     tabs={[
       { list: 'whatsNewFragments', title: s => s.whatsNew, automationId: 'nugs_tab_whats_new' },
       { list: 'browseFragments', title: s => s.browse, automationId: 'nugs_tab_browse' },

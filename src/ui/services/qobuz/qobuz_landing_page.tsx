@@ -1,73 +1,158 @@
+import * as z from 'zod'
+import { di } from '#common/service_locator.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { QobuzGenre } from '#src/records/genre_records.ts'
 import type { QobuzAlbumsCategory, QobuzPlaylistsCategory } from '#src/server_api/service_categories.ts'
 import { GenresButton } from '#src/ui/menus/genres_filter_menu.tsx'
+import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 import {
   hasItems,
   type LandingTabProps,
   LandingTabSections,
   StreamingServiceLandingPage,
 } from '#src/ui/services/landing_page.tsx'
-import {
-  type LandingSection,
-  type LandingSections,
-  landingSectionBuilder,
-  type StreamingService,
-} from '#src/ui/services/landing_sections.tsx'
+import { LandingPageState } from '#src/ui/services/landing_page_state.ts'
+import { listSection, listSections, type StreamingService } from '#src/ui/services/landing_sections.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { QobuzLandingPageFragmentsNotifier } from './qobuz_landing_page_fragments_notifier.ts'
 
 const qobuz: StreamingService = {
   source: 'qobuz',
+  page: 'page.qobuzlanding.',
   brandName: s => s.qobuzBrandName,
   albumTileFormat: 'albumDateNameAndAttribution',
   playlistCaptionStyle: 'qobuz',
+  // What there is of other genres would stay.
+  clearsWhenEmpty: true,
 }
 
 // The service has no other names for most of these, in any language.
 
-const albums = (title: string, category: QobuzAlbumsCategory): LandingSection => ({
-  kind: 'albums',
-  title: () => title,
-  all: (api, settings, genreIds) => api.getQobuzAlbumsViewAll(settings, category, genreIds),
+const albums = listSections(
+  qobuz,
+  'albums',
+  (category: QobuzAlbumsCategory) => (api, settings, genreIds) =>
+    api.getQobuzAlbumsViewAll(settings, category, genreIds),
+)
+const playlists = listSections(
+  qobuz,
+  'playlists',
+  (category: QobuzPlaylistsCategory) => (api, settings, genreIds) =>
+    api.getQobuzPlaylistsViewAll(settings, category, genreIds),
+)
+
+/** Anything but a list is none. */
+const QobuzGenres = z
+  .object({ genres: z.unknown() })
+  .transform(({ genres }) => (Array.isArray(genres) ? genres : []))
+  .pipe(z.array(QobuzGenre))
+
+const tabs = () => ({
+  newReleasesFragments: [
+    albums('grand_selection_albums', () => 'Qobuz grand selection', 'grandSelection', {
+      part: 'new_releases.qobuz_grand_selection',
+    }),
+    albums('still_trending_albums', () => 'Still trending', 'stillTrending', {
+      part: 'new_releases.still_trending',
+    }),
+    albums('press_awards_albums', () => 'Press awards', 'pressAwards', { part: 'new_releases.press_awards' }),
+    albums('top_albums_on_qobuz', () => 'Top albums on Qobuz', 'topAlbums', {
+      part: 'new_releases.top_albums_on_qobuz',
+    }),
+  ],
+  playlistsFragments: [
+    playlists('playlists_new_releases', () => 'New releases', 'newReleases', {
+      part: 'playlists.new_releases',
+    }),
+    playlists('playlists_focus', () => 'Focus', 'focus', { part: 'playlists.focus' }),
+    playlists('playlists_listening_with', () => 'Listening with', 'listeningWith', {
+      part: 'playlists.listening_with',
+    }),
+    playlists('playlists_label_stories', () => 'Label stories', 'labelStories', {
+      part: 'playlists.label_stories',
+    }),
+    playlists('playlists_moods', () => 'Moods', 'moods', { part: 'playlists.moods' }),
+    playlists('playlists_qobuz_artists', () => 'Qobuz artists', 'qobuzArtists', {
+      part: 'playlists.qobuz_artists',
+    }),
+    playlists('playlists_events_and_media', () => 'Events and media', 'eventsAndMedia', {
+      part: 'playlists.events_and_media',
+    }),
+    playlists('playlists_hifi_partners', () => 'Hi-Fi audio partners', 'hifiPartners', {
+      part: 'playlists.hifi_audio_partners',
+    }),
+  ],
+  tasteFragments: [
+    albums('taste_ideal_discography', () => 'Ideal discography', 'idealDiscography', {
+      part: 'taste.ideal_discography',
+    }),
+    albums('taste_qobuzissimes', () => 'Qobuzissimes', 'qobuzissimes', { part: 'taste.qobuzissimes' }),
+  ],
+  myQobuzFragments: [
+    playlists('my_playlists', () => 'My playlists', 'myPlaylists', {
+      part: 'my_qobuz.my_playlists',
+      emptyMessage: s => s.youDontHaveAnyPlaylists,
+    }),
+    listSection(qobuz, 'my_favorite_artists', {
+      kind: 'artists',
+      part: 'my_qobuz.favorite_artists',
+      title: s => s.favoriteArtistsTitle,
+      emptyMessage: s => s.youDontHaveAnyFavoritedArtists,
+      all: (api, settings) => api.getQobuzArtistsViewAll(settings),
+    }),
+    albums('my_favorite_albums', () => 'Favorite albums', 'favoriteAlbums', {
+      part: 'my_qobuz.favorite_albums',
+    }),
+    listSection(qobuz, 'my_favorite_tracks', {
+      kind: 'tracks',
+      part: 'my_qobuz.favorite_tracks',
+      title: s => s.favoriteTracksTitle,
+      emptyMessage: s => s.youDontHaveAnyFavoritedTracks,
+      all: (api, settings) => api.getQobuzTracksViewAll(settings),
+    }),
+  ],
+  // No tab of its own: the page can be narrowed to them. Stored ones may no longer be offered.
+  genres: [onRecord('page.qobuzlanding.genres', 'genres', QobuzGenres, { acceptsCached: false })],
 })
-const playlists = (title: string, category: QobuzPlaylistsCategory): LandingSection => ({
-  kind: 'playlists',
-  title: () => title,
-  all: (api, settings, genreIds) => api.getQobuzPlaylistsViewAll(settings, category, genreIds),
-})
 
-export const qobuzSections: LandingSections = {
-  grand_selection_albums: albums('Qobuz grand selection', 'grandSelection'),
-  still_trending_albums: albums('Still trending', 'stillTrending'),
-  press_awards_albums: albums('Press awards', 'pressAwards'),
-  top_albums_on_qobuz: albums('Top albums on Qobuz', 'topAlbums'),
+/** The state of the page. It loads again whenever other genres are chosen. */
+export class QobuzLandingPageFragmentsNotifier extends LandingPageState<keyof ReturnType<typeof tabs>> {
+  readonly #preferences = di.get(PreferencesManager).qobuzLandingPagePreferences
+  #genreIds = new Set(this.#preferences.filterGenreIds)
+  readonly #onPreferences = () => {
+    const genreIds = new Set(this.#preferences.filterGenreIds)
+    if (genreIds.symmetricDifference(this.#genreIds).size === 0) return
+    this.#genreIds = genreIds
+    this.reload()
+  }
+  /** Nobody could take back a genre that is no longer offered. */
+  readonly #forgetUnoffered = () => {
+    const offered = new Set(this.availableGenres.map(({ id }) => id))
+    const kept = this.#preferences.filterGenreIds.filter(id => offered.has(id))
+    if (offered.size > 0 && kept.length < this.#genreIds.size) this.#preferences.filterGenreIds = kept
+  }
 
-  playlists_new_releases: playlists('New releases', 'newReleases'),
-  playlists_focus: playlists('Focus', 'focus'),
-  playlists_listening_with: playlists('Listening with', 'listeningWith'),
-  playlists_label_stories: playlists('Label stories', 'labelStories'),
-  playlists_moods: playlists('Moods', 'moods'),
-  playlists_qobuz_artists: playlists('Qobuz artists', 'qobuzArtists'),
-  playlists_events_and_media: playlists('Events and media', 'eventsAndMedia'),
-  playlists_hifi_partners: playlists('Hi-Fi audio partners', 'hifiPartners'),
+  constructor(core: PageCore) {
+    super(core, {
+      pageName: 'QobuzLanding',
+      tabs: tabs(),
+      open: (api, settings) => api.getQobuzLandingPage(settings),
+    })
+    this.#preferences.addListener(this.#onPreferences)
+    this.addListener(this.#forgetUnoffered)
+  }
 
-  taste_ideal_discography: albums('Ideal discography', 'idealDiscography'),
-  taste_qobuzissimes: albums('Qobuzissimes', 'qobuzissimes'),
+  /** To which the page can be narrowed. */
+  get availableGenres(): QobuzGenre[] {
+    const [section] = this.lists.genres
+    return (section?.payload as QobuzGenre[] | undefined) ?? []
+  }
 
-  my_playlists: { ...playlists('My playlists', 'myPlaylists'), emptyMessage: s => s.youDontHaveAnyPlaylists },
-  my_favorite_artists: {
-    kind: 'artists',
-    title: s => s.favoriteArtistsTitle,
-    emptyMessage: s => s.youDontHaveAnyFavoritedArtists,
-    all: (api, settings) => api.getQobuzArtistsViewAll(settings),
-  },
-  my_favorite_albums: albums('Favorite albums', 'favoriteAlbums'),
-  my_favorite_tracks: {
-    kind: 'tracks',
-    title: s => s.favoriteTracksTitle,
-    emptyMessage: s => s.youDontHaveAnyFavoritedTracks,
-    all: (api, settings) => api.getQobuzTracksViewAll(settings),
-  },
+  override dispose(): void {
+    this.#preferences.removeListener(this.#onPreferences)
+    super.dispose()
+  }
 }
 
 type State = QobuzLandingPageFragmentsNotifier
@@ -91,15 +176,12 @@ function NarrowedTab(tab: LandingTabProps<keyof State['lists'], State>) {
   )
 }
 
-const buildFromFragment = landingSectionBuilder(qobuz, qobuzSections)
-
 export const QobuzLandingPage = () => (
   <StreamingServiceLandingPage
     pageLabel="QobuzLanding"
     brandName={qobuz.brandName}
     automationIdPrefix="landing"
     createPageState={core => new QobuzLandingPageFragmentsNotifier(core)}
-    buildFromFragment={buildFromFragment}
     tabs={[
       {
         list: 'newReleasesFragments',

@@ -1,24 +1,25 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { PlaylistsData } from '#src/server_answers/sections/object_lists.ts'
+import { PlaylistsData } from '#src/server_answers/sections/object_lists.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { MenuButtonsAtEdge } from '#src/ui/menus/context_menu_button.tsx'
 import { ViewAllRow } from '#src/ui/object_pages/view_all_page.tsx'
 import { PlaylistRow } from '#src/ui/objects/playlists/playlist_row.tsx'
 import { PlaylistTile } from '#src/ui/objects/playlists/playlist_tile.tsx'
+import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { NoContentIndicator } from '#src/ui/pages/page_messages.tsx'
-import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
 import { SliverTabletTileGrid } from '#src/ui/sections/tablet_tile_grid.tsx'
 import { LandingTabSections } from '#src/ui/services/landing_page.tsx'
-import { landingSectionBuilder } from '#src/ui/services/landing_sections.tsx'
+import { LandingPageState } from '#src/ui/services/landing_page_state.ts'
+import { listSection, type Text } from '#src/ui/services/landing_sections.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { chipPageTitle } from './chip_page_title.ts'
-import { TidalLandingGenrePageState, TidalLandingMoodPageState } from './tidal_chip_page_states.ts'
 import { tidal } from './tidal_landing_page.tsx'
 
 export interface TidalChipPageProps {
@@ -43,49 +44,60 @@ const Body = ({ title, children }: { title: string; children: ReactNode }) => (
   </StandardScrollViewPageBody>
 )
 
-const genreSections = (path: string, genre: string) =>
-  landingSectionBuilder(tidal, {
-    genre_playlists: {
+const genreLists = (path: string, titleOf: Text) => ({
+  genrePlaylistsFragments: [
+    listSection(tidal, 'genre_playlists', {
       kind: 'playlists',
+      part: 'genre.new_playlists',
       title: s => s.newPlaylistsTitle,
       superTitle: s => s.tidalBrandName,
-      fullTitle: s => s.newGenrePlaylistsTitle(genre),
+      fullTitle: s => s.newGenrePlaylistsTitle(titleOf(s)),
       all: (api, settings) => api.getTidalGenrePlaylists(settings, path),
-    },
-    genre_albums: {
+    }),
+  ],
+  genreAlbumsFragments: [
+    listSection(tidal, 'genre_albums', {
       kind: 'albums',
+      part: 'genre.new_albums',
       title: s => s.newAlbumsTitle,
-      fullTitle: s => s.newGenreAlbumsTitle(genre),
+      fullTitle: s => s.newGenreAlbumsTitle(titleOf(s)),
       all: (api, settings) => api.getTidalGenreAlbums(settings, path),
-    },
-    genre_tracks: {
+    }),
+  ],
+  genreTracksFragments: [
+    listSection(tidal, 'genre_tracks', {
       kind: 'tracks',
+      part: 'genre.new_tracks',
       title: s => s.newTracksTitle,
-      fullTitle: s => s.newGenreTracksTitle(genre),
+      fullTitle: s => s.newGenreTracksTitle(titleOf(s)),
       all: (api, settings) => api.getTidalGenreTracks(settings, path),
-    },
-  })
+    }),
+  ],
+})
+
+export class TidalLandingGenrePageState extends LandingPageState<keyof ReturnType<typeof genreLists>> {
+  constructor(core: PageCore, genreName: string | undefined, genrePath: string) {
+    super(core, {
+      pageName: 'TidalLandingGenre',
+      tabs: genreLists(genrePath, s => chipPageTitle(genreName, genrePath) ?? s.genre),
+      open: (api, settings) => api.getTidalLandingGenrePage(settings, genreName, genrePath),
+    })
+  }
+}
 
 /** What is new in a genre of the service. */
 export function TidalGenrePage({ path, name }: TidalChipPageProps) {
   const s = useS()
-  const title = chipPageTitle(name, path) ?? s.genre
-  const [buildFromFragment] = useState(() => genreSections(path, title))
   return (
     <BasePage
       pageLabel="TidalGenre"
       createPageState={core => new TidalLandingGenrePageState(core, name, path)}
     >
       {state => (
-        <Body title={title}>
+        <Body title={chipPageTitle(name, path) ?? s.genre}>
           {(['genrePlaylistsFragments', 'genreAlbumsFragments', 'genreTracksFragments'] as const).map(
             list => (
-              <LandingTabSections
-                key={list}
-                state={state}
-                list={list}
-                buildFromFragment={buildFromFragment}
-              />
+              <LandingTabSections key={list} state={state} list={list} />
             ),
           )}
         </Body>
@@ -94,7 +106,18 @@ export function TidalGenrePage({ path, name }: TidalChipPageProps) {
   )
 }
 
-const buildMood: BuildFromFragment = ({ payload }) => <MoodPlaylists {...(payload as PlaylistsData)} />
+export class TidalLandingMoodPageState extends LandingPageState<'moodPlaylistsFragments'> {
+  constructor(core: PageCore, moodName: string | undefined, moodPath: string) {
+    const playlists = onRecord('page.tidallanding.mood.playlists', 'mood_playlists', PlaylistsData, {
+      view: data => <MoodPlaylists {...data} />,
+    })
+    super(core, {
+      pageName: 'TidalLandingMood',
+      tabs: { moodPlaylistsFragments: [playlists] },
+      open: (api, settings) => api.getTidalLandingMoodPage(settings, moodName, moodPath),
+    })
+  }
+}
 
 /** The playlists for a mood. */
 export function TidalMoodPage({ path, name }: TidalChipPageProps) {
@@ -103,7 +126,7 @@ export function TidalMoodPage({ path, name }: TidalChipPageProps) {
     <BasePage pageLabel="TidalMood" createPageState={core => new TidalLandingMoodPageState(core, name, path)}>
       {state => (
         <Body title={chipPageTitle(name, path) ?? s.mood}>
-          <LandingTabSections state={state} list="moodPlaylistsFragments" buildFromFragment={buildMood} />
+          <LandingTabSections state={state} list="moodPlaylistsFragments" />
         </Body>
       )}
     </BasePage>

@@ -5,98 +5,119 @@ import type {
   TidalTracksCategory,
 } from '#src/server_api/service_categories.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
-import type { BuildFromFragment } from '#src/ui/pages/page_sections.tsx'
+import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 import { StreamingServiceLandingPage } from '#src/ui/services/landing_page.tsx'
+import { LandingPageState } from '#src/ui/services/landing_page_state.ts'
 import {
-  type LandingSection,
-  type LandingSections,
-  landingSectionBuilder,
+  awaited,
+  listSection,
+  listSections,
   type StreamingService,
-  type Text,
 } from '#src/ui/services/landing_sections.tsx'
 import { TidalExploreChipSection } from './tidal_explore_chip_section.tsx'
-import type { TidalLandingChip } from './tidal_landing_chips.ts'
-import { TidalLandingPageFragmentsNotifier } from './tidal_landing_page_fragments_notifier.ts'
+import { TidalLandingGenreChips, TidalLandingMoodChips } from './tidal_landing_chips.ts'
 
 export const tidal: StreamingService = {
   source: 'tidal',
+  page: 'page.tidallanding.',
   brandName: s => s.tidalBrandName,
   albumTileFormat: 'albumNameAndAttribution',
   playlistCaptionStyle: 'tidal',
   hasTrackGrid: true,
 }
 
-const mixes = (title: Text, category: TidalMixesCategory): LandingSection => ({
-  kind: 'mixes',
-  title,
-  all: (api, settings) => api.getTidalMixes(settings, category),
+const mixes = listSections(
+  tidal,
+  'mixes',
+  (category: TidalMixesCategory) => (api, settings) => api.getTidalMixes(settings, category),
+)
+const tracks = listSections(
+  tidal,
+  'tracks',
+  (category: TidalTracksCategory) => (api, settings) => api.getTidalTracksViewAll(settings, category),
+)
+const albums = listSections(
+  tidal,
+  'albums',
+  (category: TidalAlbumsCategory) => (api, settings) => api.getTidalAlbumsViewAll(settings, category),
+)
+const playlists = listSections(
+  tidal,
+  'playlists',
+  (category: TidalPlaylistsCategory) => (api, settings) => api.getTidalPlaylists(settings, category),
+)
+
+const tabs = () => ({
+  whatsNewFragments: [
+    mixes('mixes_for_you', s => s.mixesForYouTitle, 'mixesForYou', awaited),
+    tracks('recommended_new_tracks', s => s.recommendedNewTracksTitle, 'recommendedNew'),
+    albums('suggested_new_albums', s => s.suggestedNewAlbumsTitle, 'suggestedNew'),
+    playlists('playlists_popular', s => s.popularPlaylistsOnTidalTitle, 'popular'),
+    mixes('history_mixes', s => s.yourListeningHistoryTitle, 'historyMixes'),
+    playlists('playlists_just_updated', s => s.justUpdatedTitle, 'justUpdated', {
+      part: 'just_updated_playlists',
+    }),
+  ],
+  exploreFragments: [
+    onRecord('page.tidallanding.explore_genres', 'genres', TidalLandingGenreChips, {
+      view: chips => <TidalExploreChipSection kind="genres" chips={chips} />,
+    }),
+    playlists('playlists_hires_headphone', s => s.hiresHeadphoneClassicsTitle, 'hiresHeadphone', {
+      part: 'hires_headphone_playlists',
+    }),
+    albums('staff_picks_albums', s => s.staffPicksAlbumsTitle, 'staffPicks'),
+    playlists('staff_picks_playlists', s => s.staffPicksPlaylistsTitle, 'staffPicks'),
+    tracks('staff_picks_tracks', s => s.staffPicksTracksTitle, 'staffPicks'),
+    onRecord('page.tidallanding.explore_moods', 'moods', TidalLandingMoodChips, {
+      holdsLaterSections: false,
+      view: chips => <TidalExploreChipSection kind="moods" chips={chips} />,
+    }),
+    albums('top_albums', s => s.topAlbumsTitle, 'top'),
+    tracks('top_tracks', s => s.topTracks, 'top'),
+    albums('rising_albums', s => s.tidalRisingTitle, 'rising'),
+    tracks('rising_tracks', s => s.risingTracksTitle, 'rising'),
+  ],
+  playlistsFragments: [
+    playlists('playlists_new', s => s.newPlaylistsTitle, 'newPlaylists', awaited),
+    playlists('playlists_staff_picks', s => s.staffPicksTitle, 'staffPicks'),
+    playlists('playlists_popular', s => s.popularPlaylistsOnTidalTitle, 'popular', {
+      part: 'playlists_popular_playlist_tab',
+    }),
+    playlists('playlists_essential', s => s.essentialsToExploreTitle, 'essential'),
+  ],
+  myCollectionFragments: [
+    listSection(tidal, 'favorite_artists', {
+      kind: 'artists',
+      part: 'collection_favorite_artists',
+      title: s => s.favoriteArtistsTitle,
+      emptyMessage: s => s.youDontHaveAnyFavoritedArtists,
+      showAll: (context, artists, titles) =>
+        void Navigate.viewAllArtists(context, {
+          ...titles,
+          artistIds: artists.map(({ artistId }) => artistId),
+        }),
+    }),
+    albums('favorite_albums', s => s.favoriteAlbumsTitle, 'favorites', {
+      part: 'collection_favorite_albums',
+      emptyMessage: s => s.youDontHaveAnyFavoritedAlbums,
+    }),
+    tracks('favorite_tracks', s => s.favoriteTracksTitle, 'favorites', {
+      part: 'collection_favorite_tracks',
+      emptyMessage: s => s.youDontHaveAnyFavoritedTracks,
+    }),
+  ],
 })
-const tracks = (title: Text, category: TidalTracksCategory, emptyMessage?: Text): LandingSection => ({
-  kind: 'tracks',
-  title,
-  emptyMessage,
-  all: (api, settings) => api.getTidalTracksViewAll(settings, category),
-})
-const albums = (title: Text, category: TidalAlbumsCategory, emptyMessage?: Text): LandingSection => ({
-  kind: 'albums',
-  title,
-  emptyMessage,
-  all: (api, settings) => api.getTidalAlbumsViewAll(settings, category),
-})
-const playlists = (title: Text, category: TidalPlaylistsCategory): LandingSection => ({
-  kind: 'playlists',
-  title,
-  all: (api, settings) => api.getTidalPlaylists(settings, category),
-})
 
-export const tidalSections: LandingSections = {
-  mixes_for_you: mixes(s => s.mixesForYouTitle, 'mixesForYou'),
-  recommended_new_tracks: tracks(s => s.recommendedNewTracksTitle, 'recommendedNew'),
-  suggested_new_albums: albums(s => s.suggestedNewAlbumsTitle, 'suggestedNew'),
-  playlists_popular: playlists(s => s.popularPlaylistsOnTidalTitle, 'popular'),
-  history_mixes: mixes(s => s.yourListeningHistoryTitle, 'historyMixes'),
-  playlists_just_updated: playlists(s => s.justUpdatedTitle, 'justUpdated'),
-
-  playlists_hires_headphone: playlists(s => s.hiresHeadphoneClassicsTitle, 'hiresHeadphone'),
-  staff_picks_albums: albums(s => s.staffPicksAlbumsTitle, 'staffPicks'),
-  staff_picks_playlists: playlists(s => s.staffPicksPlaylistsTitle, 'staffPicks'),
-  staff_picks_tracks: tracks(s => s.staffPicksTracksTitle, 'staffPicks'),
-  top_albums: albums(s => s.topAlbumsTitle, 'top'),
-  top_tracks: tracks(s => s.topTracks, 'top'),
-  rising_albums: albums(s => s.tidalRisingTitle, 'rising'),
-  rising_tracks: tracks(s => s.risingTracksTitle, 'rising'),
-
-  playlists_new: playlists(s => s.newPlaylistsTitle, 'newPlaylists'),
-  playlists_staff_picks: playlists(s => s.staffPicksTitle, 'staffPicks'),
-  playlists_essential: playlists(s => s.essentialsToExploreTitle, 'essential'),
-
-  favorite_artists: {
-    kind: 'artists',
-    title: s => s.favoriteArtistsTitle,
-    emptyMessage: s => s.youDontHaveAnyFavoritedArtists,
-    showAll: (context, artists, titles) =>
-      void Navigate.viewAllArtists(context, {
-        ...titles,
-        artistIds: artists.map(({ artistId }) => artistId),
-      }),
-  },
-  favorite_albums: albums(
-    s => s.favoriteAlbumsTitle,
-    'favorites',
-    s => s.youDontHaveAnyFavoritedAlbums,
-  ),
-  favorite_tracks: tracks(
-    s => s.favoriteTracksTitle,
-    'favorites',
-    s => s.youDontHaveAnyFavoritedTracks,
-  ),
-}
-
-const buildList = landingSectionBuilder(tidal, tidalSections)
-const buildFromFragment: BuildFromFragment = fragment => {
-  const { key, payload } = fragment
-  if (key !== 'genres' && key !== 'moods') return buildList(fragment)
-  return <TidalExploreChipSection kind={key} chips={payload as TidalLandingChip[]} />
+/** The state of the page. */
+export class TidalLandingPageFragmentsNotifier extends LandingPageState<keyof ReturnType<typeof tabs>> {
+  constructor(core: PageCore) {
+    super(core, {
+      pageName: 'TidalLandingPage',
+      tabs: tabs(),
+      open: (api, settings) => api.getTidalLandingPage(settings),
+    })
+  }
 }
 
 export const TidalLandingPage = () => (
@@ -105,7 +126,6 @@ export const TidalLandingPage = () => (
     brandName={tidal.brandName}
     automationIdPrefix="landing"
     createPageState={core => new TidalLandingPageFragmentsNotifier(core)}
-    buildFromFragment={buildFromFragment}
     tabs={[
       { list: 'whatsNewFragments', title: s => s.whatsNew, automationId: 'tidal_tab_whats_new' },
       { list: 'exploreFragments', title: s => s.explore, automationId: 'tidal_tab_explore' },
