@@ -16,7 +16,7 @@ import { Recent } from '#src/server_answers/recent.ts'
 type Subject = Omit<Recent, 'recentId' | 'time' | 'type' | 'profileId' | 'count'>
 
 interface SubjectKind {
-  idOf(recent: Recent): string | undefined
+  idOf(subject: Subject): string | undefined
   ofEdit(edit: PendingMutation, store: Store): Subject
 }
 
@@ -62,10 +62,10 @@ const subjects: { readonly [Type in ListedObjectType | 'text']: SubjectKind } = 
 type SubjectType = keyof typeof subjects
 const subjectTypes = Object.keys(subjects) as SubjectType[]
 
-/** What a recent is about. A text that was searched for is its own id. */
-export function subjectOf(recent: Recent): { objectType: SubjectType; objectId: string } | undefined {
+/** What a recent or the result of a search is about. A text that was searched for is its own id. */
+export function subjectOf(subject: Subject): { objectType: SubjectType; objectId: string } | undefined {
   for (const objectType of subjectTypes) {
-    const objectId = subjects[objectType].idOf(recent)
+    const objectId = subjects[objectType].idOf(subject)
     if (objectId !== undefined) return { objectType, objectId }
   }
   return undefined

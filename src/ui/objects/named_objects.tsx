@@ -9,7 +9,7 @@ import { isMetadataType, type MetadataType } from '#src/records/metadata.ts'
 import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
 import { CoreObjectWidget, type CoreObjectWidgetProps } from './core_object_widget.tsx'
-import type { ListedThing, ListedThings } from './object_kinds.tsx'
+import { type ListedThing, type ListedThings, type ObjectRowOptions, rowOf } from './object_kinds.tsx'
 
 /** What a tag, a search or a recent says of a thing. */
 export interface NamedObject {
@@ -50,16 +50,25 @@ export async function findNamed(core: Core, named: NamedObject): Promise<ListedT
     : atHand[objectType](core, named)
 }
 
+type Waiting = Pick<CoreObjectWidgetProps<MetadataType>, 'fetchOnDemand' | 'loadingBuilder'>
+
 /** For views. None when there is no such thing; what must be read is waited for, and followed. */
 export function withNamed(
   core: Core,
   named: NamedObject,
   builder: (thing: ListedThing) => ReactNode,
-  options?: Pick<CoreObjectWidgetProps<MetadataType>, 'fetchOnDemand' | 'loadingBuilder'>,
+  waiting?: Waiting,
 ): ReactNode {
   const { objectType, objectId } = named
   if (isMetadataType(objectType))
-    return <CoreObjectWidget {...options} type={objectType} objectId={objectId} builder={builder} />
+    return <CoreObjectWidget {...waiting} type={objectType} objectId={objectId} builder={builder} />
   const thing = atHand[objectType](core, named)
   return thing && builder(thing)
 }
+
+export const rowOfNamed = (
+  core: Core,
+  named: NamedObject,
+  options: ObjectRowOptions,
+  waiting?: Waiting,
+): ReactNode => withNamed(core, named, thing => rowOf(named.objectType, thing, options), waiting)

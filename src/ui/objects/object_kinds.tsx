@@ -53,6 +53,8 @@ export interface ObjectRowOptions extends DetailItemRowOptions {
   showDownloadIcon?: boolean | undefined
   /** In place of what it is, for what was added to the library. */
   showDateAdded?: boolean | undefined
+  /** Has a track say what it is as long as it can be played. */
+  showAnnotation?: boolean | undefined
   /** The tag whose page the row stands on. */
   withinTag?: Tag | undefined
   /** Before it opens or plays. */

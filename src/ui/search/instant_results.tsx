@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { showsOfflineContent } from '#src/connectivity/network/answers/screen_answer.ts'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { SecondaryTextLink } from '#src/design_system/controls/text_links.tsx'
@@ -10,17 +9,10 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { AnimatedVisibility } from '#src/ui/layout/animated_visibility.tsx'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { InverseHighlightedSearchBodyScheme } from '#src/ui/lists/highlighted_texts.tsx'
-import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
-import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
-import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
-import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { PlaylistRow } from '#src/ui/objects/playlists/playlist_row.tsx'
-import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
+import { rowOfNamed } from '#src/ui/objects/named_objects.tsx'
 import { connectionErrorTypeOf, ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
-import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { InstantSearchObject, InstantSearchState } from './search_page_state.ts'
 
@@ -75,54 +67,16 @@ export function InstantSearchResultsSection({ state, onSeeAll }: InstantSearchRe
   )
 }
 
-function InstantSearchRow({ found }: { found: InstantSearchObject }) {
-  const row = useRowOf(found)
-  return row && <View style={{ paddingBottom: 24 }}>{row}</View>
-}
-
-function useRowOf({ type, id }: InstantSearchObject): ReactNode {
-  const context = useViewContext()
-  const { recentManager, playlistManager } = useCore()
-  const onTap = () => recentManager.recordInstantSearchResult(type, id)
-  const row = {
-    onTap,
+function InstantSearchRow({ found: { type, id } }: { found: InstantSearchObject }) {
+  const core = useCore()
+  const options = {
+    onTap: () => core.recentManager.recordInstantSearchResult(type, id),
     activatedBackgroundColorId: colorIds.pressHighlight,
     automationId: 'search_instant_row',
+    // A track says it among its texts, and a work by who has composed it.
+    showType: type !== 'track' && type !== 'composition',
+    showAnnotation: true,
   }
-  switch (type) {
-    case 'album':
-      return (
-        <CoreObjectWidget
-          type="album"
-          objectId={id}
-          builder={album => <AlbumRow {...row} album={album} showType showDownloadIcon={false} />}
-        />
-      )
-    case 'artist':
-      return (
-        <CoreObjectWidget
-          type="artist"
-          objectId={id}
-          builder={artist => (
-            <ArtistRow
-              {...row}
-              artist={artist}
-              showType
-              onTap={() => {
-                onTap()
-                Navigate.artistPage(context, id)
-              }}
-            />
-          )}
-        />
-      )
-    case 'track':
-      return <TrackRow {...row} trackId={id} showAnnotation />
-    case 'composition':
-      return <CompositionRow {...row} compositionId={id} additionalDetailType="composer" />
-    case 'playlist': {
-      const playlist = playlistManager.getPlaylist(id)
-      return playlist && <PlaylistRow {...row} playlist={playlist} showType showDownloadIcon={false} />
-    }
-  }
+  const row = rowOfNamed(core, { objectType: type, objectId: id }, options)
+  return row && <View style={{ paddingBottom: 24 }}>{row}</View>
 }

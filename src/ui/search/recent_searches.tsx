@@ -9,13 +9,8 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { AnimatedVisibility } from '#src/ui/layout/animated_visibility.tsx'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
-import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
-import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
-import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
-import { GenreRow } from '#src/ui/objects/discoveries/genre_views.tsx'
 import { GenericDetailItemRow } from '#src/ui/objects/generic_detail_item_row.tsx'
-import { PlaylistRow } from '#src/ui/objects/playlists/playlist_row.tsx'
+import { namedBy, rowOfNamed } from '#src/ui/objects/named_objects.tsx'
 import { Section } from '#src/ui/sections/section.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -94,36 +89,17 @@ function RecentSearchRow({
   )
 }
 
-const look = { useContextMenu: false, titleKey: 'search_recent_row_text' } as const
+const titleKey = 'search_recent_row_text'
 
 function useRowOf(recent: Recent, onSearch: OnSearch): ReactNode {
-  const { playlistManager } = useCore()
-  const { album, artist, composition, playlist, genre, text } = recent
-  if (album)
-    return (
-      <CoreObjectWidget
-        type="album"
-        objectId={album.albumId}
-        fetchOnDemand
-        builder={found => <AlbumRow {...look} album={found} showDownloadIcon={false} />}
-      />
-    )
-  if (artist)
-    return (
-      <CoreObjectWidget
-        type="artist"
-        objectId={artist.artistId}
-        fetchOnDemand
-        builder={found => <ArtistRow {...look} artist={found} />}
-      />
-    )
-  if (composition)
-    return (
-      <CompositionRow {...look} compositionId={composition.compositionId} additionalDetailType="composer" />
-    )
-  if (playlist) return <PlaylistRow {...look} playlist={playlistManager.getOrCreatePlaylist(playlist)} />
-  if (genre) return <GenreRow {...look} genre={genre} />
-  return text !== undefined && <TextSearchRow searchString={text} onSearch={onSearch} />
+  const core = useCore()
+  const named = namedBy(recent)
+  if (!named)
+    return recent.text !== undefined && <TextSearchRow searchString={recent.text} onSearch={onSearch} />
+  const { objectType } = named
+  if (objectType === 'track' || objectType === 'station') return null
+  const options = { useContextMenu: false, titleKey, showDownloadIcon: objectType === 'playlist' }
+  return rowOfNamed(core, { ...named, playlist: recent.playlist }, options, { fetchOnDemand: true })
 }
 
 /** A text that was searched for. */
@@ -153,7 +129,7 @@ function TextSearchRow({ searchString, onSearch }: { searchString: string; onSea
         bodyTextType="bodyText1"
         highlightValue
         text={searchString}
-        automationId={look.titleKey}
+        automationId={titleKey}
         overflowType="ellipsis"
       />
     </GenericDetailItemRow>

@@ -4,8 +4,10 @@ import { clock, type Timer } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { Bits } from '#src/bits/bits.ts'
 import type { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
+import { subjectOf } from '#src/library/recents/recent_facts.ts'
 import type { RecentManager } from '#src/library/recents/recent_manager.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
 import {
@@ -161,18 +163,15 @@ export class SearchPageState extends MultipartPageState<SearchPageCore> {
 const typingPause = 150
 
 export interface InstantSearchObject {
-  readonly type: 'album' | 'artist' | 'track' | 'composition' | 'playlist'
+  readonly type: ListedObjectType
   readonly id: string
 }
 
 /** The object of a result, if it is of a kind that is listed. */
 function objectOf(result: InstantSearchResult): InstantSearchObject | undefined {
-  const { album, artist, track, composition, playlist } = result
-  if (album) return { type: 'album', id: album.albumId }
-  if (artist) return { type: 'artist', id: artist.artistId }
-  if (track) return { type: 'track', id: track.trackId }
-  if (composition) return { type: 'composition', id: composition.compositionId }
-  return playlist && { type: 'playlist', id: playlist.playlistId }
+  const { objectType: type, objectId: id } = subjectOf(result) ?? {}
+  const isListed = type && type !== 'text' && type !== 'genre' && type !== 'tag'
+  return isListed && id !== undefined ? { type, id } : undefined
 }
 
 /** What is found while somebody types. */

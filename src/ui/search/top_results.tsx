@@ -13,13 +13,10 @@ import { ContextMenuButton, contextMenuButtonAttributesKey } from '#src/ui/menus
 import { AlbumMenu, ArtistMenu } from '#src/ui/menus/object_menus.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { AlbumImage } from '#src/ui/objects/albums/album_image.tsx'
-import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
 import { ArtistImage } from '#src/ui/objects/artists/artist_image.tsx'
-import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
-import { TopResultCompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { rowOfNamed } from '#src/ui/objects/named_objects.tsx'
 import { TrackRowActions } from '#src/ui/objects/tracks/track_actions.ts'
-import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
 import { Section } from '#src/ui/sections/section.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
@@ -50,6 +47,8 @@ function topObjectOf(result: TopResult, inLibraryOnly: boolean): TopObject | und
   return composition && { type: 'composition', id: composition.compositionId }
 }
 
+type ContentWrapper = (content: ReactNode) => ReactNode
+
 const narrowMenuButton = { width: 44 }
 
 const HeadinglessContent = ({ children }: { children?: ReactNode }) => (
@@ -71,11 +70,14 @@ const topResultContentWrapper = (content: ReactNode) => <TopResultContent>{conte
 
 const look = {
   automationId: 'search_result_row',
-  titleKey: 'search_result_row_title',
   transparentBackground: false,
   showType: true,
-  contentWrapper: topResultContentWrapper,
-} as const
+}
+
+function TopResultRow({ top, contentWrapper }: { top: TopObject; contentWrapper: ContentWrapper }) {
+  const objectType = top.type === 'composer' ? 'artist' : top.type
+  return rowOfNamed(useCore(), { objectType, objectId: top.id }, { ...look, contentWrapper })
+}
 
 interface TopSearchResultProps {
   result: TopResult
@@ -88,56 +90,17 @@ export function TopSearchResult({ result, inLibraryOnly }: TopSearchResultProps)
   if (!top) return null
   return (
     <UiLogPoint sectionName="TopResult">
-      <View style={{ paddingHorizontal: 16, paddingBottom: 40 }}>{rowOf(top)}</View>
+      <View style={{ paddingHorizontal: 16, paddingBottom: 40 }}>
+        <TopResultRow top={top} contentWrapper={topResultContentWrapper} />
+      </View>
     </UiLogPoint>
   )
 }
 
-function rowOf({ type, id }: TopObject): ReactNode {
-  switch (type) {
-    case 'album':
-      return (
-        <CoreObjectWidget
-          type="album"
-          objectId={id}
-          builder={album => <AlbumRow {...look} album={album} showDownloadIcon={false} />}
-        />
-      )
-    case 'artist':
-    case 'composer':
-      return (
-        <CoreObjectWidget
-          type="artist"
-          objectId={id}
-          builder={artist => <ArtistRow {...look} artist={artist} />}
-        />
-      )
-    case 'track':
-      return <TopResultTrackRow trackId={id} contentWrapper={topResultContentWrapper} />
-    case 'composition':
-      return <TopResultCompositionRow compositionId={id} contentWrapper={topResultContentWrapper} />
-  }
-}
-
-const TopResultTrackRow = ({
-  trackId,
-  contentWrapper,
-}: {
-  trackId: string
-  contentWrapper: (content: ReactNode) => ReactNode
-}) => (
-  <TrackRow
-    trackId={trackId}
-    automationId={look.automationId}
-    transparentBackground={false}
-    showType
-    contentWrapper={contentWrapper}
-  />
-)
-
 // — On wide screens —
 
-function tabletViewOf({ type, id }: TopObject): ReactNode {
+function tabletViewOf(top: TopObject): ReactNode {
+  const { type, id } = top
   switch (type) {
     case 'album':
       return <CoreObjectWidget type="album" objectId={id} builder={album => <AlbumCard album={album} />} />
@@ -150,10 +113,8 @@ function tabletViewOf({ type, id }: TopObject): ReactNode {
           builder={artist => <ArtistCard artist={artist} isComposer={type === 'composer'} />}
         />
       )
-    case 'track':
-      return <TopResultTrackRow trackId={id} contentWrapper={headinglessContentWrapper} />
-    case 'composition':
-      return <TopResultCompositionRow compositionId={id} contentWrapper={headinglessContentWrapper} />
+    default:
+      return <TopResultRow top={top} contentWrapper={headinglessContentWrapper} />
   }
 }
 

@@ -20,8 +20,10 @@ export interface ArtistRowProps extends DetailItemRowOptions {
   titleKey?: string | undefined
   /** The tag whose page the row stands on. */
   withinTag?: Tag | undefined
-  /** In place of opening the artist's page. */
+  /** Before the artist's page opens. */
   onTap?: (() => void) | undefined
+  /** In place of the artist's page. */
+  open?: (() => void) | undefined
 }
 
 /** An artist in a list. One of whom only the name is known leads nowhere. */
@@ -32,6 +34,7 @@ export function ArtistRow({
   titleKey,
   withinTag,
   onTap,
+  open,
   isInteractive = true,
   useContextMenu = true,
   ...row
@@ -56,7 +59,11 @@ export function ArtistRow({
           fadeInErrorContent
         />
       }
-      onTap={context => (onTap ? onTap() : Navigate.artistPage(context, artist.id))}
+      onTap={context => {
+        onTap?.()
+        if (open) open()
+        else Navigate.artistPage(context, artist.id)
+      }}
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >

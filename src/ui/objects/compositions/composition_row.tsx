@@ -222,24 +222,3 @@ function TileCaption({ composition }: { composition: Composition }) {
     </View>
   )
 }
-
-export interface TopResultCompositionRowProps extends Pick<DetailItemRowOptions, 'contentWrapper'> {
-  compositionId: string
-}
-
-/** What a search means most likely. */
-export const TopResultCompositionRow = ({ compositionId, contentWrapper }: TopResultCompositionRowProps) => (
-  <CoreObjectWidget
-    type="composition"
-    objectId={compositionId}
-    builder={() => (
-      <CompositionRow
-        compositionId={compositionId}
-        additionalDetailType="composer"
-        showType
-        transparentBackground={false}
-        contentWrapper={contentWrapper}
-      />
-    )}
-  />
-)

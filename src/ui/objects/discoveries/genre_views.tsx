@@ -39,10 +39,12 @@ export interface GenreRowProps extends DetailItemRowOptions {
   genre: Genre
   /** Of the name. */
   titleKey?: string | undefined
+  /** Before its page opens. */
+  onTap?: (() => void) | undefined
 }
 
 /** A genre in a list. */
-export function GenreRow({ genre, titleKey, ...row }: GenreRowProps) {
+export function GenreRow({ genre, titleKey, onTap, ...row }: GenreRowProps) {
   const showMenu = (context: ViewContext) => GenreMenu.show(context, genre)
   return (
     <GenericDetailItemRow
@@ -50,7 +52,10 @@ export function GenreRow({ genre, titleKey, ...row }: GenreRowProps) {
       typeText={useS().genre}
       itemDescription={`Genre row (genre: ${genre.name})`}
       image={<GenreImage genre={genre} size={64} placeholderCacheUse="forceAnyPlaceholder" />}
-      onTap={context => Navigate.genrePage(context, genre)}
+      onTap={context => {
+        onTap?.()
+        Navigate.genrePage(context, genre)
+      }}
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >

@@ -81,10 +81,12 @@ export interface StationRowProps extends DetailItemRowOptions {
   titleKey?: string | undefined
   /** Otherwise the texts take the room that there is. */
   useFixedWidth?: boolean
+  /** Before its page opens. */
+  onTap?: (() => void) | undefined
 }
 
 /** A radio station in a list. */
-export function StationRow({ station, titleKey, useFixedWidth = true, ...row }: StationRowProps) {
+export function StationRow({ station, titleKey, useFixedWidth = true, onTap, ...row }: StationRowProps) {
   const part = (name: string) => derivedAutomationId(row.automationId || 'station_row', name)
   const showMenu = (context: ViewContext) => StationMenu.show(context, station)
   return (
@@ -94,7 +96,10 @@ export function StationRow({ station, titleKey, useFixedWidth = true, ...row }: 
       detailWidth={useFixedWidth ? 225 : undefined}
       itemDescription={`Live radio row (station name: ${station.name})`}
       image={<StationTileImage station={station} size={64} placeholderCacheUse="forceAnyPlaceholder" />}
-      onTap={context => Navigate.stationPage(context, station)}
+      onTap={context => {
+        onTap?.()
+        Navigate.stationPage(context, station)
+      }}
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >

@@ -7,7 +7,7 @@ import type { ArtistCompositionBrowserState } from '#src/ui/lists/object_browser
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { CompositionAttributionTile } from '../compositions/composition_attribution_tile.tsx'
-import { CompositionTile, TopResultCompositionRow } from '../compositions/composition_row.tsx'
+import { CompositionRow, CompositionTile } from '../compositions/composition_row.tsx'
 import {
   CompositionListSection,
   CompositionSearchResults,
@@ -88,7 +88,12 @@ export const compositionPages: GalleryPage[] = [
         onHeaderTap={() => {}}
         compositions={compositions.slice(0, 2)}
       />
-      <TopResultCompositionRow compositionId="symphony" />
+      <CompositionRow
+        compositionId="symphony"
+        additionalDetailType="composer"
+        showType
+        transparentBackground={false}
+      />
       <View style={{ flexDirection: 'row', gap: 16, marginTop: 16 }}>
         <CompositionTile compositionId="symphony" size={150} />
         <CompositionTile compositionId="long" size={150} displayObjectTypeCaption />
