@@ -122,11 +122,12 @@ const Counts = ({ children, alignment }: Pick<BodyTextProps, 'alignment'> & { ch
 
 function PhoneBody({ tag }: { tag: Tag }) {
   const s = useS()
+  const { isLowScreen } = useAppUiConfiguration()
   const { rows, counts } = useTaggedThings(tag)
   return (
     <>
       <View style={{ alignItems: 'center', paddingHorizontal: 16, paddingBottom: 24 }}>
-        <TagTileImage tag={tag} size={216} />
+        <TagTileImage tag={tag} size={isLowScreen ? 120 : 216} />
         <CentredPageTitle automationId="tag_title" style={{ marginTop: 16, marginBottom: 4 }}>
           {tag.name}
         </CentredPageTitle>

@@ -118,7 +118,9 @@ function LyricsIcon() {
         <CircularSelectionIndicator isSelected={showsLyrics}>
           <AnimatedContentSwapper>
             <InteractiveIcon
-              {...padded}
+              size={padded.size}
+              // As large as the circle, in whose middle it stands.
+              hitAreaPadding={{ padding: 8 }}
               key={String(kind === 'timed')}
               icon={kind === 'timed' ? 'timedLyrics' : 'lyrics'}
               defaultColorId={showsLyrics ? colorIds.white : active}

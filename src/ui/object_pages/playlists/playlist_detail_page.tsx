@@ -117,25 +117,28 @@ const Cover = ({ playlist, size }: { playlist: Playlist | undefined; size: numbe
     <View style={{ width: size, height: size, backgroundColor: '#9e9e9e' }} />
   )
 
-const PhoneBody = ({ shown }: { shown: ShownPlaylist }) => (
-  <>
-    <View style={{ alignItems: 'center', paddingHorizontal: 16 }}>
-      <Cover playlist={shown.playlist} size={216} />
-      <CentredPageTitle style={{ marginTop: 16, marginBottom: 4 }}>
-        {shown.playlist?.name ?? ''}
-      </CentredPageTitle>
-      <DetailRow {...shown} />
-      <View style={{ marginTop: 24, marginBottom: 23 }}>
-        <PlaylistPlayStateControls {...shown} />
+function PhoneBody({ shown }: { shown: ShownPlaylist }) {
+  const { isLowScreen } = useAppUiConfiguration()
+  return (
+    <>
+      <View style={{ alignItems: 'center', paddingHorizontal: 16 }}>
+        <Cover playlist={shown.playlist} size={isLowScreen ? 120 : 216} />
+        <CentredPageTitle style={{ marginTop: 16, marginBottom: 4 }}>
+          {shown.playlist?.name ?? ''}
+        </CentredPageTitle>
+        <DetailRow {...shown} />
+        <View style={{ marginTop: 24, marginBottom: 23 }}>
+          <PlaylistPlayStateControls {...shown} />
+        </View>
       </View>
-    </View>
-    {shown.playlist && (
-      <BadgeScope of="playlist">
-        <PlaylistItems playlist={shown.playlist} />
-      </BadgeScope>
-    )}
-  </>
-)
+      {shown.playlist && (
+        <BadgeScope of="playlist">
+          <PlaylistItems playlist={shown.playlist} />
+        </BadgeScope>
+      )}
+    </>
+  )
+}
 
 function TabletBody({ shown, showMenu }: { shown: ShownPlaylist; showMenu: (() => void) | undefined }) {
   const { pageMargin } = useAppUiConfiguration()
