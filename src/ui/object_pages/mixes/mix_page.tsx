@@ -205,12 +205,14 @@ function PhoneHead({ mix, trackIds }: MixProps) {
   const s = useS()
   const context = useViewContext()
   const { width = 0 } = useWindow() ?? {}
+  const { isLowScreen } = useAppUiConfiguration()
+  const size = isLowScreen ? 180 : Math.round(Math.max((5 / 7) * width, 288))
   const step = mix ? 'known' : 'loading'
   return (
     <UiLogPoint sectionName="Header">
       <View style={{ alignItems: 'center', paddingHorizontal: 16, paddingBottom: 24, gap: 8 }}>
         <View style={{ borderRadius: 8, overflow: 'hidden', marginBottom: 8 }}>
-          <MixTileImage mix={mix ?? unknownMix} size={Math.round(Math.max((5 / 7) * width, 288))} />
+          <MixTileImage mix={mix ?? unknownMix} size={size} />
         </View>
         <AnimatedContentSwapper alignment="fill" style={{ width: '100%' }}>
           <View key={step}>
