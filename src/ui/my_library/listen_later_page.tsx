@@ -9,7 +9,7 @@ import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import { ListenLaterMenu } from '#src/ui/object_menus/listen_later_menu.tsx'
 import { BaseViewAllPage, InPageMargins } from '#src/ui/object_pages/view_all_page.tsx'
-import { searched, searchedTexts } from '#src/ui/object_pages/view_all_search.ts'
+import { searched } from '#src/ui/object_pages/view_all_search.ts'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import {
   ListenLaterBackgroundContainer,
@@ -18,21 +18,17 @@ import {
   ListenLaterRow,
 } from '#src/ui/objects/listen_later/listen_later_row.tsx'
 import { ListenLaterHintTextBlock } from '#src/ui/objects/listen_later/listen_later_section.tsx'
+import { searchedTextsOf } from '#src/ui/objects/object_kinds.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ListenLaterPageState } from './listen_later_page_state.ts'
 
-const textsOf = (item: ListenLaterItem) => {
-  switch (item.objectType) {
-    case 'album':
-      return searchedTexts.album(item)
-    case 'artist':
-      return searchedTexts.artist(item)
-    case 'track':
-      return [item.state.title, artistSummaryString(item.state)]
-  }
-}
+/** Here a track isn't found by its album. */
+const textsOf = (item: ListenLaterItem) =>
+  item.objectType === 'track'
+    ? [item.state.title, artistSummaryString(item.state)]
+    : searchedTextsOf(item.objectType, item)
 
 /** What is to be heard later, and then what has been heard of it. */
 export function ViewAllListenLaterItemsPage() {

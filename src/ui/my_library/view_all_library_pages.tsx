@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Album } from '#src/library/objects/album.ts'
+import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import { TabletTileGrid } from '#src/ui/browsers/tablet/tablet_tile_grid.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
@@ -19,13 +20,12 @@ import {
   useObjectsOnce,
   ViewAllRow,
 } from '#src/ui/object_pages/view_all_page.tsx'
-import { searched, searchedTexts } from '#src/ui/object_pages/view_all_search.ts'
+import { searched } from '#src/ui/object_pages/view_all_search.ts'
 import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
 import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
 import { AlbumTile } from '#src/ui/objects/albums/album_tile.tsx'
-import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
 import { ArtistTile } from '#src/ui/objects/artists/artist_tiles.tsx'
-import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
+import { type ListedThings, objectKinds, rowOf, searchedTextsOf } from '#src/ui/objects/object_kinds.tsx'
 import { StreamingServicePlaylistRow } from '#src/ui/objects/playlists/streaming_service_playlist_row.tsx'
 import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
 import type { ViewAllSectionInfo } from '#src/ui/pages/fixed_tabbed_section.tsx'
@@ -38,29 +38,33 @@ interface DataProps<Data> {
   data: Data | undefined
 }
 
-interface ListPageProps<T> extends Omit<BaseViewAllPageProps, 'viewAllTabs'> {
-  objects: readonly T[]
-  /** By what a search finds them. */
-  textsOf: (object: T) => readonly string[]
-  tabId: string
-  /** `shown` is what a search has left. */
-  rowOf: (object: T, index: number, shown: readonly T[]) => ReactNode
+interface ListPageProps<Type extends ListedObjectType> extends Omit<BaseViewAllPageProps, 'viewAllTabs'> {
+  objectType: Type
+  objects: readonly ListedThings[Type][]
+  /** In place of the usual row. `shown` is what a search has left. */
+  buildRow?: (thing: ListedThings[Type], index: number, shown: readonly ListedThings[Type][]) => ReactNode
   /** In place of the rows. */
-  gridOf?: ((shown: readonly T[]) => ReactNode) | undefined
+  gridOf?: ((shown: readonly ListedThings[Type][]) => ReactNode) | undefined
 }
 
 /** Of things that are all of one kind. */
-const ListPage = <T,>({ objects, textsOf, tabId, rowOf, gridOf, ...page }: ListPageProps<T>) => (
+const ListPage = <Type extends ListedObjectType>({
+  objectType,
+  objects,
+  buildRow = thing => rowOf(objectType, thing, {}),
+  gridOf,
+  ...page
+}: ListPageProps<Type>) => (
   <BaseViewAllPage
     {...page}
     viewAllTabs={searchText => {
-      const shown = searched(objects, searchText, textsOf)
+      const shown = searched(objects, searchText, thing => searchedTextsOf(objectType, thing))
       return [
         {
-          id: tabId,
+          id: `view_all_${objectType}s_tab`,
           title: '',
           itemCount: shown.length,
-          itemBuilder: index => <ViewAllRow>{rowOf(shown[index]!, index, shown)}</ViewAllRow>,
+          itemBuilder: index => <ViewAllRow>{buildRow(shown[index]!, index, shown)}</ViewAllRow>,
           grid: gridOf?.(shown),
         },
       ]
@@ -74,12 +78,11 @@ export function ViewAllTracksPage({ data }: DataProps<ViewAllTracksData>) {
   return (
     <ListPage
       pageLabel="View All - Tracks"
+      objectType="track"
       title={title}
       overline={overline}
       objects={tracks}
-      textsOf={searchedTexts.track}
-      tabId="view_all_tracks_tab"
-      rowOf={({ id }, index, shown) => (
+      buildRow={({ id }, index, shown) => (
         <TrackRow
           trackId={id}
           tracksFromHere={shown.slice(index)}
@@ -98,12 +101,10 @@ export function ViewAllArtistsPage({ data }: DataProps<ViewAllArtistsData>) {
   return (
     <ListPage
       pageLabel="View All - Artists"
+      objectType="artist"
       title={title}
       overline={overline}
       objects={artists}
-      textsOf={searchedTexts.artist}
-      tabId="view_all_artists_tab"
-      rowOf={artist => <ArtistRow artist={artist} automationId="artist_row" />}
       gridOf={
         isWideScreen
           ? shown => (
@@ -132,13 +133,9 @@ export function ViewAllCompositionsPage({ data }: DataProps<ViewAllCompositionsD
   return (
     <ListPage
       pageLabel="View All - Compositions"
+      objectType="composition"
       title={title}
       objects={compositions}
-      textsOf={searchedTexts.composition}
-      tabId="view_all_compositions_tab"
-      rowOf={({ id }) => (
-        <CompositionRow compositionId={id} additionalDetailType="composer" automationId="composition_row" />
-      )}
     />
   )
 }
@@ -160,7 +157,7 @@ export function ViewAllAlbumsPage({ data }: DataProps<ViewAllAlbumsPageData>) {
     all: readonly Album[],
     searchText: string,
   ): ViewAllSectionInfo => {
-    const shown = searched(all, searchText, searchedTexts.album)
+    const shown = searched(all, searchText, objectKinds.album.searchedTexts)
     return {
       id: `view_all_albums_tab_${name}`,
       title,
@@ -228,12 +225,11 @@ export function ViewAllPlaylistsPage({ data }: { data: ViewAllPlaylistsData }) {
   return (
     <ListPage
       pageLabel="View All - Playlists"
+      objectType="playlist"
       title={title}
       overline={overline}
       objects={playlists}
-      textsOf={searchedTexts.playlist}
-      tabId="view_all_playlists_tab"
-      rowOf={playlist => <StreamingServicePlaylistRow playlist={playlist} contentSource={contentSource} />}
+      buildRow={playlist => <StreamingServicePlaylistRow playlist={playlist} contentSource={contentSource} />}
     />
   )
 }

@@ -93,7 +93,12 @@ export const objectKinds: { readonly [Type in ListedObjectType]: ObjectKind<List
     searchedTexts: ({ state }) => [state.title, state.albumArtist],
     row: (album, options) =>
       album.isLiveShow ? (
-        <LiveShowRow {...options} show={album} mode={options.showType ? 'viewAll' : 'listenLater'} />
+        <LiveShowRow
+          automationId="live_show_row"
+          {...options}
+          show={album}
+          mode={options.showType ? 'viewAll' : 'listenLater'}
+        />
       ) : (
         <AlbumRow automationId="album_row" showDownloadIcon={false} {...options} album={album} />
       ),

@@ -6,6 +6,8 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
+import { venueLocation } from '#src/library/display/album_texts.ts'
+import type { Album } from '#src/library/objects/album.ts'
 import type { AlbumId } from '#src/records/object_id.ts'
 import type { LiveShowSong, LiveShowVenue } from '#src/server_answers/search_records.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -17,8 +19,9 @@ import type {
   ViewAllShowsType,
 } from '#src/ui/navigation/page_data.ts'
 import { BaseViewAllPage, ViewAllRow } from '#src/ui/object_pages/view_all_page.tsx'
-import { searched, searchedTexts } from '#src/ui/object_pages/view_all_search.ts'
+import { searched } from '#src/ui/object_pages/view_all_search.ts'
 import { GenericDetailItemRow } from '#src/ui/objects/generic_detail_item_row.tsx'
+import { objectKinds } from '#src/ui/objects/object_kinds.tsx'
 import { showSong, showVenue } from '#src/ui/objects/shows/live_show_sections.tsx'
 import { LiveShowRow } from '#src/ui/objects/shows/live_shows.tsx'
 import { readAll } from '#src/ui/page_states/loaded_list.ts'
@@ -58,6 +61,13 @@ const showLists: Readonly<Record<ViewAllShowsType, ShowList>> = {
   },
 }
 
+/** Also by where they were. */
+const searchedTexts = (show: Album) => [
+  ...objectKinds.album.searchedTexts(show),
+  show.state.showData?.venue?.name ?? '',
+  venueLocation(show.state) ?? '',
+]
+
 /** All live shows of a kind, of an artist's year, at a place or with a song. */
 export function ViewAllShowsPage({ data }: { data: ViewAllShowsData }) {
   const s = useS()
@@ -73,7 +83,7 @@ export function ViewAllShowsPage({ data }: { data: ViewAllShowsData }) {
       overline={overline?.(data)}
       keepsOverlineCase
       load={async () => readAll(await data.loader(), read)}
-      textsOf={searchedTexts.show}
+      textsOf={searchedTexts}
       row={show => <LiveShowRow show={show} automationId="live_show_row" />}
       emptyMessage={emptyMessage?.(s) ?? s.noShowsAvailable}
       head={count => name && <Subject name={name} count={count} />}

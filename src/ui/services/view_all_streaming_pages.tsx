@@ -12,10 +12,11 @@ import type { AlbumId, ArtistId, TrackId } from '#src/records/object_id.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import type { ViewAllStreamingData, ViewAllStreamingPlaylistsData } from '#src/ui/navigation/page_data.ts'
 import { BaseViewAllPage, ViewAllRow } from '#src/ui/object_pages/view_all_page.tsx'
-import { searched, searchedTexts } from '#src/ui/object_pages/view_all_search.ts'
+import { searched } from '#src/ui/object_pages/view_all_search.ts'
 import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
 import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
 import { CollageMixRow } from '#src/ui/objects/discoveries/mix_views.tsx'
+import { objectKinds } from '#src/ui/objects/object_kinds.tsx'
 import { TarnEditorialPlaylistRow } from '#src/ui/objects/playlists/editorial_playlists.tsx'
 import { StreamingServicePlaylistRow } from '#src/ui/objects/playlists/streaming_service_playlist_row.tsx'
 import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
@@ -36,7 +37,7 @@ const albums: ListKind<AlbumId, Album> = {
   pageLabel: 'View All - Streaming Albums',
   tabId: 'view_all_streaming_albums_tab',
   read: ({ objects }, { albumId }) => objects.readObject('album', albumId, { fetchOnDemand: true }),
-  textsOf: searchedTexts.album,
+  textsOf: objectKinds.album.searchedTexts,
   row: album => <AlbumRow album={album} showDownloadIcon={false} automationId="album_row" />,
 }
 
@@ -44,7 +45,7 @@ const artists: ListKind<ArtistId, Artist> = {
   pageLabel: 'View All - Streaming Artists',
   tabId: 'view_all_streaming_artists_tab',
   read: ({ objects }, { artistId }) => objects.readObject('artist', artistId, { fetchOnDemand: true }),
-  textsOf: searchedTexts.artist,
+  textsOf: objectKinds.artist.searchedTexts,
   row: artist => <ArtistRow artist={artist} automationId="artist_row" />,
 }
 
@@ -67,7 +68,7 @@ const playlists: ListKind<PlaylistData, Playlist, ViewAllStreamingPlaylistsData>
   pageLabel: 'View All - Streaming Playlists',
   tabId: 'view_all_streaming_playlists_tab',
   read: ({ playlistManager }, playlist) => playlistManager.getOrCreatePlaylist(playlist),
-  textsOf: searchedTexts.playlist,
+  textsOf: objectKinds.playlist.searchedTexts,
   row: (playlist, _, { contentSource }) => (
     <StreamingServicePlaylistRow playlist={playlist} contentSource={contentSource} />
   ),

@@ -16,11 +16,8 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { Cover } from '../albums/album_image.tsx'
-import { AlbumRow } from '../albums/album_row.tsx'
-import { ArtistRow } from '../artists/artist_row.tsx'
 import { GenericAlbumImage } from '../generic_images.tsx'
-import { LiveShowRow } from '../shows/live_shows.tsx'
-import { TrackRow } from '../tracks/track_row.tsx'
+import { rowOf } from '../object_kinds.tsx'
 
 /** Something on the list. */
 export type ListenLaterItem = Exclude<ListenLaterState, string>[number]
@@ -32,24 +29,11 @@ export interface ListenLaterRowProps {
   isManaged: boolean
 }
 
-export function ListenLaterRow({ item, useContextMenu, isManaged }: ListenLaterRowProps) {
-  const shared = {
+export const ListenLaterRow = ({ item, useContextMenu, isManaged }: ListenLaterRowProps) =>
+  rowOf(item.objectType, item, {
     useContextMenu,
     auxiliaryRowItems: isManaged && <ListenLaterActionIconButton item={item} />,
-  }
-  switch (item.objectType) {
-    case 'artist':
-      return <ArtistRow {...shared} artist={item} automationId="artist_row" />
-    case 'track':
-      return <TrackRow {...shared} trackId={item.id} overrideDetailsColumnAlignment="center" />
-    case 'album':
-      return item.state.showData ? (
-        <LiveShowRow {...shared} show={item} mode="listenLater" automationId="live_show_row" />
-      ) : (
-        <AlbumRow {...shared} album={item} showDownloadIcon={false} automationId="album_row" />
-      )
-  }
-}
+  })
 
 function ListenLaterActionIconButton({ item }: Pick<ListenLaterRowProps, 'item'>) {
   const context = useViewContext()

@@ -40,7 +40,6 @@ interface TrackDetailsProps {
   showAnnotation?: boolean | undefined
   /** Of its texts, whether it can be played or not. */
   textStandardColorId?: string | undefined
-  overrideDetailsColumnAlignment?: Style['justifyContent'] | undefined
 }
 
 export interface TrackRowProps extends DetailItemRowOptions, TrackRowActionsOptions, TrackDetailsProps {
@@ -135,7 +134,6 @@ function TrackDetails({
   extraInfo,
   showAnnotation = false,
   textStandardColorId,
-  overrideDetailsColumnAlignment: justifyContent,
 }: TrackDetailsProps & { track: Track }) {
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
@@ -156,7 +154,7 @@ function TrackDetails({
     />
   )
   return (
-    <View style={{ justifyContent }}>
+    <View>
       {showAnnotation && isAvailable && (
         <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
           {s.track}
