@@ -30,6 +30,15 @@ export interface ListStart {
   readonly isRequired?: boolean
 }
 
+/** For tracks that come from nothing else: the first of them stands for all. */
+export const trackList = (
+  tracks: readonly Track[] | Promise<readonly Track[]>,
+): Pick<PlayRequest<'track'>, 'kind' | 'find' | 'findTracks'> => ({
+  kind: 'track',
+  find: async () => (await tracks)[0],
+  findTracks: () => tracks,
+})
+
 /** `busy`: a long list that was asked for just before is still being put into the queue. */
 export type PlayOutcome = 'started' | 'noProfile' | 'notFound' | 'trackGone' | 'nothingToPlay' | 'busy'
 

@@ -3,7 +3,7 @@ import { di } from '#common/service_locator.ts'
 import { retryIndefinitely } from '#src/connectivity/services/retry_indefinitely.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import type { LibraryThings } from '#src/library/kinds/library_kinds.ts'
-import { type PlayRequest, play } from '#src/library/kinds/play.ts'
+import { type PlayRequest, play, trackList } from '#src/library/kinds/play.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { Station } from '#src/records/live_radio.ts'
@@ -174,7 +174,7 @@ export class PlayBehavior {
       case 'folder': {
         const tracks =
           this.tracks.length > 0 ? this.tracks : this.#folderTracks(target as Folder, action, context)
-        return { kind: 'track', find: async () => (await tracks)[0], findTracks: () => tracks, action }
+        return { ...trackList(tracks), action }
       }
       default: {
         const findTracks = () => (this.tracks.length > 0 ? this.tracks : undefined)

@@ -1,6 +1,6 @@
 import { di } from '#common/service_locator.ts'
+import { play, trackList } from '#src/library/kinds/play.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
-import { PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CommonToasts } from '#src/ui/toasts/common_toasts.tsx'
@@ -27,8 +27,8 @@ export const AsyncRequestUtility = {
     albumIds: readonly string[],
   ): Promise<void> {
     try {
-      const tracks = await AsyncRequestUtility.requestAllTracksForAlbumsById(core, albumIds)
-      if (tracks.length > 0) PlayBehavior.fromTracks(core, tracks).play(context, 'playNow')
+      const tracks = AsyncRequestUtility.requestAllTracksForAlbumsById(core, albumIds)
+      await play(core, { ...trackList(tracks), action: 'playNow' })
     } catch {
       CommonToasts.trackRequestForPlaybackFailure(context)
     }

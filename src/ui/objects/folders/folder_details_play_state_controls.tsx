@@ -5,6 +5,7 @@ import { isFailure } from '#src/connectivity/services/api_response.ts'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { latestWish } from '#src/library/play_requests/latest_wish.ts'
 import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { FolderContentLocation } from '#src/records/folder_content_location.ts'
@@ -50,13 +51,13 @@ export function FolderDetailsPlayStateControls({
   useListenable(state)
   const { mark } = state
   const icon = <Icon name={icons[mark]} size={35} />
-  const play = async () => {
+  const play = async (isWanted: () => boolean) => {
     const { browseSettings } = di.get(PreferencesManager)
     const answer = await core.api.getFolderTracks(browseSettings, contentLocation, textFilter, {
       sortKey,
       sortOrder,
     })
-    if (isFailure(answer) || answer.data.length === 0) return
+    if (isFailure(answer) || answer.data.length === 0 || !isWanted()) return
     const tracks = answer.data.map(track => ({ track }))
     new PlayRequestManager(core).playTracks('playNow', tracks, { sourceObjectType: 'folder_item' })
   }
@@ -66,7 +67,7 @@ export function FolderDetailsPlayStateControls({
         <SectionPlayStateControls
           automationId="folder_play"
           playLabel={s.playNow}
-          onPlay={() => unawaited(play(), 'playing a folder')}
+          onPlay={() => unawaited(latestWish(play, undefined), 'playing a folder')}
           toggleAutomationId="folder_favorite"
           toggleAccessibilityLabel={mark === 'banned' ? s.unbanThisFolder : s.favorite}
           toggleInitialState={mark === 'favorite' ? 'activated' : 'deactivated'}

@@ -1,3 +1,4 @@
+import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
@@ -5,6 +6,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Track } from '#src/library/objects/track.ts'
+import { latestWish } from '#src/library/play_requests/latest_wish.ts'
 import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { QueueStateBuilder } from '#src/ui/play_state/play_queue_listening.tsx'
@@ -15,15 +17,17 @@ import { View } from '#toolkit/views/basic.ts'
 import { CarouselTile, type CarouselTileOptions } from '../carousel_tile.tsx'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
 import { GenericTrackImage } from '../generic_images.tsx'
-import { withObject } from '../with_object.ts'
 import { PlayingIndicator } from './playing_indicator.tsx'
 import { TrackRowActions } from './track_actions.ts'
 import { TrackTileImage } from './track_image.tsx'
 
 /** Plays the track now, asking the server for it where the phone doesn't know it. */
 export function playTrackOfTile(core: Core, trackId: string): void {
-  const play = (track: Track) => new PlayRequestManager(core).playTracks('playNow', [{ track }])
-  withObject(core, 'track', trackId, play, { fetchOnDemand: true })
+  const play = async (isWanted: () => boolean) => {
+    const track = await core.objects.readObject('track', trackId, { fetchOnDemand: true })
+    if (track && isWanted()) new PlayRequestManager(core).playTracks('playNow', [{ track }])
+  }
+  unawaited(latestWish(play, undefined), 'playing a track')
 }
 
 export interface TrackTileProps extends CarouselTileOptions {
