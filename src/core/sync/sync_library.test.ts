@@ -102,6 +102,20 @@ test('a reset keeps what the server does not speak of', async () => {
   expect(store.box(LocationData).count()).toBe(0)
 })
 
+// Whoever is selected and not yet among them would be taken for somebody whom the server has taken off.
+test('profiles that come in pieces are told of when all are stored', async () => {
+  using phone = new SyncingPhone()
+  const toldBefore: number[] = []
+  const pieces = [
+    { token: '1', isPartial: true, profiles: { ...none, added: [{ profileId: 'joss', name: 'Joss' }] } },
+    { token: '2', isPartial: true, profiles: { ...none, added: [{ profileId: 'ada', name: 'Ada' }] } },
+    { token: '3' },
+  ]
+  phone.answer = async () => pieces[toldBefore.push(phone.told('profilesChanged').length) - 1]
+  await phone.sync()
+  expect([toldBefore, phone.told('profilesChanged').length]).toEqual([[0, 0, 0], 1])
+})
+
 test('a reset that was cut off at its beginning goes on with the next answer', async () => {
   using phone = new SyncingPhone()
   const { store } = phone

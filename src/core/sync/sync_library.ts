@@ -105,6 +105,9 @@ export const syncLibrary = threadFunction(
     try {
       const writer = new LibraryWriter(store, { logger, events })
       const hasMore = await processSync(writer, response, token)
+      // Whoever is selected may have come with an earlier piece, or be still to come.
+      const haveProfilesChanged = countOf(response.profiles) > 0 || parameters.continuesPartialSync
+      if (haveProfilesChanged && !hasMore) events.add('profilesChanged')
       events.add('isPartialSync', hasMore || removeOrphanedMutations(unsendable, store))
     } catch (error) {
       logger.severe(`error processing sync: ${error}`, error, stackOf(error))

@@ -129,7 +129,7 @@ async function applyProfiles(
   writer: LibraryWriter,
   profiles: Section<'profiles'> | undefined,
 ): Promise<void> {
-  const { events, logger, store } = writer
+  const { logger, store } = writer
   if (!profiles) return logger.info('no profiles to handle')
   const { added, updated, removed } = profiles
   logger.info(
@@ -138,7 +138,6 @@ async function applyProfiles(
   const box = store.box(Profile)
   await writer.write([...added, ...updated], profile => StoredProfiles.updatedProfile(profile, box))
   await writer.write(removed, profileId => StoredProfiles.removeProfile(profileId, box))
-  if (countOf(profiles) > 0) events.add('profilesChanged')
 }
 
 /** Those that the phone doesn't know are fetched when it needs them. */

@@ -75,10 +75,11 @@ export class SyncingPhone implements Disposable {
 
   /** Until there is nothing more to tell. */
   async sync(changes: Partial<SyncTaskParameters> = {}): Promise<void> {
-    do {
-      this.events.length = 0
-      await syncLibrary.run(this.context, { ...parameters, ...changes })
-    } while (this.told('isPartialSync').at(-1))
+    this.events.length = 0
+    for (let continuesPartialSync = false; ; continuesPartialSync = true) {
+      await syncLibrary.run(this.context, { ...parameters, continuesPartialSync, ...changes })
+      if (!this.told('isPartialSync').at(-1)) return
+    }
   }
 
   told<Name extends SyncEvent[0]>(name: Name): Extract<SyncEvent, readonly [Name, unknown]>[1][] {
