@@ -5,6 +5,7 @@ import type { WidgetActivationState } from '#src/design_system/controls/interact
 import { S } from '#src/l10n/s.ts'
 import type { Markable } from '#src/library/objects/behaviours.ts'
 import type { ModelObject } from '#src/library/objects/model_object.ts'
+import type { MarkerObjectType } from '#src/records/markers.ts'
 import { askForReviewAfter } from '#src/reviews/review_prompter.ts'
 import type { SectionPlayStateControlsProps } from '#src/ui/controls/section_play_state_controls.tsx'
 import { CommonToasts } from '#src/ui/toasts/common_toasts.tsx'
@@ -12,7 +13,14 @@ import type { IconName } from '#toolkit/text/icon_names.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 
-export type MarkedObject = ModelObject & Markable
+export type MarkedObject = ModelObject & Markable & { readonly objectType: MarkerObjectType }
+
+const unbanLabels: { readonly [Type in MarkerObjectType]: (s: S) => string } = {
+  album: s => s.unbanThisAlbum,
+  artist: s => s.unbanThisArtist,
+  composition: s => s.unbanThisComposition,
+  track: s => s.unbanThisTrack,
+}
 
 interface Variant {
   appliesTo: (object: MarkedObject, core: Pick<Core, 'connectivity'>) => boolean
@@ -28,10 +36,7 @@ const variants: Record<'banned' | 'favorite' | 'addToLibrary', Variant> = {
   banned: {
     appliesTo: object => object.isBanned,
     icons: { activated: 'ban', deactivated: 'ban' },
-    label: (s, { objectType: type }) =>
-      ({ artist: s.unbanThisArtist, composition: s.unbanThisComposition, track: s.unbanThisTrack })[
-        type as string
-      ] ?? s.unbanThisAlbum,
+    label: (s, { objectType }) => unbanLabels[objectType](s),
     press(context, object) {
       CommonToasts.unbannedItemType(context, object)
       // Both edits go to the server together.

@@ -8,6 +8,7 @@ import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { Genre } from '#src/records/genre_records.ts'
 import type { Station } from '#src/records/live_radio.ts'
 import type { Mix } from '#src/records/mix_records.ts'
+import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import type { TrackCredit } from '#src/records/track_records.ts'
 import { inheritedKey } from '#toolkit/tree/inherited.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
@@ -92,7 +93,8 @@ interface Menus {
   /** With its tracks, where they are known; of tracks alone, the first stands for them. */
   play: [Album | Artist | Track | Playlist | Mix | undefined, readonly Track[]]
 }
-type MenuKind = keyof Menus
+/** Whatever lists show has a menu. */
+type MenuKind = ListedObjectType | keyof Menus
 
 export type ObjectMenus = {
   readonly [Kind in MenuKind]: (

@@ -4,17 +4,17 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import { Album } from '#src/library/objects/album.ts'
-import type { ListenLaterObject, Markable } from '#src/library/objects/behaviours.ts'
-import type { ModelObject } from '#src/library/objects/model_object.ts'
+import type { ListenLaterObject } from '#src/library/objects/behaviours.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { contentSourceFromName, contentSourceLabels } from '#src/records/content_source.ts'
-import type { ModelObjectType } from '#src/records/model_object_type.ts'
+import type { MarkerObjectType } from '#src/records/markers.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 import { askForReviewAfter } from '#src/reviews/review_prompter.ts'
 import { LoadingIndicator } from '#src/ui/controls/loading_indicators.tsx'
 import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
 import { usePromised } from '#src/ui/layout/following.ts'
 import { actionRow, leadingRow } from '#src/ui/menus/common_list_menu_items.tsx'
+import type { MarkedObject as Marked } from '#src/ui/menus/library_management_toggle.tsx'
 import type { ListId } from '#src/ui/menus/list_id.tsx'
 import type { ListMenuItem } from '#src/ui/menus/list_menu.tsx'
 import { NavTargetInfo } from '#src/ui/navigation/nav_target_info.ts'
@@ -27,8 +27,7 @@ import type { ViewContext } from '#toolkit/tree/view_context.ts'
 // where it has nothing to do.
 
 type Item = ListMenuItem | undefined
-export type MarkedObject = ModelObject &
-  Markable & { readonly source?: string | undefined; toObjectId(): ObjectId }
+export type MarkedObject = Marked & { readonly source?: string | undefined; toObjectId(): ObjectId }
 
 // — Marks —
 
@@ -48,7 +47,7 @@ export function favoriteItem(context: ViewContext, object: MarkedObject): Item {
   })
 }
 
-const banIds: { [Type in ModelObjectType]?: readonly [ban: ListId, unban: ListId] } = {
+const banIds: { readonly [Type in MarkerObjectType]: readonly [ban: ListId, unban: ListId] } = {
   album: ['banAlbum', 'unbanAlbum'],
   track: ['banTrack', 'unbanTrack'],
   artist: ['banArtist', 'unbanArtist'],
@@ -56,10 +55,8 @@ const banIds: { [Type in ModelObjectType]?: readonly [ban: ListId, unban: ListId
 }
 
 export function banItem(context: ViewContext, object: MarkedObject): ListMenuItem {
-  const type = object.objectType
   const isShow = object instanceof Album && object.isLiveShow
-  const ids = isShow ? (['banShow', 'unbanShow'] as const) : banIds[type]
-  if (!ids) throw new Error(`Cannot ban/unban object of type ${type}`)
+  const ids = isShow ? (['banShow', 'unbanShow'] as const) : banIds[object.objectType]
   return actionRow(context, ids[object.isBanned ? 1 : 0], () => {
     if (object.isBanned) {
       object.unMarkAsBanned()
