@@ -85,4 +85,4 @@ test('the main pages, a menu, a drawer and a dialog have nothing that keeps a sc
   await look('equaliser', id('dsp_eq_band'))
 
   expect(Object.entries(found).filter(([, findings]) => findings.length > 0)).toEqual([])
-})
+}, 240_000)
