@@ -19,6 +19,7 @@ import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { Genre } from '#src/records/genre_records.ts'
 import type { StationInfo } from '#src/records/live_radio.ts'
 import type { Mix } from '#src/records/mix_records.ts'
+import type { ModelObjectType } from '#src/records/model_object_type.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 
 /** What there is to find, to show and to play, by the words for its kinds. */
@@ -34,7 +35,9 @@ export interface LibraryThings {
   mix: Mix
   station: StationInfo
 }
-export type LibraryKind = keyof LibraryThings
+/** Tags and folders only hold them; a `playableMix` is a mix with its `Core`. */
+export type LibraryKind =
+  Exclude<ModelObjectType, 'tag' | 'folder' | 'playlistFolder' | 'playableMix'> | 'tarnPlaylist'
 
 export interface KindOfThing<Thing> {
   /** By its id, which for a genre is its name. None when there is no such thing. */

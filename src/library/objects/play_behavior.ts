@@ -37,7 +37,7 @@ interface PlayTargets {
   folder: Folder
   mix: Mix
 }
-type PlayType = keyof PlayTargets
+type PlayType = Exclude<ModelObjectType, 'composition' | 'tag' | 'playlistFolder' | 'playableMix'>
 
 const listActions: readonly PlayAction[] = ['playNow', 'shuffle', 'addNext', 'queue']
 
@@ -125,7 +125,10 @@ export class PlayBehavior {
         return playlistPlayActions
       case 'folder':
         return listActions
-      default:
+      case 'composition':
+      case 'tag':
+      case 'playlistFolder':
+      case 'playableMix':
         return []
     }
   }
