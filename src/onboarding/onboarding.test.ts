@@ -125,9 +125,10 @@ test('the main application ends with a reset, even when the Core does not let go
   expect(failures).toEqual(['handler of the event onboarding.reset_app'])
 })
 
-test('whoever is taken off the server is asked who listens now', async () => {
+test('whoever is taken off the server is asked who listens now, in silence', async () => {
   await walkTo(manager, 'ReadyState')
   const core = manager.coreHolder.activeCore.value!
+  const setPause = vi.spyOn(core.transport, 'setPause')
   const { profiles } = cloud.server.musicServer.userData.all
   const removed = profiles.get(core.profile!.profileId)!
   profiles.remove(removed.profileId)
@@ -135,6 +136,7 @@ test('whoever is taken off the server is asked who listens now', async () => {
   await core.sync()
   expect(await walkTo(manager, 'ReadyState')).toEqual(['ProfileSelectionState', 'ReadyState'])
   expect(core.profile?.profileId).not.toBe(removed.profileId)
+  expect(setPause.mock.calls.map(([mode]) => mode)).toEqual(['Pause'])
 })
 
 test('a library stays when its Core cannot be made, and is never the next server’s', async () => {

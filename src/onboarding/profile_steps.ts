@@ -55,8 +55,10 @@ export class ReadyState extends OnboardingState {
   /** Nothing can be marked or changed by somebody whom the server doesn't know any more. */
   readonly #onProfile = (): void => {
     const core = this.#core
-    if (core && !core.profile)
-      this.goTo(new ProfileSelectionState(this.manager, core), 'The profile was taken off the server')
+    if (!core || core.profile) return
+    // Nothing on the screen could stop the music.
+    core.transport.setPause('Pause', { reason: 'profile removed' })
+    this.goTo(new ProfileSelectionState(this.manager, core), 'The profile was taken off the server')
   }
 
   async #recordLibrarySize(): Promise<void> {
