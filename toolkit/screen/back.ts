@@ -27,7 +27,8 @@ const goBack = () => {
 export function followBack(): void {
   addEventListener('keydown', event => {
     if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return
-    const hint = [...hints].at(-1)
+    // One on a page beneath a dialog stays.
+    const hint = [...hints].findLast(({ dom }) => !dom.closest('[inert]'))
     if (hint) hint.emit('onEscape')
     else goBack()
   })

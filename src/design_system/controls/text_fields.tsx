@@ -184,7 +184,7 @@ function ClearButton({ automationId, controller, focus, color, onPress }: ClearB
     <Pressable
       testID={automationId}
       accessibilityLabel={useS().clear}
-      accessibilityHidden={!isUseful}
+      accessibilityHidden={controller.text === ''}
       pointerEvents={isUseful ? undefined : 'none'}
       // In an empty field it only closes the keyboard, and vanishes as soon as a key takes the focus here.
       focusable={controller.text !== ''}
