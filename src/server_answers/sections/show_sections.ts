@@ -1,5 +1,6 @@
 import * as z from 'zod'
-import { orElse, wholeNumber } from '#common/json_records.ts'
+import { orElse, orNone, wholeNumber } from '#common/json_records.ts'
+import { LiveShowSet } from '#src/records/album_records.ts'
 import type { ShowsData } from './object_lists.ts'
 
 const zeroIfAbsent = orElse(wholeNumber, () => 0)
@@ -31,3 +32,14 @@ export interface LatestAndPopularShowsData {
 
 /** The page that has the section: its header leads to the shows of the same artist page, or of another one. */
 export type LiveShowOneboxPageType = 'artist' | 'show'
+
+export const ShowInfoData = z.object({
+  /** As the server names it. */
+  albumId: z.string(),
+  lengthSeconds: orElse(wholeNumber, () => 0),
+  albumArtistWithLinks: orNone(z.string()),
+})
+export type ShowInfoData = z.infer<typeof ShowInfoData>
+
+export const LiveShowSetsData = z.object({ sets: z.array(LiveShowSet) })
+export type LiveShowSetsData = z.infer<typeof LiveShowSetsData>

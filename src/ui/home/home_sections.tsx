@@ -74,9 +74,11 @@ export function homeSections({ recentActivity, listenLater, logger }: OwnContent
   ) => onRecord(part(key), key, record, { view, ...options })
   const keepsFirst = { acceptsUpdates: false }
   return [
-    new PageFragment('header', undefined, <HomeHeader />),
-    new PageFragment('recent_activity', recentActivity, <HomeRecentActivity cubit={recentActivity} />),
-    new ConditionalPageFragment('listen_later', listenLater, <ListenLaterSection cubit={listenLater} />),
+    new PageFragment('header', undefined, () => <HomeHeader />),
+    new PageFragment('recent_activity', recentActivity, () => <HomeRecentActivity cubit={recentActivity} />),
+    new ConditionalPageFragment('listen_later', listenLater, () => (
+      <ListenLaterSection cubit={listenLater} />
+    )),
     ...(isOn('supports_daily_picks.prod', true)
       ? [section('daily_picks', DailyPicksData, data => <HomeDailyPicks data={data} />)]
       : []),
@@ -112,7 +114,7 @@ class ConditionalPageFragment extends PageFragmentBuilder {
   readonly #make: () => PageFragment
   #shown: PageFragment | undefined
 
-  constructor(...section: ConstructorParameters<typeof PageFragment>) {
+  constructor(...section: ConstructorParameters<typeof PageFragment<unknown>>) {
     super()
     this.#make = () => new PageFragment(...section)
   }
@@ -153,7 +155,7 @@ function partnerSections(logger: Logger): PageFragmentBuilder[] {
       }
       if (isEmpty) return undefined
       const data = PlaylistsData.parse(jsonData)
-      return new PageFragment(key, data, <View {...data} />)
+      return new PageFragment(key, data, () => <View {...data} />)
     }
     return new OnFragment(part(key), build, { buildWhenEmpty: true })
   })
@@ -166,7 +168,7 @@ function liveRadio(): PageFragmentBuilder {
     [part('recently_played_stations'), part('local_stations')],
     ([recentlyPlayed, local]) => {
       const stations = { recentlyPlayed: stationsOf(recentlyPlayed), local: stationsOf(local) }
-      return new PageFragment('live_radio', stations, <HomeLiveRadio {...stations} />)
+      return new PageFragment('live_radio', stations, () => <HomeLiveRadio {...stations} />)
     },
     { buildWhenEmpty: true },
   )

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react'
+import type { ReactNode } from 'react'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
@@ -19,7 +19,7 @@ import {
 } from '#src/ui/pages/headers/page_headers.tsx'
 import { TabTarnContentLoadingNotification } from '#src/ui/pages/page_loading_indicators.tsx'
 import { GenericLoadErrorIndicator, missingServerError } from '#src/ui/pages/page_messages.tsx'
-import { type BuildFromFragment, PageSections, SectionPlaceholder } from '#src/ui/pages/page_sections.tsx'
+import { PageSections, type PageSectionsProps } from '#src/ui/pages/page_sections.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -46,7 +46,7 @@ export type ObjectKind = keyof typeof missing
 /** For `loadingError`: says that there is no such object, but only after a load that has gone well. */
 export const missingObjectError = (
   kind: ObjectKind,
-  { isMissing, loadFailed }: ListedPageState<string>,
+  { isMissing, loadFailed }: Pick<ListedPageState<string>, 'isMissing' | 'loadFailed'>,
 ): ReactNode => isMissing && !loadFailed && <MissingObject kind={kind} />
 
 function MissingObject({ kind }: { kind: ObjectKind }) {
@@ -63,29 +63,6 @@ function MissingObject({ kind }: { kind: ObjectKind }) {
 
 // — Sections —
 
-/** How to show each section; those that only keep a place for what is to come have no payload yet. */
-export type SectionViews<Sections extends object> = {
-  readonly [Key in keyof Sections]: (payload: Sections[Key] | undefined) => ReactNode
-}
-
-/** "review.wikipedia:en" is shown as a "review". */
-const kindOf = ({ key }: PageFragment) => key.split('.', 1)[0]!
-
-const sectionBuilder =
-  <Sections extends object>(views: SectionViews<Sections>): BuildFromFragment =>
-  fragment => {
-    const build = views[kindOf(fragment) as keyof Sections]
-    return build ? build(fragment.payload as never) : <SectionPlaceholder fragment={fragment} />
-  }
-
-/** What the sections of a page are built with; a section is built again when any of it, or its own data, are new. */
-export const useSectionBuilder = <Page extends object, Sections extends object>(
-  viewsOf: (page: Page) => SectionViews<Sections>,
-  page: Page,
-): BuildFromFragment =>
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a page is the same while all that it consists of is
-  useMemo(() => sectionBuilder(viewsOf(page)), Object.values(page))
-
 /** Of lists themselves, on each side. */
 const listMargin = 16
 
@@ -97,27 +74,25 @@ export function InListMargins({ children }: { children: ReactNode }) {
 
 const textsInLanguages = ['review', 'biography']
 
-/** Texts in several languages stand next to each other; the first of them shows all. */
-export const firstOfLocalizedTexts = (fragment: PageFragment): FragmentFilterResult =>
-  textsInLanguages.includes(kindOf(fragment)) ? 'allowFirstMatch' : 'allow'
+/** Texts in several languages, such as "review.wikipedia:en", stand next to each other; the first of them shows all. */
+export const firstOfLocalizedTexts = ({ key }: PageFragment<never>): FragmentFilterResult =>
+  textsInLanguages.includes(key.split('.', 1)[0]!) ? 'allowFirstMatch' : 'allow'
 
-export interface ListedSectionsProps<List extends string> {
-  state: ObjectPageState<List, object>
+export interface ListedSectionsProps<List extends string, Facts>
+  extends Omit<PageSectionsProps<Facts>, 'fragments'> {
+  state: ObjectPageState<List, object, Facts>
   list: List
-  /** Best a function that is always the same. */
-  buildFromFragment: BuildFromFragment
-  filter?: ((fragment: PageFragment) => FragmentFilterResult) | undefined
   /** Keep the place of sections that are still to come. */
-  provisional?: readonly PageFragment[] | undefined
+  provisional?: readonly PageFragment<Facts>[] | undefined
 }
 
 /** The sections of one list, as they come. */
-export function ListedSections<List extends string>({
+export function ListedSections<List extends string, Facts>({
   state,
   list,
   provisional,
   ...sections
-}: ListedSectionsProps<List>) {
+}: ListedSectionsProps<List, Facts>) {
   useListenable(state)
   const { [list]: arrived } = state.lists
   const fragments = provisional ? mergeFragmentsWithProvisionalSet(arrived, provisional) : arrived
@@ -184,9 +159,9 @@ export interface ObjectPageTab<List extends string> {
   topInset?: number
 }
 
-export interface ObjectPageTabsProps<List extends string>
+export interface ObjectPageTabsProps<List extends string, Facts>
   extends Omit<FixedTabbedSectionProps, 'tabs' | 'children' | 'onTabSelected' | 'loadingError'>,
-    Pick<ListedSectionsProps<List>, 'state' | 'buildFromFragment' | 'filter' | 'provisional'> {
+    Pick<ListedSectionsProps<List, Facts>, 'state' | 'buildFromFragment' | 'filter' | 'provisional'> {
   kind: ObjectKind
   /** The list above the tabs, which may have `provisional` sections. */
   above: List
@@ -194,7 +169,7 @@ export interface ObjectPageTabsProps<List extends string>
 }
 
 /** The scroller of an object's page: what the object is, and below that a tab for each list of sections. */
-export function ObjectPageTabs<List extends string>({
+export function ObjectPageTabs<List extends string, Facts>({
   kind,
   state,
   above,
@@ -204,7 +179,7 @@ export function ObjectPageTabs<List extends string>({
   provisional,
   showTabSelectionArea = true,
   ...body
-}: ObjectPageTabsProps<List>) {
+}: ObjectPageTabsProps<List, Facts>) {
   const context = useViewContext()
   useBusEventHandler('tag.event', () => state.reload())
   const sections = { state, buildFromFragment, filter }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import type { ChangeNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import type { Core } from '#src/core/core.ts'
@@ -20,13 +21,12 @@ interface Browser extends ChangeNotifier {
   retry(): void
 }
 
-/**
- * The page of an album, an artist, a composition or a genre. `Sections` says what each section shows, by the section's key.
- */
-export abstract class ObjectPageState<List extends string, Sections extends object> extends ListedPageState<
-  List,
-  ObjectPageCore
-> {
+/** The page of an album, an artist, a composition or a genre. `Facts` are what the sections' views know of it. */
+export abstract class ObjectPageState<
+  List extends string,
+  Payloads extends object,
+  Facts = unknown,
+> extends ListedPageState<List, Payloads, ObjectPageCore, Facts> {
   /** What people come to a list for: until these sections are there, it counts as loading. */
   protected abstract readonly primarySections: Readonly<Partial<Record<List, readonly string[]>>>
   readonly #browsers: Browser[] = []
@@ -44,11 +44,6 @@ export abstract class ObjectPageState<List extends string, Sections extends obje
     return this.containsRecentFragmentsWithKeys(this.lists[list], this.primarySections[list] ?? [])
   }
 
-  /** What the first section with this key shows; none until it is there. */
-  payload<Key extends keyof Sections & string>(list: List, key: Key): Sections[Key] | undefined {
-    return this.lists[list].find(section => section.key === key)?.payload as Sections[Key] | undefined
-  }
-
   override dispose(): void {
     this.#answers.unsubscribe()
     super.dispose()
@@ -56,21 +51,24 @@ export abstract class ObjectPageState<List extends string, Sections extends obje
   }
 
   /** A section with a browser, made once the server has said whose page it is. It stays when the page loads again. */
-  protected onBrowser<Key extends keyof Sections & string>(
+  onBrowser<Key extends keyof Payloads & string>(
     type: string,
     key: Key,
-    create: (info: ResponseFragment) => Sections[Key] & Browser,
-  ): OnFragment {
-    let browser: (Sections[Key] & Browser) | undefined
+    create: (info: ResponseFragment) => Payloads[Key] & Browser,
+    view: (browser: Payloads[Key], facts: Facts) => ReactNode,
+  ): OnFragment<Facts> {
+    let browser: (Payloads[Key] & Browser) | undefined
     return new OnFragment(type, info => {
       if (browser) browser.retry()
-      else {
-        browser = create(info)
-        browser.addListener(() => this.notifyListeners())
-        this.#browsers.push(browser)
-      }
-      return new PageFragment(key, browser)
+      const shown = (browser ??= this.#follow(create(info)))
+      return new PageFragment(key, shown, (facts: Facts) => view(shown, facts))
     })
+  }
+
+  #follow<Made extends Browser>(browser: Made): Made {
+    browser.addListener(() => this.notifyListeners())
+    this.#browsers.push(browser)
+    return browser
   }
 
   /** The texts about the object, in the user's order of sources and languages. */
@@ -81,18 +79,25 @@ export abstract class ObjectPageState<List extends string, Sections extends obje
 }
 
 /** One section for each source and language that the user wants to read: "review" gives "review.wikipedia:en" and others. */
-export const onLocalizedTexts = (type: string, key: string): OnFragment[] =>
+export const onLocalizedTexts = <Facts = unknown>(
+  type: string,
+  key: string,
+  view?: (text: LocalizedTextBlob, facts: Facts) => ReactNode,
+): OnFragment<Facts>[] =>
   di
     .get(PreferencesManager)
     .browseSettings.contentLocalizationPreferences.filter(({ enabled }) => enabled)
     .map(contentLanguagePair)
-    .map(pair => onRecord(`${type}.${pair}`, `${key}.${pair}`, LocalizedTextBlob))
+    .map(pair => onRecord(`${type}.${pair}`, `${key}.${pair}`, LocalizedTextBlob, { view }))
 
 const showsOf = ({ isEmpty, jsonData }: ResponseFragment): ShowsData =>
   isEmpty ? { shows: [] } : ShowsData.parse(jsonData)
 
 /** The section "live_shows", of a page whose parts begin with `page`. */
-export const onLatestAndPopularShows = (page: string): OnFragments =>
+export const onLatestAndPopularShows = <Facts>(
+  page: string,
+  view: (shows: LatestAndPopularShowsData, facts: Facts) => ReactNode,
+): OnFragments<Facts> =>
   new OnFragments(
     [`${page}.latest_live_shows`, `${page}.popular_live_shows`],
     ([latest, popular]) => {
@@ -100,7 +105,7 @@ export const onLatestAndPopularShows = (page: string): OnFragments =>
         latestShows: showsOf(latest!),
         popularShows: showsOf(popular!),
       }
-      return new PageFragment('live_shows', payload)
+      return new PageFragment('live_shows', payload, (facts: Facts) => view(payload, facts))
     },
     { buildWhenEmpty: true },
   )

@@ -3,19 +3,24 @@ import { MultipartLoader } from './multipart_loader.ts'
 import { MultipartPageState, type PageCore } from './multipart_page_state.ts'
 import type { PageFragment, PageFragmentBuilder } from './page_fragments.ts'
 
-/** A page with several lists of sections, such as one for each tab. */
+/**
+ * A page with several lists of sections, such as one for each tab. `Payloads` are those of the sections that others ask
+ * for, by the sections' keys.
+ */
 export abstract class ListedPageState<
   List extends string,
+  Payloads extends object = object,
   Core extends PageCore = PageCore,
+  Page = unknown,
 > extends MultipartPageState<Core> {
-  readonly #lists = {} as Record<List, readonly PageFragment[]>
-  readonly #emptyLists = {} as Record<List, readonly PageFragment[]>
+  readonly #lists = {} as Record<List, readonly PageFragment<Page>[]>
+  readonly #emptyLists = {} as Record<List, readonly PageFragment<Page>[]>
   #isGone = false
   /** Rather than by what was stored once. */
   #isToldByServer = false
 
   /** The sections that have come; none of something that the server no longer has, whatever was stored of it. */
-  get lists(): Readonly<Record<List, readonly PageFragment[]>> {
+  get lists(): Readonly<Record<List, readonly PageFragment<Page>[]>> {
     return this.#isGone ? this.#emptyLists : this.#lists
   }
 
@@ -24,9 +29,14 @@ export abstract class ListedPageState<
     return this.#isGone
   }
 
+  /** Of the first section with this key; none until it is there. */
+  payload<Key extends keyof Payloads & string>(list: List, key: Key): Payloads[Key] | undefined {
+    return this.lists[list].find(section => section.key === key)?.payload as Payloads[Key] | undefined
+  }
+
   /** Whether there is nothing to show. */
   get isEmpty(): boolean {
-    return Object.values<readonly PageFragment[]>(this.lists).every(({ length }) => length === 0)
+    return Object.values<readonly PageFragment<Page>[]>(this.lists).every(({ length }) => length === 0)
   }
 
   /** The server knows nothing of what the page is about. */
@@ -45,14 +55,16 @@ export abstract class ListedPageState<
     this.notifyListeners()
   }
 
-  /** Before the page begins to load. */
-  protected addList(list: List, builders: readonly PageFragmentBuilder[]): void {
-    this.#emptyLists[list] = []
-    const loader = new MultipartLoader(builders, this)
-    this.#lists[list] = loader.fragments
-    loader.addListener(() => {
+  /** Each in its order, before the page begins to load. */
+  protected addLists(lists: Readonly<Record<List, readonly PageFragmentBuilder<Page>[]>>): void {
+    for (const list of Object.keys(lists) as List[]) {
+      this.#emptyLists[list] = []
+      const loader = new MultipartLoader(lists[list], this)
       this.#lists[list] = loader.fragments
-      this.notifyListeners()
-    })
+      loader.addListener(() => {
+        this.#lists[list] = loader.fragments
+        this.notifyListeners()
+      })
+    }
   }
 }

@@ -4,17 +4,17 @@ import type { MultipartPageState } from './multipart_page_state.ts'
 import type { PageFragment, PageFragmentBuilder } from './page_fragments.ts'
 
 /** A list of sections, in the order of their builders, that grows while the parts of the page come. */
-export class MultipartLoader extends ChangeNotifier {
+export class MultipartLoader<Page = unknown> extends ChangeNotifier {
   readonly #pageState: MultipartPageState
-  readonly #builders: readonly PageFragmentBuilder[]
+  readonly #builders: readonly PageFragmentBuilder<Page>[]
   readonly #received = new Map<string, ResponseFragment>()
   readonly #followPage = () => this.#takeLoading()
-  #fragments: readonly PageFragment[]
+  #fragments: readonly PageFragment<Page>[]
   #isLoading = true
   /** The page has been loaded once: what hasn't come by then is waited for no more. */
   #hasLoaded = false
 
-  constructor(builders: readonly PageFragmentBuilder[], pageState: MultipartPageState) {
+  constructor(builders: readonly PageFragmentBuilder<Page>[], pageState: MultipartPageState) {
     super()
     this.#builders = builders
     this.#pageState = pageState
@@ -23,7 +23,7 @@ export class MultipartLoader extends ChangeNotifier {
     pageState.addListener(this.#followPage)
   }
 
-  get fragments(): readonly PageFragment[] {
+  get fragments(): readonly PageFragment<Page>[] {
     return this.#fragments
   }
 
@@ -46,8 +46,8 @@ export class MultipartLoader extends ChangeNotifier {
     super.dispose()
   }
 
-  #listFragments(): PageFragment[] {
-    const fragments: PageFragment[] = []
+  #listFragments(): PageFragment<Page>[] {
+    const fragments: PageFragment<Page>[] = []
     for (const builder of this.#builders) {
       if (builder.hasReceived) fragments.push(...builder.getFragments())
       else if (builder.holdsLaterSections && !this.#hasLoaded) break

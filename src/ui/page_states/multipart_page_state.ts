@@ -21,6 +21,7 @@ export interface PageCore {
 export type PageLoadSyncBehavior = 'syncBeforeLoad' | 'syncAfterLoad' | 'noSync'
 
 type Page = Observable<ResponseFragment>
+type Loader = Pick<MultipartLoader, 'onFragment' | 'dispose'>
 
 const responseLimit = 5000
 const primaryContentLimit = 15_000
@@ -41,7 +42,7 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
   /** Of a library browser that can be narrowed. */
   focusCubit: { fetchQueryInfo(): unknown } | undefined
   readonly #watch: PageConnectivityWatch
-  readonly #loaders = new Set<MultipartLoader>()
+  readonly #loaders = new Set<Loader>()
   readonly #streams = new Subscription()
   #openPage: (() => Page) | undefined
   #loadTimers: Timer[] = []
@@ -121,7 +122,10 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
   }
 
   /** Whether sections with these keys have been made since the last load began. */
-  containsRecentFragmentsWithKeys(fragments: readonly PageFragment[], keys: Iterable<string>): boolean {
+  containsRecentFragmentsWithKeys(
+    fragments: readonly PageFragment<never>[],
+    keys: Iterable<string>,
+  ): boolean {
     const since = this.#lastLoadInitiationTime?.getTime() ?? 0
     return containsFragmentsWithKeys(
       fragments.filter(({ time }) => time.getTime() >= since),
@@ -129,11 +133,11 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore> exten
     )
   }
 
-  registerLoader(loader: MultipartLoader): void {
+  registerLoader(loader: Loader): void {
     this.#loaders.add(loader)
   }
 
-  unregisterLoader(loader: MultipartLoader): void {
+  unregisterLoader(loader: Loader): void {
     this.#loaders.delete(loader)
   }
 

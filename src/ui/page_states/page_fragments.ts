@@ -7,8 +7,8 @@ import type { ResponseFragment } from '#src/records/response_fragment.ts'
 /** The latest part of each type. */
 export type ReceivedFragments = ReadonlyMap<string, ResponseFragment>
 
-/** Makes sections of a page from what the server sends of it. */
-export abstract class PageFragmentBuilder {
+/** Makes sections of a page from what the server sends of it. `Page` is what their views need to know besides. */
+export abstract class PageFragmentBuilder<Page = unknown> {
   /** While it waits, later sections wait too, so that none jumps when an earlier one comes. */
   readonly holdsLaterSections: boolean = true
 
@@ -22,24 +22,25 @@ export abstract class PageFragmentBuilder {
     return false
   }
 
-  abstract getFragments(): PageFragment[]
+  abstract getFragments(): PageFragment<Page>[]
 }
 
 /** One section of a page: its data, and how they are shown. */
-export class PageFragment extends PageFragmentBuilder {
+export class PageFragment<Page = unknown> extends PageFragmentBuilder<Page> {
   readonly key: string
   readonly payload: unknown
-  readonly view: ReactNode
+  /** None of what the page shows in a way of its own. */
+  readonly view: ((page: Page) => ReactNode) | undefined
   readonly time = new Date(clock.now())
 
-  constructor(key: string, payload?: unknown, view?: ReactNode) {
+  constructor(key: string, payload?: unknown, view?: (page: Page) => ReactNode) {
     super()
     this.key = key
     this.payload = payload
     this.view = view
   }
 
-  override getFragments(): PageFragment[] {
+  override getFragments(): PageFragment<Page>[] {
     return [this]
   }
 }
@@ -59,20 +60,20 @@ export interface FragmentOptions {
   readonly holdsLaterSections?: boolean
 }
 
-type Built = PageFragmentBuilder | undefined
+type Built<Page> = PageFragmentBuilder<Page> | undefined
 
 /** Builds a section from parts of several types, once all of them have come. */
-export class OnFragments extends PageFragmentBuilder {
+export class OnFragments<Page = unknown> extends PageFragmentBuilder<Page> {
   override readonly holdsLaterSections: boolean
   readonly #types: readonly string[]
-  readonly #build: (fragments: ResponseFragment[]) => Built
+  readonly #build: (fragments: ResponseFragment[]) => Built<Page>
   readonly #options: FragmentOptions
   #last: ResponseFragment[] | undefined
-  #built: Built
+  #built: Built<Page>
 
   constructor(
     types: readonly string[],
-    build: (fragments: ResponseFragment[]) => Built,
+    build: (fragments: ResponseFragment[]) => Built<Page>,
     options: FragmentOptions = {},
   ) {
     super()
@@ -108,35 +109,34 @@ export class OnFragments extends PageFragmentBuilder {
     return true
   }
 
-  override getFragments(): PageFragment[] {
+  override getFragments(): PageFragment<Page>[] {
     return this.#built?.getFragments() ?? []
   }
 }
 
 /** Builds a section from the part of one type. */
-export class OnFragment extends OnFragments {
-  constructor(type: string, build: (fragment: ResponseFragment) => Built, options?: FragmentOptions) {
+export class OnFragment<Page = unknown> extends OnFragments<Page> {
+  constructor(type: string, build: (fragment: ResponseFragment) => Built<Page>, options?: FragmentOptions) {
     super([type], ([fragment]) => build(fragment as ResponseFragment), options)
   }
 }
 
-export interface SectionOptions<Payload> extends FragmentOptions {
-  /** None of what the page shows in a way of its own. */
-  readonly view?: (payload: Payload) => ReactNode
+export interface SectionOptions<Payload, Page = unknown> extends FragmentOptions {
+  readonly view?: (payload: Payload, page: Page) => ReactNode
 }
 
 /** Declares a section that is made of one part: its key, how it is read, and how it is shown. */
-export const onRecord = <Payload>(
+export const onRecord = <Payload, Page = unknown>(
   type: string,
   key: string,
   record: z.ZodType<Payload>,
-  { view, ...options }: SectionOptions<Payload> = {},
-): OnFragment =>
+  { view, ...options }: SectionOptions<Payload, Page> = {},
+): OnFragment<Page> =>
   new OnFragment(
     type,
     ({ jsonData }) => {
       const payload = record.parse(jsonData)
-      return new PageFragment(key, payload, view?.(payload))
+      return new PageFragment(key, payload, view && ((page: Page) => view(payload, page)))
     },
     options,
   )

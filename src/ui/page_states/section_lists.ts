@@ -3,10 +3,10 @@ import type { PageFragment } from './page_fragments.ts'
 /** `allowFirstMatch`: only the first of those that follow each other. */
 export type FragmentFilterResult = 'allow' | 'allowFirstMatch' | 'deny'
 
-export function filterFragments(
-  fragments: readonly PageFragment[],
-  filter: (fragment: PageFragment) => FragmentFilterResult = () => 'allow',
-): PageFragment[] {
+export function filterFragments<Page>(
+  fragments: readonly PageFragment<Page>[],
+  filter: (fragment: PageFragment<Page>) => FragmentFilterResult = () => 'allow',
+): PageFragment<Page>[] {
   const results = fragments.map(filter)
   return fragments.filter((_, index) => {
     const result = results[index]
@@ -15,10 +15,10 @@ export function filterFragments(
 }
 
 /** What has arrived, in the places that were kept for it, then the rest. */
-export function mergeFragmentsWithProvisionalSet(
-  arrived: readonly PageFragment[],
-  provisional: readonly PageFragment[],
-): PageFragment[] {
+export function mergeFragmentsWithProvisionalSet<Page>(
+  arrived: readonly PageFragment<Page>[],
+  provisional: readonly PageFragment<Page>[],
+): PageFragment<Page>[] {
   const byKey = new Map(provisional.map(fragment => [fragment.key, fragment]))
   const placed = new Set<string>()
   for (const fragment of arrived) {
@@ -29,7 +29,7 @@ export function mergeFragmentsWithProvisionalSet(
 }
 
 export function containsFragmentsWithKeys(
-  fragments: readonly PageFragment[],
+  fragments: readonly PageFragment<never>[],
   keys: Iterable<string>,
 ): boolean {
   const present = new Set(fragments.map(({ key }) => key))

@@ -22,6 +22,7 @@ const records = {
 } satisfies Record<string, z.ZodType>
 
 type SectionName = keyof typeof records
+type Payloads = { [Name in SectionName]: z.infer<(typeof records)[Name]> }
 export type StationSectionName = 'recently_played' | 'local_stations' | 'popular_stations' | 'stations'
 
 /** By what the server chooses stations. */
@@ -45,18 +46,17 @@ const entrance: Page = {
 }
 
 /** Stations of live radio, and their categories. It begins to load when it is made. */
-export class LiveRadioPageState extends ListedPageState<'sections', ObjectPageCore> {
+export class LiveRadioPageState extends ListedPageState<'sections', Payloads, ObjectPageCore> {
   #choice: StationChoice = {}
   #textFilter: string | undefined
 
   constructor(core: ObjectPageCore, { name, categoryId, sections }: Page = entrance) {
     super(core, name)
-    this.addList(
-      'sections',
-      sections.map(section =>
+    this.addLists({
+      sections: sections.map(section =>
         onRecord<unknown>(`page.liveradio.${section}`, section, records[section], { clearsWhenEmpty: true }),
       ),
-    )
+    })
     this.load(() => core.api.getLiveRadioPage({ categoryId, ...this.#choice }))
   }
 
@@ -84,16 +84,16 @@ export class LiveRadioPageState extends ListedPageState<'sections', ObjectPageCo
 
   /** Those that the filter text leaves. */
   stationsOf(section: StationSectionName): readonly Station[] {
-    return this.#matches(this.payload(section)?.stations)
+    return this.#matches(this.payload('sections', section)?.stations)
   }
 
   /** Those that the filter text leaves. */
   get categories(): readonly LiveRadioCategory[] {
-    return this.#matches(this.payload('categories')?.categories)
+    return this.#matches(this.payload('sections', 'categories')?.categories)
   }
 
   get languages(): readonly string[] {
-    return this.payload('languages')?.languages ?? []
+    return this.payload('sections', 'languages')?.languages ?? []
   }
 
   /** Whether there are any stations, as far as that is known. */
@@ -108,10 +108,6 @@ export class LiveRadioPageState extends ListedPageState<'sections', ObjectPageCo
   protected get hasAnything(): boolean {
     const sections = ['recently_played', 'local_stations', 'popular_stations', 'stations'] as const
     return this.categories.length > 0 || sections.some(section => this.stationsOf(section).length > 0)
-  }
-
-  protected payload<Name extends SectionName>(name: Name): z.infer<(typeof records)[Name]> | undefined {
-    return this.lists.sections.find(({ key }) => key === name)?.payload as never
   }
 
   #matches<T extends { name: string }>(all: readonly T[] = []): readonly T[] {
@@ -133,7 +129,7 @@ export class LiveRadioCategoryPageState extends LiveRadioPageState {
   }
 
   get category(): LiveRadioCategory | undefined {
-    return this.payload('category_info')?.category
+    return this.payload('sections', 'category_info')?.category
   }
 
   /** A category may have nothing. */
@@ -142,7 +138,7 @@ export class LiveRadioCategoryPageState extends LiveRadioPageState {
   }
 
   override get hasFilterMatches(): boolean {
-    const isComplete = categorySections.every(section => this.payload(section))
+    const isComplete = categorySections.every(section => this.payload('sections', section))
     return this.textFilter === undefined || this.hasAnything || !isComplete
   }
 }

@@ -4,14 +4,14 @@ import { ListedPageState } from '#src/ui/page_states/listed_page_state.ts'
 import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 
 /** What the server knows about a station. It begins to load when it is made. */
-export class StationPageState extends ListedPageState<'sections', ObjectPageCore> {
+export class StationPageState extends ListedPageState<'sections', { info: StationInfo }, ObjectPageCore> {
   constructor(core: ObjectPageCore, stationId: string) {
     super(core, 'StationDetails')
-    this.addList('sections', [onRecord('page.station.info', 'info', StationInfo)])
+    this.addLists({ sections: [onRecord('page.station.info', 'info', StationInfo)] })
     this.load(() => core.api.getStationPage(stationId))
   }
 
   get info(): StationInfo | undefined {
-    return this.lists.sections[0]?.payload as StationInfo | undefined
+    return this.payload('sections', 'info')
   }
 }

@@ -12,7 +12,7 @@ import type { PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { FixedTabbedSection } from '#src/ui/pages/fixed_tabbed_section.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
-import { PageSections } from '#src/ui/pages/page_sections.tsx'
+import { buildAlone, PageSections } from '#src/ui/pages/page_sections.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { LandingPageState } from './landing_page_state.ts'
@@ -112,7 +112,7 @@ const BrandLogo = ({ image, name }: { image: TarnImageName; name: string }) => (
 
 export function LandingTabSections<List extends string>({ state, list }: LandingTabProps<List>) {
   useListenable(state)
-  return <PageSections fragments={state.lists[list]} />
+  return <PageSections fragments={state.lists[list]} buildFromFragment={buildAlone} />
 }
 
 /** Whether a section lists anything. */
@@ -128,6 +128,7 @@ function Collection<List extends string>({ state, list, hint }: LandingTabProps<
       {!isLoading && !sections.every(hasItems) && hint}
       <PageSections
         fragments={sections}
+        buildFromFragment={buildAlone}
         filter={section => (isLoading && !hasItems(section) ? 'deny' : 'allow')}
       />
     </>

@@ -15,13 +15,16 @@ interface LandingPage<Tab extends string> {
 }
 
 /** A streaming service's page, in tabs of sections. It begins to load when it is made. */
-export abstract class LandingPageState<Tab extends string> extends ListedPageState<Tab> {
+export abstract class LandingPageState<
+  Tab extends string,
+  Payloads extends object = object,
+> extends ListedPageState<Tab, Payloads> {
   readonly #page: LandingPage<Tab>
 
   constructor(core: PageCore, page: LandingPage<Tab>) {
     super(core, page.pageName)
     this.#page = page
-    for (const tab of Object.keys(page.tabs) as Tab[]) this.addList(tab, page.tabs[tab])
+    this.addLists(page.tabs)
     this.loadPage()
   }
 

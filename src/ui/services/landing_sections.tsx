@@ -165,9 +165,8 @@ export function listSection<Kind extends ListKind>(
     const listed = list.read(jsonData)
     const entries = listed.filter(isKnown)
     const isShown = entries.length > 0 || listed.length === 0
-    const view = isShown && (
-      <ListView service={service} sectionKey={key} section={section} entries={entries} />
-    )
+    const view = () =>
+      isShown && <ListView service={service} sectionKey={key} section={section} entries={entries} />
     return new PageFragment(key, listed, view)
   }
   return new OnFragment(service.page + part, build, { holdsLaterSections: false, ...service, ...section })

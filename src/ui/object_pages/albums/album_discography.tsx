@@ -15,7 +15,7 @@ import { OneBoxAlbumImage } from '#src/ui/objects/artists/one_box_pictures.tsx'
 import { CoreObjectsWidget, CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { Section, type SectionTab } from '#src/ui/sections/section.tsx'
 import { View } from '#toolkit/views/basic.ts'
-import type { SelectedDiscographyOneboxData } from './album_page_state.ts'
+import type { SelectedDiscographyOneboxData } from './album_page_sections.tsx'
 
 export interface AlbumSelectedDiscographyProps {
   albumId: string

@@ -14,7 +14,7 @@ import {
 import { View } from '#toolkit/views/basic.ts'
 import { TwoColumns } from '#toolkit/views/boxes.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
-import type { ArtistInfoGroupData } from './artist_page_state.ts'
+import type { ArtistInfoGroupData } from './artist_page_sections.tsx'
 
 /** What is known of an artist: tags, genres and a table of facts. */
 export function ArtistInfo({ data }: { data: ArtistInfoGroupData }) {

@@ -41,15 +41,15 @@ import { CompositionListSection } from '#src/ui/objects/compositions/composition
 import { CoreObjectsWidget, CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { TrackRow } from '#src/ui/objects/tracks/track_row.tsx'
 import { TwoRowTrackCarousel } from '#src/ui/objects/tracks/track_sections.tsx'
-import { usePageState } from '#src/ui/pages/base_page.tsx'
 import { TwoRowAttributionCardScrollView } from '#src/ui/scrolling/carousel.tsx'
 import { Section } from '#src/ui/sections/section.tsx'
-import { useStateOf } from '#toolkit/tree/follow.ts'
+import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
-import { ArtistPageState, type PopularTracksData } from './artist_page_state.ts'
+import type { PopularTracksData } from './artist_page_sections.tsx'
+import type { ArtistPageState } from './artist_page_state.ts'
 
 interface OfArtist {
   artistId: string
@@ -78,13 +78,15 @@ export function RestMayCome() {
 const mostTracks = 8
 
 export interface ArtistPopularTracksProps extends OfArtist {
+  state: ArtistPageState
   data: PopularTracksData
 }
 
 /** What most people hear of an artist, and what is in the library. */
-export function ArtistPopularTracks({ artistId, data }: ArtistPopularTracksProps) {
+export function ArtistPopularTracks({ state, artistId, data }: ArtistPopularTracksProps) {
   const { objects } = useCore()
-  const hasEnded = usePageState(ArtistPageState)?.isLoading === false
+  useListenable(state)
+  const hasEnded = !state.isLoading
   const ids = [...new Set([...data.popular, ...data.inLibrary].map(({ trackId }) => trackId))]
   if (ids.length === 0) return <RestMayCome />
   const build = (tracks: readonly Track[]) => (
@@ -199,19 +201,21 @@ export function recommendedAlbumsLayout(
 }
 
 export interface ArtistRecommendedAlbumsProps {
+  state: ArtistPageState
   data: RecommendedAlbumsForArtistData
-  isInLibrary: boolean
 }
 
 /** Albums to begin with; the others are on another pane. */
 export function ArtistRecommendedAlbums({
+  state,
   data: { recommendedAlbumIds: ids },
-  isInLibrary,
 }: ArtistRecommendedAlbumsProps) {
   const context = useViewContext()
   const s = useS()
   const { isWideScreen } = useAppUiConfiguration()
-  const hasDiscography = usePageState(ArtistPageState)?.panes().includes('discography')
+  useListenable(state)
+  const hasDiscography = state.panes().includes('discography')
+  const isInLibrary = state.info?.isInLibrary ?? false
   const layout = recommendedAlbumsLayout(ids.length, { isWideScreen, isInLibrary })
   if (layout === 'hidden') return null
   const isCarousel = layout === 'phoneCarousel'

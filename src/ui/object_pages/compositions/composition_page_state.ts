@@ -1,80 +1,45 @@
 import { di } from '#common/service_locator.ts'
 import type { Core } from '#src/core/core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { type LocalizedTextBlob, Review } from '#src/records/text_records.ts'
-import {
+import type { LocalizedTextBlob, Review } from '#src/records/text_records.ts'
+import type {
   CompositionInfoData,
   CompositionPartsData,
-  CompositionsByForm,
 } from '#src/server_answers/sections/composition_sections.ts'
-import { ArtistsData } from '#src/server_answers/sections/object_lists.ts'
 import {
-  AlbumsRecordingsBrowserPageState,
+  type AlbumsRecordingsBrowserPageState,
   BrowserGroupFilters,
 } from '#src/ui/lists/albums_recordings_browser_state.ts'
-import {
-  CompositionAlbumBrowserState,
-  CompositionRecordingBrowserState,
-} from '#src/ui/lists/object_browser_states.ts'
-import {
-  type ObjectPageCore,
-  ObjectPageState,
-  onLocalizedTexts,
-} from '#src/ui/object_pages/object_page_state.ts'
-import { onRecord } from '#src/ui/page_states/page_fragments.ts'
+import { type ObjectPageCore, ObjectPageState } from '#src/ui/object_pages/object_page_state.ts'
+import { type CompositionPageFacts, compositionSections } from './composition_page_sections.tsx'
 
 export type CompositionPageTab = 'overview' | 'info'
 
-export interface CompositionSections {
-  // Above the tabs
+/** What others ask the page for. */
+interface CompositionPayloads {
   header: CompositionInfoData
-  // Overview
-  top_performers: ArtistsData
-  top_conductors: ArtistsData
-  popular_form_by_composer: CompositionsByForm
   browsers: AlbumsRecordingsBrowserPageState
-  // Info
   info: CompositionInfoData
   parts: CompositionPartsData
   description: Review
 }
-
-const part = (name: string) => `page.composition.${name}`
 
 type CompositionPageCore = ObjectPageCore & Pick<Core, 'favoriteManager'>
 
 /** What the server knows of a composition. It begins to load when it is made. */
 export class CompositionPageState extends ObjectPageState<
   'header' | CompositionPageTab,
-  CompositionSections
+  CompositionPayloads,
+  CompositionPageFacts
 > {
   protected override readonly primarySections = {}
-  readonly #filters: BrowserGroupFilters
+  /** Of its albums and recordings. */
+  readonly filters: BrowserGroupFilters
 
   constructor(core: CompositionPageCore, compositionId: string) {
     super(core, 'CompositionDetails')
-    this.#filters = new BrowserGroupFilters(core)
-    this.addList('header', [onRecord(part('info'), 'header', CompositionInfoData)])
-    this.addList('overview', [
-      onRecord(part('top_performers'), 'top_performers', ArtistsData),
-      onRecord(part('top_conductors'), 'top_conductors', ArtistsData),
-      onRecord(part('popular_form_by_composer'), 'popular_form_by_composer', CompositionsByForm),
-      this.onBrowser(part('info'), 'browsers', ({ jsonData }) => {
-        const { compositionId: id } = CompositionInfoData.parse(jsonData)
-        return new AlbumsRecordingsBrowserPageState({
-          albums: new CompositionAlbumBrowserState(id),
-          recordings: new CompositionRecordingBrowserState(id),
-          filters: this.#filters,
-          selectedBrowser: 'recordings',
-        })
-      }),
-    ])
-    this.addList('info', [
-      onRecord(part('info'), 'info', CompositionInfoData),
-      onRecord(part('parts'), 'parts', CompositionPartsData),
-      onRecord(part('description'), 'description', Review),
-      ...onLocalizedTexts(part('descriptionv2'), 'review'),
-    ])
+    this.filters = new BrowserGroupFilters(core)
+    this.addLists(compositionSections(this))
     this.load(() => core.api.getCompositionPage(compositionId, di.get(PreferencesManager).browseSettings))
   }
 
@@ -107,6 +72,6 @@ export class CompositionPageState extends ObjectPageState<
 
   override dispose(): void {
     super.dispose()
-    this.#filters.dispose()
+    this.filters.dispose()
   }
 }

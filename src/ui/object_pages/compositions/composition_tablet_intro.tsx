@@ -16,8 +16,8 @@ import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
-import { CompositionDescription } from './composition_page_sections.tsx'
 import type { CompositionPageState } from './composition_page_state.ts'
+import { CompositionDescription } from './composition_sections.tsx'
 
 interface ShownReview {
   readonly excerpt: string

@@ -7,26 +7,28 @@ import { ListedPageState } from '#src/ui/page_states/listed_page_state.ts'
 import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 
 /** A mix and its tracks, which show once the mix itself is there. It begins to load when it is made. */
-export class MixDetailPageState extends ListedPageState<'sections', ObjectPageCore> {
+export class MixDetailPageState extends ListedPageState<
+  'sections',
+  { info: MixData; items: MixItemsData },
+  ObjectPageCore
+> {
   constructor(core: ObjectPageCore, mixId: string) {
     super(core, 'MixDetails')
-    this.addList('sections', [
-      onRecord('page.mix.info', 'info', MixData),
-      onRecord('page.mix.items', 'items', MixItemsData),
-    ])
+    this.addLists({
+      sections: [
+        onRecord('page.mix.info', 'info', MixData),
+        onRecord('page.mix.items', 'items', MixItemsData),
+      ],
+    })
     this.load(() => core.api.getMixPage(mixId, di.get(PreferencesManager).browseSettings))
   }
 
   get mix(): Mix | undefined {
-    return (this.#payload('info') as MixData | undefined)?.mix
+    return this.payload('sections', 'info')?.mix
   }
 
   get trackIds(): readonly string[] {
-    const { items } = (this.#payload('items') as MixItemsData | undefined) ?? { items: [] }
+    const { items } = this.payload('sections', 'items') ?? { items: [] }
     return items.flatMap(({ tracks }) => tracks.map(({ trackId }) => trackId))
-  }
-
-  #payload(key: string): unknown {
-    return this.lists.sections.find(section => section.key === key)?.payload
   }
 }

@@ -14,7 +14,11 @@ import { OnFragment, onRecord, PageFragment } from '#src/ui/page_states/page_fra
 import type { PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 
 /** The tracks of a playlist that isn't in the library, and what is written about it. It begins to load when it is made. */
-export class EditorialPlaylistPageState extends ListedPageState<'items' | 'info', ObjectPageCore> {
+export class EditorialPlaylistPageState extends ListedPageState<
+  'items' | 'info',
+  { items: readonly PlaylistItem[]; info: TarnEditorialPlaylistInfo },
+  ObjectPageCore
+> {
   readonly #playlist: Playlist
   /** The latest that were known. */
   #knownItems: readonly PlaylistItem[] = []
@@ -26,25 +30,27 @@ export class EditorialPlaylistPageState extends ListedPageState<'items' | 'info'
     super(core, 'EditorialPlaylistPage')
     this.#playlist = playlist
     playlist.addListener(this.#followPlaylist)
-    this.addList('items', [
-      new OnFragment('page.playlist.items', ({ jsonData }) => {
-        const { items } = TarnEditorialPlaylistItems.parse(jsonData)
-        playlist.reload(new PlaylistData({ ...playlist.data, items }))
-        return new PageFragment('items', items)
-      }),
-    ])
-    this.addList('info', [onRecord('page.playlist.info', 'info', TarnEditorialPlaylistInfo)])
+    this.addLists({
+      items: [
+        new OnFragment('page.playlist.items', ({ jsonData }) => {
+          const { items } = TarnEditorialPlaylistItems.parse(jsonData)
+          playlist.reload(new PlaylistData({ ...playlist.data, items }))
+          return new PageFragment('items', items)
+        }),
+      ],
+      info: [onRecord('page.playlist.info', 'info', TarnEditorialPlaylistInfo)],
+    })
     this.load(() =>
       core.api.getTarnEditorialPlaylistPage(playlist.objectId, di.get(PreferencesManager).browseSettings),
     )
   }
 
   get items(): readonly PlaylistItem[] {
-    return (this.lists.items[0]?.payload as readonly PlaylistItem[] | undefined) ?? []
+    return this.payload('items', 'items') ?? []
   }
 
   get info(): TarnEditorialPlaylistInfo | undefined {
-    return this.lists.info[0]?.payload as TarnEditorialPlaylistInfo | undefined
+    return this.payload('info', 'info')
   }
 
   /** Whether there is something to read besides its genres. An empty address counts as well. */

@@ -15,6 +15,7 @@ import { localizedDate } from '#src/library/display/localized_date.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { shownDate } from '#src/records/performance_date.ts'
+import type { ShowInfoData } from '#src/server_answers/sections/show_sections.ts'
 import {
   type PlayStateAccessory,
   SectionPlayStateControls,
@@ -44,7 +45,7 @@ import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import type { LiveShowTracksCubit, ShowInfoData } from './show_page_state.ts'
+import type { LiveShowTracksCubit } from './show_page_state.ts'
 
 export interface ShowPartProps {
   /** None while it is still being read. */

@@ -1,29 +1,11 @@
-import * as z from 'zod'
-import { orElse, orNone, wholeNumber } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import { StateHolder } from '#common/state_holder.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import { LiveShowSet } from '#src/records/album_records.ts'
-import { ArtistsWithExtrasData, ShowsData } from '#src/server_answers/sections/object_lists.ts'
-import type { LatestAndPopularShowsData } from '#src/server_answers/sections/show_sections.ts'
-import {
-  type ObjectPageCore,
-  ObjectPageState,
-  onLatestAndPopularShows,
-} from '#src/ui/object_pages/object_page_state.ts'
-import { OnFragment, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import type { LiveShowSet } from '#src/records/album_records.ts'
+import type { LiveShowSetsData, ShowInfoData } from '#src/server_answers/sections/show_sections.ts'
+import { type ObjectPageCore, ObjectPageState } from '#src/ui/object_pages/object_page_state.ts'
 import type { PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
-
-export const ShowInfoData = z.object({
-  /** As the server names it. */
-  albumId: z.string(),
-  lengthSeconds: orElse(wholeNumber, () => 0),
-  albumArtistWithLinks: orNone(z.string()),
-})
-export type ShowInfoData = z.infer<typeof ShowInfoData>
-
-const LiveShowSetsData = z.object({ sets: z.array(LiveShowSet) })
-export type LiveShowSetsData = z.infer<typeof LiveShowSetsData>
+import { type ShowPageFacts, showSections } from './show_page_sections.tsx'
 
 const trackIdsOf = (sets: readonly LiveShowSet[]): string[] =>
   sets.flatMap(({ tracks }) => tracks.map(({ trackId }) => trackId))
@@ -71,53 +53,24 @@ export class LiveShowTracksCubit extends StateHolder<LiveShowTracksState> {
 
 export type ShowPageList = 'header' | 'tracks' | 'info'
 
-export interface ShowSections {
-  // Above the tabs
-  header: ShowInfoData
-  play_now: undefined
-  // Tracks
-  tracks: LiveShowSetsData
-  live_shows: LatestAndPopularShowsData
-  fans_also_listened_to: ShowsData
-  similar_artists: ArtistsWithExtrasData
-  // Info
-  info: ShowInfoData
-}
-
-const part = (name: string) => `page.show.${name}`
-
 /** What the server knows of a live show. It begins to load when it is made. */
-export class LiveShowPageState extends ObjectPageState<ShowPageList, ShowSections> {
+export class LiveShowPageState extends ObjectPageState<
+  ShowPageList,
+  { header: ShowInfoData },
+  ShowPageFacts
+> {
   readonly tracks = new LiveShowTracksCubit()
   protected override readonly primarySections = {}
-  #albumId: string | undefined
 
   constructor(core: ObjectPageCore, albumId: string) {
     super(core, 'ShowDetails')
-    this.addList('header', [
-      new OnFragment(part('info'), ({ jsonData }) => {
-        const info = ShowInfoData.parse(jsonData)
-        this.#albumId = info.albumId
-        return new PageFragment('header', info)
-      }),
-    ])
-    this.addList('tracks', [
-      new OnFragment(part('tracks'), ({ jsonData }) => {
-        const data = LiveShowSetsData.parse(jsonData)
-        this.tracks.updateData(data)
-        return new PageFragment('tracks', data)
-      }),
-      onLatestAndPopularShows('page.show'),
-      onRecord(part('fans_also_listened_to'), 'fans_also_listened_to', ShowsData),
-      onRecord(part('similar_artists'), 'similar_artists', ArtistsWithExtrasData),
-    ])
-    this.addList('info', [onRecord(part('info'), 'info', ShowInfoData)])
+    this.addLists(showSections(this.tracks))
     this.load(() => core.api.getShowPage(albumId, di.get(PreferencesManager).browseSettings))
   }
 
   /** As the server names it, which may know the show by another id by now. */
   get albumId(): string | undefined {
-    return this.#albumId
+    return this.payload('header', 'header')?.albumId
   }
 
   override get isMissing(): boolean {

@@ -2,6 +2,7 @@ import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { albumFormatString } from '#src/library/display/album_texts.ts'
 import type { Album } from '#src/library/objects/album.ts'
+import type { ShowInfoData } from '#src/server_answers/sections/show_sections.ts'
 import type { PlayStateAccessory } from '#src/ui/controls/section_play_state_controls.tsx'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { WithAlbum } from '#src/ui/object_pages/albums/album_header.tsx'
@@ -24,7 +25,7 @@ import {
   ShowPlayControls,
   ShowVenue,
 } from './show_header.tsx'
-import type { LiveShowTracksCubit, ShowInfoData } from './show_page_state.ts'
+import type { LiveShowTracksCubit } from './show_page_state.ts'
 
 export interface LiveShowTabletHeroProps {
   albumId: string

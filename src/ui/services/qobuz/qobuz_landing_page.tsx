@@ -117,7 +117,10 @@ const tabs = () => ({
 })
 
 /** The state of the page. It loads again whenever other genres are chosen. */
-export class QobuzLandingPageFragmentsNotifier extends LandingPageState<keyof ReturnType<typeof tabs>> {
+export class QobuzLandingPageFragmentsNotifier extends LandingPageState<
+  keyof ReturnType<typeof tabs>,
+  { genres: QobuzGenre[] }
+> {
   readonly #preferences = di.get(PreferencesManager).qobuzLandingPagePreferences
   #genreIds = new Set(this.#preferences.filterGenreIds)
   readonly #onPreferences = () => {
@@ -145,8 +148,7 @@ export class QobuzLandingPageFragmentsNotifier extends LandingPageState<keyof Re
 
   /** To which the page can be narrowed. */
   get availableGenres(): QobuzGenre[] {
-    const [section] = this.lists.genres
-    return (section?.payload as QobuzGenre[] | undefined) ?? []
+    return this.payload('genres', 'genres') ?? []
   }
 
   override dispose(): void {
