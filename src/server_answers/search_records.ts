@@ -1,9 +1,7 @@
 import * as z from 'zod'
 import { listOf, orNone, wholeNumber } from '#common/json_records.ts'
-import { Genre } from '#src/records/genre_records.ts'
 import { AlbumId, ArtistId, CompositionId, TrackId } from '#src/records/object_id.ts'
-import { PlaylistJson } from './playlist_json.ts'
-import { TagJson } from './tag_json.ts'
+import { namedThing } from './named_thing.ts'
 
 // What a search finds; what of it is in the library comes in lists of its own.
 
@@ -53,27 +51,15 @@ export type LiveShowVenues = z.infer<typeof LiveShowVenues>
 /** The results page shows both as one section. */
 export type LiveShowSearchResultsData = LiveShowSongs & LiveShowVenues
 
-const found = {
-  album: orNone(AlbumId),
-  artist: orNone(ArtistId),
-  track: orNone(TrackId),
-  composition: orNone(CompositionId),
-  genre: orNone(Genre),
-}
-
-/** One object, under the key of its kind. */
-export const VoiceSearchResult = z.object({ ...found, playlist: orNone(PlaylistJson) })
+/** What the assistant can't play isn't read. */
+export const VoiceSearchResult = z.object(namedThing).omit({ tag: true, station: true })
 export type VoiceSearchResult = z.infer<typeof VoiceSearchResult>
 
 export const VoiceSearchResponse = z.object({ items: z.array(VoiceSearchResult) })
 export type VoiceSearchResponse = z.infer<typeof VoiceSearchResponse>
 
 /** What is found while somebody types. */
-export const InstantSearchResult = z.object({
-  ...found,
-  tag: orNone(TagJson),
-  playlist: orNone(PlaylistJson),
-})
+export const InstantSearchResult = z.object(namedThing)
 export type InstantSearchResult = z.infer<typeof InstantSearchResult>
 
 export const InstantSearchResults = z.object({ items: z.array(InstantSearchResult) })

@@ -2,13 +2,8 @@ import type { ReactNode } from 'react'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { S } from '#src/l10n/s.ts'
 import { artistSummary } from '#src/library/display/track_texts.ts'
-import type { Album } from '#src/library/objects/album.ts'
-import type { Artist } from '#src/library/objects/artist.ts'
-import type { Composition } from '#src/library/objects/composition.ts'
-import type { Track } from '#src/library/objects/track.ts'
-import type { Playlist } from '#src/library/playlists/playlist.ts'
+import type { LibraryThings } from '#src/library/kinds/library_kinds.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
-import type { Genre } from '#src/records/genre_records.ts'
 import type { Station } from '#src/records/live_radio.ts'
 import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import { albumBadgeTypes } from '#src/ui/navigation/album_badges.ts'
@@ -32,17 +27,10 @@ import { TrackRow } from './tracks/track_row.tsx'
 import { TrackTile } from './tracks/track_tile.tsx'
 
 /** What lists have side by side, by its kind. */
-export interface ListedThings {
-  album: Album
-  artist: Artist
-  track: Track
-  composition: Composition
-  genre: Genre
+export interface ListedThings extends Pick<LibraryThings, Exclude<ListedObjectType, 'tag' | 'station'>> {
   tag: Tag
-  playlist: Playlist
   station: Station
 }
-
 export type ListedThing = ListedThings[ListedObjectType]
 
 /** What a list may ask of the row of anything. */
