@@ -6,9 +6,9 @@ import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { givenPhoneHome, pair } from '#src/connectivity/launch/testing/launched_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { getStoreDirectory } from '#src/core/core_stores.ts'
-import { LibraryItem } from '#src/database/marks.ts'
 import { openStore } from '#src/database/open_store.ts'
 import { Profile } from '#src/database/profile.ts'
+import { RecentData } from '#src/database/recent_data.ts'
 import { Token } from '#src/database/tokens.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
@@ -38,8 +38,12 @@ async function leaveLibrary(): Promise<string> {
   const store = await openStore(directory)
   store.box(Token).put(new Token({ token: 'earlier' }))
   store.box(Profile).put(new Profile({ profileId: profileIds.ada, name: 'Ada' }))
-  const items = Array.from({ length: 5000 }, (_, index) => new LibraryItem({ objectId: `47:1:${index}` }))
-  store.box(LibraryItem).putMany(items)
+  // Most of the file, and nothing that the start needs.
+  const recents = Array.from(
+    { length: 5000 },
+    (_, time) => new RecentData({ recentId: `${time}`, type: 'play', time }),
+  )
+  store.box(RecentData).putMany(recents)
   store.close()
   di.get(PreferencesManager).corePreferences.initialSyncVersion = 3
   return join(directory, 'data.db')
