@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import type * as z from 'zod'
 import { random } from '#common/random.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -38,12 +37,11 @@ import {
   TidalPlaylistsSection,
 } from '#src/ui/objects/playlists/editorial_playlists.tsx'
 import {
-  type FragmentOptions,
   OnFragment,
   OnFragments,
-  onRecord,
   PageFragment,
   PageFragmentBuilder,
+  sectionsOf,
 } from '#src/ui/page_states/page_fragments.ts'
 import { pageStateKey } from '#src/ui/page_states/page_state.ts'
 import { Carousel } from '#src/ui/scrolling/carousel.tsx'
@@ -61,17 +59,12 @@ interface OwnContents {
   readonly logger: Logger
 }
 
+const section = sectionsOf('page.home')
 const part = (name: string) => `page.home.${name}`
 const isOn = (bit: string, byDefault: boolean) => Bits.get(`tarnmobile.${bit}`).getBool(byDefault)
 
 /** All that the home page shows, in its order. */
 export function homeSections({ recentActivity, listenLater, logger }: OwnContents): PageFragmentBuilder[] {
-  const section = <Payload,>(
-    key: string,
-    record: z.ZodType<Payload>,
-    view: (payload: Payload) => ReactNode,
-    options?: FragmentOptions,
-  ) => onRecord(part(key), key, record, { view, ...options })
   const keepsFirst = { acceptsUpdates: false }
   return [
     new PageFragment('header', undefined, () => <HomeHeader />),

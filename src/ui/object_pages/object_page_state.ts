@@ -10,7 +10,7 @@ import { ShowsData } from '#src/server_answers/sections/object_lists.ts'
 import type { LatestAndPopularShowsData } from '#src/server_answers/sections/show_sections.ts'
 import { ListedPageState } from '#src/ui/page_states/listed_page_state.ts'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import { OnFragment, OnFragments, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { OnFragment, OnFragments, PageFragment, sectionsOf } from '#src/ui/page_states/page_fragments.ts'
 
 /** What the page of an object needs of the `Core`. */
 export type ObjectPageCore = PageCore & Pick<Core, 'api'>
@@ -82,13 +82,13 @@ export abstract class ObjectPageState<
 export const onLocalizedTexts = <Facts = unknown>(
   type: string,
   key: string,
-  view?: (text: LocalizedTextBlob, facts: Facts) => ReactNode,
+  view: (text: LocalizedTextBlob, facts: Facts) => ReactNode = () => undefined,
 ): OnFragment<Facts>[] =>
   di
     .get(PreferencesManager)
     .browseSettings.contentLocalizationPreferences.filter(({ enabled }) => enabled)
     .map(contentLanguagePair)
-    .map(pair => onRecord(`${type}.${pair}`, `${key}.${pair}`, LocalizedTextBlob, { view }))
+    .map(pair => sectionsOf<Facts>(type)(`${key}.${pair}`, LocalizedTextBlob, view, { part: pair }))
 
 const showsOf = ({ isEmpty, jsonData }: ResponseFragment): ShowsData =>
   isEmpty ? { shows: [] } : ShowsData.parse(jsonData)

@@ -121,22 +121,34 @@ export class OnFragment<Page = unknown> extends OnFragments<Page> {
   }
 }
 
-export interface SectionOptions<Payload, Page = unknown> extends FragmentOptions {
-  readonly view?: (payload: Payload, page: Page) => ReactNode
-}
-
-/** Declares a section that is made of one part: its key, how it is read, and how it is shown. */
-export const onRecord = <Payload, Page = unknown>(
+/** Data that are made of one part, as that is read. The page shows them in a way of its own. */
+export const onRecord = (
   type: string,
   key: string,
-  record: z.ZodType<Payload>,
-  { view, ...options }: SectionOptions<Payload, Page> = {},
-): OnFragment<Page> =>
-  new OnFragment(
-    type,
-    ({ jsonData }) => {
-      const payload = record.parse(jsonData)
-      return new PageFragment(key, payload, view && ((page: Page) => view(payload, page)))
-    },
-    options,
-  )
+  record: z.ZodType,
+  options?: FragmentOptions,
+): OnFragment =>
+  new OnFragment(type, ({ jsonData }) => new PageFragment(key, record.parse(jsonData)), options)
+
+interface SectionOptions extends FragmentOptions {
+  /** What it is made of, where that isn't named like the section. */
+  readonly part?: string
+}
+
+/** For declaring a page's sections, each by its key, how it is read, and its view. `page` begins the names of all parts. */
+export const sectionsOf =
+  <Page = unknown>(page: string) =>
+  <Payload>(
+    key: string,
+    record: z.ZodType<Payload>,
+    view: (payload: Payload, page: Page) => ReactNode,
+    { part = key, ...options }: SectionOptions = {},
+  ): OnFragment<Page> =>
+    new OnFragment(
+      `${page}.${part}`,
+      ({ jsonData }) => {
+        const payload = record.parse(jsonData)
+        return new PageFragment(key, payload, shown => view(payload, shown))
+      },
+      options,
+    )

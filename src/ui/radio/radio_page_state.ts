@@ -54,7 +54,7 @@ export class LiveRadioPageState extends ListedPageState<'sections', Payloads, Ob
     super(core, name)
     this.addLists({
       sections: sections.map(section =>
-        onRecord<unknown>(`page.liveradio.${section}`, section, records[section], { clearsWhenEmpty: true }),
+        onRecord(`page.liveradio.${section}`, section, records[section], { clearsWhenEmpty: true }),
       ),
     })
     this.load(() => core.api.getLiveRadioPage({ categoryId, ...this.#choice }))

@@ -169,7 +169,11 @@ export function listSection<Kind extends ListKind>(
       isShown && <ListView service={service} sectionKey={key} section={section} entries={entries} />
     return new PageFragment(key, listed, view)
   }
-  return new OnFragment(service.page + part, build, { holdsLaterSections: false, ...service, ...section })
+  return new OnFragment(`${service.page}.${part}`, build, {
+    holdsLaterSections: false,
+    ...service,
+    ...section,
+  })
 }
 
 /** Declares sections with lists of one kind, which the service knows by categories. */

@@ -37,7 +37,7 @@ import type { AlbumInfoAndTracks } from '#src/ui/objects/albums/album_track_line
 import { AlbumVersionsSection } from '#src/ui/objects/albums/album_versions.tsx'
 import { CollaboratorsOneBox } from '#src/ui/objects/artists/artist_one_boxes.tsx'
 import { SimilarArtists } from '#src/ui/objects/artists/similar_artists.tsx'
-import { OnFragment, OnFragments, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { OnFragment, OnFragments, PageFragment, sectionsOf } from '#src/ui/page_states/page_fragments.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { AlbumCredits, AlbumReleaseInfo } from './album_credits.tsx'
@@ -76,6 +76,7 @@ export const provisionalAlbumSections = [
 ]
 
 const part = (name: string) => `page.album.${name}`
+const section = sectionsOf<AlbumPageFacts>('page.album')
 
 const onInfoAndTracks = (key: string, view: (data: AlbumInfoAndTracks, page: AlbumPageFacts) => ReactNode) =>
   new OnFragments([part('info'), part('tracks')], ([info, tracks]) => {
@@ -102,8 +103,8 @@ const reviews = (_: unknown, { state, albumId }: AlbumPageFacts) => (
 /** All that the page of an album shows: above the tabs, and in each of them. `discs` are those that the server sends. */
 export const albumSections = (discs: ValueNotifier<AlbumDiscs | undefined>) => ({
   header: [
-    onRecord(part('info'), 'header', AlbumInfoData, { view: head }),
-    onRecord(part('tracks'), 'play_now', TrackListingRowData, { view: playNow }),
+    section('header', AlbumInfoData, head, { part: 'info' }),
+    section('play_now', TrackListingRowData, playNow, { part: 'tracks' }),
   ],
   tracks: [
     onInfoAndTracks('tracks', (page, { state, albumId, isWideScreen }) => (
@@ -130,9 +131,9 @@ export const albumSections = (discs: ValueNotifier<AlbumDiscs | undefined>) => (
       },
       { buildWhenEmpty: true },
     ),
-    onRecord(part('more_from_collaborators'), 'more_from_collaborators', MoreFromCollaboratorsData, {
-      view: data => <CollaboratorsOneBox data={data} />,
-    }),
+    section('more_from_collaborators', MoreFromCollaboratorsData, data => (
+      <CollaboratorsOneBox data={data} />
+    )),
     new OnFragments(
       [part('recommended_new_releases'), part('recommended_for_you')],
       ([newReleases, forYou]) => {
@@ -143,36 +144,31 @@ export const albumSections = (discs: ValueNotifier<AlbumDiscs | undefined>) => (
         return new PageFragment('recommended_albums', data, () => <AlbumRecommendedAlbums {...data} />)
       },
     ),
-    onRecord(part('similar_artists'), 'similar_artists', ArtistsWithExtrasData, {
-      view: ({ artists }) => <SimilarArtists artists={artists} />,
-    }),
-    onRecord(part('similar_albums'), 'similar_albums', SimilarAlbumsData, {
-      view: ({ albums }) => <SimilarAlbums albums={albums} />,
-    }),
-    onRecord(part('explore_albums'), 'explore_albums', ExploreAlbumsData, {
-      view: data => <AlbumExploreAlbums {...data} />,
-    }),
-    onRecord(part('credits'), 'credited_on', AlbumCreditsSummary, {
-      view: (credits, { albumId }: AlbumPageFacts) => <AlbumCreditedOn albumId={albumId} credits={credits} />,
-    }),
+    section('similar_artists', ArtistsWithExtrasData, ({ artists }) => <SimilarArtists artists={artists} />),
+    section('similar_albums', SimilarAlbumsData, ({ albums }) => <SimilarAlbums albums={albums} />),
+    section('explore_albums', ExploreAlbumsData, data => <AlbumExploreAlbums {...data} />),
+    section(
+      'credited_on',
+      AlbumCreditsSummary,
+      (credits, { albumId }) => <AlbumCreditedOn albumId={albumId} credits={credits} />,
+      { part: 'credits' },
+    ),
   ],
   info: [
     onInfoAndTracks('album_info', (page, { albumId }) => <AlbumInfo albumId={albumId} page={page} />),
-    onRecord(part('review'), 'review', Review, { view: reviews }),
+    section('review', Review, reviews),
     ...onLocalizedTexts(part('reviewv2'), 'review', reviews),
   ],
   credits: [
-    onRecord(part('credits'), 'credits', AlbumCreditsSummary, {
-      view: (credits, { albumId }: AlbumPageFacts) => <AlbumCredits albumId={albumId} credits={credits} />,
-    }),
-    onRecord(part('info'), 'release_info', AlbumInfoData, { view: info => <AlbumReleaseInfo info={info} /> }),
+    section('credits', AlbumCreditsSummary, (credits, { albumId }) => (
+      <AlbumCredits albumId={albumId} credits={credits} />
+    )),
+    section('release_info', AlbumInfoData, info => <AlbumReleaseInfo info={info} />, { part: 'info' }),
   ],
   versions: [
-    onRecord(part('versions'), 'versions', AlbumVersions, {
-      view: (versions, { albumId, isWideScreen }: AlbumPageFacts) => (
-        <AlbumVersionsSection versions={versions} currentAlbumId={albumId} isTabletLayout={isWideScreen} />
-      ),
-    }),
+    section('versions', AlbumVersions, (versions, { albumId, isWideScreen }) => (
+      <AlbumVersionsSection versions={versions} currentAlbumId={albumId} isTabletLayout={isWideScreen} />
+    )),
   ],
 })
 

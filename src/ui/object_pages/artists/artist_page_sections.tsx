@@ -51,7 +51,7 @@ import { NotableCompositionsSection } from '#src/ui/objects/compositions/composi
 import { CompositionsBrowser } from '#src/ui/objects/compositions/compositions_browser.tsx'
 import { ArtistShowsBrowser } from '#src/ui/objects/shows/artist_shows_browser.tsx'
 import { LatestAndPopularLiveShowsOnebox } from '#src/ui/objects/shows/live_show_sections.tsx'
-import { OnFragments, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { OnFragments, PageFragment, sectionsOf } from '#src/ui/page_states/page_fragments.ts'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, useInherited } from '#toolkit/tree/inherited.tsx'
 import { ArtistInfo } from './artist_info.tsx'
@@ -107,6 +107,7 @@ export interface ArtistInfoGroupData {
 const once = { acceptsUpdates: false }
 
 const part = (name: string) => `page.artist.${name}`
+const section = sectionsOf<ArtistPageFacts>('page.artist')
 
 const spaced = (section: ReactNode) => <TabletPageMargin sectionSpacing={40}>{section}</TabletPageMargin>
 const inset = (band: ReactNode) => <BandMargin>{band}</BandMargin>
@@ -124,7 +125,7 @@ const biographies = (_: unknown, { state, artistId }: ArtistPageFacts) => (
 export function artistSections(state: ArtistPageState, offersShows: boolean) {
   const isClassical = () => state.info?.isClassical ?? false
   return {
-    header: [onRecord(part('info'), 'header', ArtistInfoData, { view: head })],
+    header: [section('header', ArtistInfoData, head, { part: 'info' })],
     overview: [
       new OnFragments(
         [part('popular_tracks'), part('popular_tracks_in_library')],
@@ -143,36 +144,32 @@ export function artistSections(state: ArtistPageState, offersShows: boolean) {
           spaced(<AlbumsInMyLibrary data={data} isClassicalComposerOnly={isClassicalComposerOnly} />),
         )
       }),
-      onRecord(part('library_compositions'), 'library_compositions', LibraryCompositionsData, {
-        view: ({ items }) => <CompositionsInMyLibrary compositions={items} isClassical={isClassical()} />,
-      }),
-      onRecord(part('recommended_albums'), 'recommended_albums', RecommendedAlbumsForArtistData, {
-        view: (data, page: ArtistPageFacts) =>
-          spaced(
-            <PaneLinks {...page}>
-              <ArtistRecommendedAlbums state={state} data={data} />
-            </PaneLinks>,
-          ),
-      }),
-      onRecord(part('notable_compositions'), 'notable_compositions', CompositionsByFormData, {
-        view: ({ forms }) => (
-          <NotableCompositionsSection
-            forms={forms}
-            showImage={!isClassical()}
-            additionalDetailType={isClassical() ? 'date' : 'dateAndComposer'}
-          />
+      section('library_compositions', LibraryCompositionsData, ({ items }) => (
+        <CompositionsInMyLibrary compositions={items} isClassical={isClassical()} />
+      )),
+      section('recommended_albums', RecommendedAlbumsForArtistData, (data, page) =>
+        spaced(
+          <PaneLinks {...page}>
+            <ArtistRecommendedAlbums state={state} data={data} />
+          </PaneLinks>,
         ),
-      }),
-      onRecord(part('similar_composers'), 'similar_composers', ArtistsWithExtrasData, {
-        view: ({ artists }, { isWideScreen }: ArtistPageFacts) => similar(artists, true, isWideScreen),
-      }),
-      onRecord(part('key_members_of'), 'key_members_of', ArtistsData, {
-        view: ({ artists }, { artistId }: ArtistPageFacts) =>
-          spaced(<KeyMembersOf artistId={artistId} artists={artists} />),
-      }),
-      onRecord(part('similar_artists'), 'similar_artists', ArtistsWithExtrasData, {
-        view: ({ artists }, { isWideScreen }: ArtistPageFacts) => similar(artists, false, isWideScreen),
-      }),
+      ),
+      section('notable_compositions', CompositionsByFormData, ({ forms }) => (
+        <NotableCompositionsSection
+          forms={forms}
+          showImage={!isClassical()}
+          additionalDetailType={isClassical() ? 'date' : 'dateAndComposer'}
+        />
+      )),
+      section('similar_composers', ArtistsWithExtrasData, ({ artists }, { isWideScreen }) =>
+        similar(artists, true, isWideScreen),
+      ),
+      section('key_members_of', ArtistsData, ({ artists }, { artistId }) =>
+        spaced(<KeyMembersOf artistId={artistId} artists={artists} />),
+      ),
+      section('similar_artists', ArtistsWithExtrasData, ({ artists }, { isWideScreen }) =>
+        similar(artists, false, isWideScreen),
+      ),
       ...(offersShows
         ? [
             onLatestAndPopularShows('page.artist', (data, page: ArtistPageFacts) => (
@@ -182,38 +179,36 @@ export function artistSections(state: ArtistPageState, offersShows: boolean) {
             )),
           ]
         : []),
-      onRecord(part('new_releases_for_fans_of'), 'new_releases', AlbumsWithExtrasData, {
-        view: ({ albums }, { artistId }: ArtistPageFacts) =>
+      section(
+        'new_releases',
+        AlbumsWithExtrasData,
+        ({ albums }, { artistId }) =>
           spaced(<NewReleasesForFansOfArtist artistId={artistId} albums={albums} />),
-      }),
-      onRecord(part('top_conductors_of'), 'top_conductors', ArtistsData, {
-        view: ({ artists }, { artistId }: ArtistPageFacts) => (
-          <ArtistTopConductors artistId={artistId} artists={artists} />
-        ),
-      }),
-      onRecord(part('performing_the_music_of'), 'performing_the_music_of', PerformingTheMusicOfData, {
-        ...once,
-        view: data => inset(<PerformingTheMusicOfOneBox data={data} />),
-      }),
-      onRecord(part('top_performers'), 'top_performers', ArtistsData, {
-        view: ({ artists }, { artistId }: ArtistPageFacts) =>
-          inset(<TopPerformersOneBox artistId={artistId} performers={artists} />),
-      }),
-      onRecord(part('relationships'), 'relationships', ArtistRelationshipsData, {
-        view: (data, { artistId }: ArtistPageFacts) =>
-          inset(<ArtistRelationships artistId={artistId} data={data} isTappable />),
-      }),
-      onRecord(part('collaborators'), 'collaborators', CollaboratorsData, {
-        ...once,
-        view: data => inset(<CollaboratorsOneBox data={data} />),
-      }),
-      onRecord(part('artists_born_in'), 'artists_born_in', ArtistsBornInData, {
-        view: data => inset(<ArtistBornInTheSamePlace data={data} />),
-      }),
-      onRecord(part('in_their_prime'), 'in_their_prime', InTheirPrimeData, {
-        view: (data, { artistId }: ArtistPageFacts) =>
-          inset(<ArtistInTheirPrime artistId={artistId} data={data} />),
-      }),
+        { part: 'new_releases_for_fans_of' },
+      ),
+      section(
+        'top_conductors',
+        ArtistsData,
+        ({ artists }, { artistId }) => <ArtistTopConductors artistId={artistId} artists={artists} />,
+        { part: 'top_conductors_of' },
+      ),
+      section(
+        'performing_the_music_of',
+        PerformingTheMusicOfData,
+        data => inset(<PerformingTheMusicOfOneBox data={data} />),
+        once,
+      ),
+      section('top_performers', ArtistsData, ({ artists }, { artistId }) =>
+        inset(<TopPerformersOneBox artistId={artistId} performers={artists} />),
+      ),
+      section('relationships', ArtistRelationshipsData, (data, { artistId }) =>
+        inset(<ArtistRelationships artistId={artistId} data={data} isTappable />),
+      ),
+      section('collaborators', CollaboratorsData, data => inset(<CollaboratorsOneBox data={data} />), once),
+      section('artists_born_in', ArtistsBornInData, data => inset(<ArtistBornInTheSamePlace data={data} />)),
+      section('in_their_prime', InTheirPrimeData, (data, { artistId }) =>
+        inset(<ArtistInTheirPrime artistId={artistId} data={data} />),
+      ),
     ],
     info: [
       new OnFragments(
@@ -228,13 +223,9 @@ export function artistSections(state: ArtistPageState, offersShows: boolean) {
         },
         { buildWhenEmpty: true },
       ),
-      onRecord(part('member_of'), 'member_of', ArtistsData, {
-        view: data => <OtherArtists {...data} relation="memberOf" />,
-      }),
-      onRecord(part('relative_of'), 'relative_of', ArtistsData, {
-        view: data => <OtherArtists {...data} relation="relativeOf" />,
-      }),
-      onRecord(part('biography'), 'biography', Review, { view: biographies }),
+      section('member_of', ArtistsData, data => <OtherArtists {...data} relation="memberOf" />),
+      section('relative_of', ArtistsData, data => <OtherArtists {...data} relation="relativeOf" />),
+      section('biography', Review, biographies),
       ...onLocalizedTexts(part('biographyv2'), 'biography', biographies),
     ],
     ...browserSections(state, offersShows),

@@ -15,7 +15,7 @@ import {
 import { InListMargins } from '#src/ui/object_pages/object_page.tsx'
 import { onLocalizedTexts } from '#src/ui/object_pages/object_page_state.ts'
 import { AlbumsRecordingsBrowser } from '#src/ui/objects/albums/albums_recordings_browser.tsx'
-import { onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { PageFragment, sectionsOf } from '#src/ui/page_states/page_fragments.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { CompositionPageState } from './composition_page_state.ts'
@@ -58,27 +58,23 @@ export const provisionalCompositionSections = [
 
 const spaced = (section: ReactNode) => <TabletPageMargin sectionSpacing={40}>{section}</TabletPageMargin>
 const part = (name: string) => `page.composition.${name}`
+const section = sectionsOf<CompositionPageFacts>('page.composition')
 
 /** All that the page of a composition shows: above the tabs, and in each of them. */
 export const compositionSections = (state: CompositionPageState) => ({
-  header: [onRecord(part('info'), 'header', CompositionInfoData, { view: head })],
+  header: [section('header', CompositionInfoData, head, { part: 'info' })],
   overview: [
-    onRecord(part('top_performers'), 'top_performers', ArtistsData, {
-      view: data => spaced(<CompositionTopPerformers {...data} />),
-    }),
-    onRecord(part('top_conductors'), 'top_conductors', ArtistsData, {
-      view: data => spaced(<CompositionTopConductors {...data} />),
-    }),
-    onRecord(part('popular_form_by_composer'), 'popular_form_by_composer', CompositionsByForm, {
-      view: (form, { compositionId }: CompositionPageFacts) =>
-        spaced(
-          <CompositionPopularFormByComposer
-            compositionId={compositionId}
-            form={form}
-            isClassical={state.isClassical}
-          />,
-        ),
-    }),
+    section('top_performers', ArtistsData, data => spaced(<CompositionTopPerformers {...data} />)),
+    section('top_conductors', ArtistsData, data => spaced(<CompositionTopConductors {...data} />)),
+    section('popular_form_by_composer', CompositionsByForm, (form, { compositionId }) =>
+      spaced(
+        <CompositionPopularFormByComposer
+          compositionId={compositionId}
+          form={form}
+          isClassical={state.isClassical}
+        />,
+      ),
+    ),
     state.onBrowser(
       part('info'),
       'browsers',
@@ -99,15 +95,11 @@ export const compositionSections = (state: CompositionPageState) => ({
     ),
   ],
   info: [
-    onRecord(part('info'), 'info', CompositionInfoData, {
-      view: ({ tags }) => <CompositionInfo tags={tags} />,
-    }),
-    onRecord(part('parts'), 'parts', CompositionPartsData, { view: data => <CompositionParts {...data} /> }),
-    onRecord(part('description'), 'description', Review, {
-      view: (_, { state, compositionId }: CompositionPageFacts) => (
-        <Description state={state} compositionId={compositionId} />
-      ),
-    }),
+    section('info', CompositionInfoData, ({ tags }) => <CompositionInfo tags={tags} />),
+    section('parts', CompositionPartsData, data => <CompositionParts {...data} />),
+    section('description', Review, (_, { state, compositionId }) => (
+      <Description state={state} compositionId={compositionId} />
+    )),
     // The description shows them.
     ...onLocalizedTexts(part('descriptionv2'), 'review'),
   ],

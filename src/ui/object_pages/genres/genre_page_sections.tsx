@@ -23,9 +23,9 @@ import {
 import { StationSection } from '#src/ui/objects/discoveries/station_views.tsx'
 import {
   OnFragments,
-  onRecord,
   PageFragment,
   type PageFragmentBuilder,
+  sectionsOf,
 } from '#src/ui/page_states/page_fragments.ts'
 import { GenreHeader, GenreTabletHero, GenreTabletSubgenres } from './genre_header.tsx'
 import type { GenrePageState } from './genre_page_state.ts'
@@ -56,21 +56,25 @@ export const provisionalGenreSections = [
 ]
 
 const part = (name: string) => `page.genre.${name}`
+const section = sectionsOf<GenrePageFacts>('page.genre')
 
 /** All that the page of a genre shows, in its order. */
 export function genreSections(): PageFragmentBuilder<GenrePageFacts>[] {
   const hasRadio = Bits.get('tarnmobile.live_radio.enabled').getBool(false)
   return [
-    onRecord(part('info'), 'header', GenreFull, { view: head }),
-    onRecord(part('your_albums'), 'your_albums', AlbumsWithExtrasData, {
-      view: ({ albums }, { genre }) => <GenreAlbumsInMyLibrary genre={genre} albums={albums} />,
-    }),
-    onRecord(part('your_artists'), 'your_artists', ArtistsWithExtrasData, {
-      view: ({ artists }, { genre }) => <GenreArtistsInMyLibrary genre={genre} artists={artists} />,
-    }),
-    onRecord(part('new_releases_for_fans_of'), 'new_releases', AlbumsWithExtrasData, {
-      view: ({ albums }, { genre }) => <NewReleases albums={albums} name={genreName(genre)} />,
-    }),
+    section('header', GenreFull, head, { part: 'info' }),
+    section('your_albums', AlbumsWithExtrasData, ({ albums }, { genre }) => (
+      <GenreAlbumsInMyLibrary genre={genre} albums={albums} />
+    )),
+    section('your_artists', ArtistsWithExtrasData, ({ artists }, { genre }) => (
+      <GenreArtistsInMyLibrary genre={genre} artists={artists} />
+    )),
+    section(
+      'new_releases',
+      AlbumsWithExtrasData,
+      ({ albums }, { genre }) => <NewReleases albums={albums} name={genreName(genre)} />,
+      { part: 'new_releases_for_fans_of' },
+    ),
     new OnFragments(
       [part('recommended_albums'), part('recommended_artists')],
       ([albums, artists]) => {
@@ -86,32 +90,31 @@ export function genreSections(): PageFragmentBuilder<GenrePageFacts>[] {
       },
       { buildWhenEmpty: true },
     ),
-    onRecord(part('top_composers'), 'top_composers', ArtistsWithExtrasData, {
-      view: ({ artists }) => <TopComposers artists={artists} />,
-    }),
-    onRecord(part('notable_compositions'), 'notable_compositions', CompositionsByFormData, {
-      view: ({ forms }, { state }) => (
-        <NotableCompositionsSection
-          forms={forms}
-          additionalDetailType="dateAndComposer"
-          showImage={!state.isClassical}
-        />
-      ),
-    }),
+    section('top_composers', ArtistsWithExtrasData, ({ artists }) => <TopComposers artists={artists} />),
+    section('notable_compositions', CompositionsByFormData, ({ forms }, { state }) => (
+      <NotableCompositionsSection
+        forms={forms}
+        additionalDetailType="dateAndComposer"
+        showImage={!state.isClassical}
+      />
+    )),
     ...(hasRadio
       ? [
-          onRecord(part('popular_stations'), 'popular_stations', StationsData, {
-            view: ({ stations }) => <Stations stations={stations} kind="popularStations" />,
-          }),
-          onRecord(part('local_stations'), 'local_stations', StationsData, {
-            view: ({ stations }) => <Stations stations={stations} kind="localStations" />,
-          }),
+          section('popular_stations', StationsData, ({ stations }) => (
+            <Stations stations={stations} kind="popularStations" />
+          )),
+          section('local_stations', StationsData, ({ stations }) => (
+            <Stations stations={stations} kind="localStations" />
+          )),
         ]
       : []),
-    onRecord(part('info'), 'subgenres', GenreFull, {
-      view: ({ subGenres }, { isWideScreen }) =>
+    section(
+      'subgenres',
+      GenreFull,
+      ({ subGenres }, { isWideScreen }) =>
         isWideScreen ? <GenreTabletSubgenres genres={subGenres} /> : <GenresGrid genres={subGenres} />,
-    }),
+      { part: 'info' },
+    ),
   ]
 }
 

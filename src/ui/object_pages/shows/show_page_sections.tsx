@@ -14,7 +14,7 @@ import {
   FansAlsoListenedToShowsOnebox,
   LatestAndPopularLiveShowsOnebox,
 } from '#src/ui/objects/shows/live_show_sections.tsx'
-import { OnFragment, onRecord, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { OnFragment, PageFragment, sectionsOf } from '#src/ui/page_states/page_fragments.ts'
 import { TabletAsideSliver, TabletProseWidth } from '#src/ui/sections/tablet_pieces.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { LiveShowHeader, LiveShowInfo, LiveShowPlayNowSection } from './show_header.tsx'
@@ -49,10 +49,11 @@ export const provisionalShowSections = [
 ]
 
 const part = (name: string) => `page.show.${name}`
+const section = sectionsOf<ShowPageFacts>('page.show')
 
 /** All that the page of a live show shows: above the tabs, and in each of them. */
 export const showSections = (tracks: LiveShowTracksCubit) => ({
-  header: [onRecord(part('info'), 'header', ShowInfoData, { view: head })],
+  header: [section('header', ShowInfoData, head, { part: 'info' })],
   tracks: [
     new OnFragment(part('tracks'), ({ jsonData }) => {
       const data = LiveShowSetsData.parse(jsonData)
@@ -72,26 +73,23 @@ export const showSections = (tracks: LiveShowTracksCubit) => ({
         }
       />
     )),
-    onRecord(part('fans_also_listened_to'), 'fans_also_listened_to', ShowsData, {
-      view: ({ shows }) => <FansAlsoListenedToShowsOnebox shows={shows} />,
-    }),
-    onRecord(part('similar_artists'), 'similar_artists', ArtistsWithExtrasData, {
-      view: ({ artists }, { isWideScreen }: ShowPageFacts) =>
-        isWideScreen ? (
-          <TabletSimilarArtists artists={artists} isComposer={false} />
-        ) : (
-          <SimilarArtists artists={artists} />
-        ),
-    }),
+    section('fans_also_listened_to', ShowsData, ({ shows }) => (
+      <FansAlsoListenedToShowsOnebox shows={shows} />
+    )),
+    section('similar_artists', ArtistsWithExtrasData, ({ artists }, { isWideScreen }) =>
+      isWideScreen ? (
+        <TabletSimilarArtists artists={artists} isComposer={false} />
+      ) : (
+        <SimilarArtists artists={artists} />
+      ),
+    ),
   ],
   info: [
-    onRecord(part('info'), 'info', ShowInfoData, {
-      view: (info, { albumId }: ShowPageFacts) => (
-        <TabletProseWidth>
-          <LiveShowInfo albumId={albumId} info={info} />
-        </TabletProseWidth>
-      ),
-    }),
+    section('info', ShowInfoData, (info, { albumId }) => (
+      <TabletProseWidth>
+        <LiveShowInfo albumId={albumId} info={info} />
+      </TabletProseWidth>
+    )),
   ],
 })
 

@@ -11,7 +11,7 @@ import {
 
 const kkbox: StreamingService = {
   source: 'kkbox',
-  page: 'page.kkboxlanding.',
+  page: 'page.kkboxlanding',
   brandName: s => s.kkboxBrandName,
   automationIds: kind => (kind === 'tracks' ? {} : { more: `section_header_more_kkbox_${kind}` }),
   albumTileFormat: 'albumNameAndAttribution',

@@ -18,7 +18,7 @@ import { Navigate } from '#src/ui/navigation/navigate.ts'
 import type { ViewAllNugsArtistsType, ViewAllShowsType } from '#src/ui/navigation/page_data.ts'
 import { ArtistImage } from '#src/ui/objects/artists/artist_image.tsx'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import { onRecord } from '#src/ui/page_states/page_fragments.ts'
+import { sectionsOf } from '#src/ui/page_states/page_fragments.ts'
 import { TwoRowAttributionCardScrollView } from '#src/ui/scrolling/carousel.tsx'
 import { Section, SectionMoreButton } from '#src/ui/sections/section.tsx'
 import { landingIds } from '#src/ui/services/landing_ids.ts'
@@ -35,7 +35,7 @@ const idsOf = (sectionKey: string) => landingIds('nugs', sectionKey)
 
 const nugs: StreamingService = {
   source: 'nugs',
-  page: 'page.nugslanding.',
+  page: 'page.nugslanding',
   holdsLaterSections: true,
   brandName: () => 'Nugs',
   albumTileFormat: 'albumNameAndAttribution',
@@ -57,6 +57,8 @@ const shows = (key: string, title: Text, type: ViewAllShowsType) =>
     showAll: (context, entries) => Navigate.viewAllShows(context, { type, loader: async () => entries }),
   })
 
+const section = sectionsOf(nugs.page)
+
 const tabs = () => ({
   whatsNewFragments: [
     artists('followed_artists', s => s.followedArtists, 'followedArtists'),
@@ -67,16 +69,12 @@ const tabs = () => ({
     artists('featured_artists', s => s.featuredArtists, 'featuredArtists'),
   ],
   browseFragments: [
-    onRecord(`${nugs.page}browse_artists`, 'browse_artists', NugsArtistsData, {
-      view: data => <BrowsedArtists {...data} />,
-    }),
-    onRecord(`${nugs.page}browse_years`, 'browse_years', NugsDecadesData, {
-      view: data => <Years {...data} />,
-    }),
+    section('browse_artists', NugsArtistsData, data => <BrowsedArtists {...data} />),
+    section('browse_years', NugsDecadesData, data => <Years {...data} />),
   ],
   myNugsFragments: [
-    onRecord(`${nugs.page}followed_artists`, 'my_followed_artists', NugsArtistsData, {
-      view: data => <FollowedArtists {...data} />,
+    section('my_followed_artists', NugsArtistsData, data => <FollowedArtists {...data} />, {
+      part: 'followed_artists',
     }),
     shows('my_shows', s => s.myShows, 'myShows'),
   ],

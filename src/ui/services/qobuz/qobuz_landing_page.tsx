@@ -19,7 +19,7 @@ import { useListenable } from '#toolkit/tree/follow.ts'
 
 const qobuz: StreamingService = {
   source: 'qobuz',
-  page: 'page.qobuzlanding.',
+  page: 'page.qobuzlanding',
   brandName: s => s.qobuzBrandName,
   albumTileFormat: 'albumDateNameAndAttribution',
   playlistCaptionStyle: 'qobuz',

@@ -8,7 +8,7 @@ import { ViewAllRow } from '#src/ui/object_pages/view_all_page.tsx'
 import { PlaylistRow } from '#src/ui/objects/playlists/playlist_row.tsx'
 import { PlaylistTile } from '#src/ui/objects/playlists/playlist_tile.tsx'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import { onRecord } from '#src/ui/page_states/page_fragments.ts'
+import { sectionsOf } from '#src/ui/page_states/page_fragments.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { DetailPageHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
@@ -108,9 +108,12 @@ export function TidalGenrePage({ path, name }: TidalChipPageProps) {
 
 export class TidalLandingMoodPageState extends LandingPageState<'moodPlaylistsFragments'> {
   constructor(core: PageCore, moodName: string | undefined, moodPath: string) {
-    const playlists = onRecord('page.tidallanding.mood.playlists', 'mood_playlists', PlaylistsData, {
-      view: data => <MoodPlaylists {...data} />,
-    })
+    const playlists = sectionsOf(tidal.page)(
+      'mood_playlists',
+      PlaylistsData,
+      data => <MoodPlaylists {...data} />,
+      { part: 'mood.playlists' },
+    )
     super(core, {
       pageName: 'TidalLandingMood',
       tabs: { moodPlaylistsFragments: [playlists] },

@@ -6,7 +6,7 @@ import type {
 } from '#src/server_api/service_categories.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import { onRecord } from '#src/ui/page_states/page_fragments.ts'
+import { sectionsOf } from '#src/ui/page_states/page_fragments.ts'
 import { StreamingServiceLandingPage } from '#src/ui/services/landing_page.tsx'
 import { LandingPageState } from '#src/ui/services/landing_page_state.ts'
 import {
@@ -20,7 +20,7 @@ import { TidalLandingGenreChips, TidalLandingMoodChips } from './tidal_landing_c
 
 export const tidal: StreamingService = {
   source: 'tidal',
-  page: 'page.tidallanding.',
+  page: 'page.tidallanding',
   brandName: s => s.tidalBrandName,
   albumTileFormat: 'albumNameAndAttribution',
   playlistCaptionStyle: 'tidal',
@@ -48,6 +48,8 @@ const playlists = listSections(
   (category: TidalPlaylistsCategory) => (api, settings) => api.getTidalPlaylists(settings, category),
 )
 
+const section = sectionsOf(tidal.page)
+
 const tabs = () => ({
   whatsNewFragments: [
     mixes('mixes_for_you', s => s.mixesForYouTitle, 'mixesForYou', awaited),
@@ -60,18 +62,21 @@ const tabs = () => ({
     }),
   ],
   exploreFragments: [
-    onRecord('page.tidallanding.explore_genres', 'genres', TidalLandingGenreChips, {
-      view: chips => <TidalExploreChipSection kind="genres" chips={chips} />,
-    }),
+    section(
+      'genres',
+      TidalLandingGenreChips,
+      chips => <TidalExploreChipSection kind="genres" chips={chips} />,
+      { part: 'explore_genres' },
+    ),
     playlists('playlists_hires_headphone', s => s.hiresHeadphoneClassicsTitle, 'hiresHeadphone', {
       part: 'hires_headphone_playlists',
     }),
     albums('staff_picks_albums', s => s.staffPicksAlbumsTitle, 'staffPicks'),
     playlists('staff_picks_playlists', s => s.staffPicksPlaylistsTitle, 'staffPicks'),
     tracks('staff_picks_tracks', s => s.staffPicksTracksTitle, 'staffPicks'),
-    onRecord('page.tidallanding.explore_moods', 'moods', TidalLandingMoodChips, {
+    section('moods', TidalLandingMoodChips, chips => <TidalExploreChipSection kind="moods" chips={chips} />, {
+      part: 'explore_moods',
       holdsLaterSections: false,
-      view: chips => <TidalExploreChipSection kind="moods" chips={chips} />,
     }),
     albums('top_albums', s => s.topAlbumsTitle, 'top'),
     tracks('top_tracks', s => s.topTracks, 'top'),
