@@ -13,7 +13,7 @@ import { Station } from '#src/records/live_radio.ts'
 import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import { Recent } from '#src/server_answers/recent.ts'
 
-type Subject = Omit<Recent, 'recentId' | 'time' | 'type' | 'profileId' | 'count'>
+export type Subject = Omit<Recent, 'recentId' | 'time' | 'type' | 'profileId' | 'count'>
 
 interface SubjectKind {
   idOf(subject: Subject): string | undefined

@@ -1,10 +1,7 @@
 import type { ReactNode } from 'react'
 import type { Core } from '#src/core/core.ts'
-import type { PlaylistData } from '#src/database/playlist_data.ts'
-import { subjectOf } from '#src/library/recents/recent_facts.ts'
+import { type Subject, subjectOf } from '#src/library/recents/recent_facts.ts'
 import { knownTags } from '#src/library/tags/known_tags.ts'
-import type { Genre } from '#src/records/genre_records.ts'
-import type { Station } from '#src/records/live_radio.ts'
 import { isMetadataType, type MetadataType } from '#src/records/metadata.ts'
 import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
@@ -16,17 +13,16 @@ export interface NamedObject {
   readonly objectType: ListedObjectType
   readonly objectId: string
   readonly imageUri?: string | undefined
-  // All that there is to know, of things that needn't be in the library.
-  readonly genre?: Genre | undefined
-  readonly station?: Station | undefined
-  readonly playlist?: PlaylistData | undefined
+  /** Where that is all that there is to know of it, since it needn't be in the library. */
+  readonly record?: Subject | undefined
 }
 
 /** What a recent is about; none for a text that was searched for. */
 export function namedBy(recent: Recent): NamedObject | undefined {
   const { objectType, objectId } = subjectOf(recent) ?? {}
   if (!objectType || !objectId || objectType === 'text') return undefined
-  return { objectType, objectId, genre: recent.genre, station: recent.station }
+  // Of playlists, only those in the library count.
+  return { objectType, objectId, record: { ...recent, playlist: undefined } }
 }
 
 /** What the phone has at hand, if it has it at all. Anything else must first be read. */
@@ -36,11 +32,13 @@ const atHand: {
     named: NamedObject,
   ) => ListedThings[Type] | undefined
 } = {
-  genre: (_, { objectId: name, imageUri, genre }) => genre ?? { name, imageUri },
+  genre: (_, { objectId: name, imageUri, record }) => record?.genre ?? { name, imageUri },
   tag: ({ tagManager }, { objectId }) => knownTags(tagManager, [objectId])[0],
-  playlist: ({ playlistManager }, { objectId, playlist }) =>
-    playlist ? playlistManager.getOrCreatePlaylist(playlist) : playlistManager.getPlaylist(objectId),
-  station: (_, { station }) => station,
+  playlist: ({ playlistManager }, { objectId, record }) =>
+    record?.playlist
+      ? playlistManager.getOrCreatePlaylist(record.playlist)
+      : playlistManager.getPlaylist(objectId),
+  station: (_, { record }) => record?.station,
 }
 
 export async function findNamed(core: Core, named: NamedObject): Promise<ListedThing | undefined> {

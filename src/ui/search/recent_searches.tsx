@@ -99,7 +99,7 @@ function useRowOf(recent: Recent, onSearch: OnSearch): ReactNode {
   const { objectType } = named
   if (objectType === 'track' || objectType === 'station') return null
   const options = { useContextMenu: false, titleKey, showDownloadIcon: objectType === 'playlist' }
-  return rowOfNamed(core, { ...named, playlist: recent.playlist }, options, { fetchOnDemand: true })
+  return rowOfNamed(core, { ...named, record: recent }, options, { fetchOnDemand: true })
 }
 
 /** A text that was searched for. */
