@@ -7,9 +7,8 @@ interface SyncingCore {
   sync(options: { cause: 'edit' }): Promise<unknown>
 }
 
-/** Lists show their edits as they are stored, so whoever edits one sees that it has failed. */
-const isOfList = ({ objectType }: PendingMutation) =>
-  ['playlist', 'playlistFolder', 'tag'].includes(objectType)
+/** Lists show only edits that are stored. */
+const isOfList = ({ mutationType }: PendingMutation) => /Playlist|Tag/.test(mutationType)
 
 /** Takes the edits of the library that are made on the phone, and sees to it that the server hears of them. */
 export class MutationsManager {
@@ -23,9 +22,10 @@ export class MutationsManager {
 
   /**
    * The edit is stored when this returns, so that it survives whatever comes and the next edit can build on it. Resolves
-   * after the synchronisation that follows, and so not before there is a connection.
+   * after the synchronisation that follows, and so not before there is a connection. An edit of a list that can't be stored
+   * fails at once, so that nobody is told that it was made.
    */
-  async handleMutation(mutation: PendingMutation, { sync = true }: { sync?: boolean } = {}): Promise<void> {
+  handleMutation(mutation: PendingMutation, { sync = true }: { sync?: boolean } = {}): Promise<void> {
     Loggers.mutationsManager.fine(
       () => `handleMutation: dbMutationType=${mutation.dbMutationType} id=${mutation.id} sync=${sync}`,
     )
@@ -34,7 +34,7 @@ export class MutationsManager {
       this.#unstored.push(mutation)
       this.storeEdits()
     }
-    if (sync) await this.#core.sync({ cause: 'edit' })
+    return sync ? this.#core.sync({ cause: 'edit' }).then(() => {}) : Promise.resolve()
   }
 
   /** What can't be stored now shows all the same, and waits for the next time. */

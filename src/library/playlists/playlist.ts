@@ -98,7 +98,7 @@ export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>))
     return tracks.filter(track => track !== undefined)
   }
 
-  /** The server has it no more. */
+  /** The user wants it no more, or the server doesn't have it. */
   markAsGone(): void {
     this.isDeleted = true
     this.notifyListeners()
@@ -106,8 +106,8 @@ export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>))
 
   delete(): void {
     const { parentId, core, data } = this
-    this.isDeleted = true
     editObject(this, 'deletePlaylist')
+    this.markAsGone()
     this.#tellFolders(parentId)
     core.playlistManager.notifyChanged([])
     reportPlaylistEvent('playlist_deleted', data, data.itemCount)
