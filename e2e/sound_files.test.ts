@@ -4,7 +4,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Browser } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { encodeBlock, flacFile, framesOf, streamInfo } from '#dev_server/library/flac.ts'
 import { phoneControl } from '#platform/phone.ts'
@@ -21,6 +21,7 @@ import { launchBrowser } from './browser.ts'
 let home: string
 let screen: ScreenServer
 let browser: Browser
+let page: Page
 let engine: PlaybackEngine
 let feedback: PlayFeedback[]
 
@@ -32,7 +33,7 @@ beforeAll(async () => {
   screen.serve('sound', phoneControl.playbackEngine.serve)
   phoneControl.playbackEngine.usePage(new PageSound(tree))
   browser = await launchBrowser('--autoplay-policy=no-user-gesture-required')
-  const page = await browser.newPage()
+  page = await browser.newPage()
   await page.goto(screen.address)
   engine = new PlaybackEngine()
   const ready = new Promise(resolve => engine.whenInitialised(resolve))
@@ -137,8 +138,14 @@ test('far ahead in a FLAC that still comes in, the music goes on without all tha
   }).listen(0, '127.0.0.1')
   await once(server, 'listening')
   try {
-    play(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, { seekMs: 17_000 })
+    play(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, { seekMs: 9000 })
     await vi.waitUntil(() => feedback.some(({ type }) => type === 'Playing'), 4000)
+    const asked: string[] = []
+    page.on('request', request => asked.push(request.url()))
+    engine.seek(1, 17_000, () => {})
+    await vi.waitUntil(() => feedback.some(({ type, ms }) => type === 'Time' && ms >= 17_000), 4000)
+    // Nothing more of where the music was.
+    expect(asked.filter(address => address.includes('/sound/') && !address.endsWith('/17000'))).toEqual([])
   } finally {
     engine.clearBothSlots()
     server.closeAllConnections()

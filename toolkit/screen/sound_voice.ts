@@ -25,6 +25,7 @@ export class Voice {
   /** Up to here, in seconds of the sound, it is on its way. */
   #scheduledTo: number | undefined
   readonly #scheduled = new Set<AudioBufferSourceNode>()
+  #isOver = false
 
   constructor(sound: Sound, from: number) {
     this.sound = sound
@@ -52,7 +53,8 @@ export class Voice {
     const { lengthMs } = this.sound
     // A station may send song after song, each as a file. Elsewhere, too early an end is a place behind which a reader can't
     // find the next frame.
-    while (this.#reading.hasCome && (lengthMs === undefined || this.#reading.at + gap < lengthMs / 1000)) {
+    const isMissingMore = () => lengthMs === undefined || this.#reading.at + gap < lengthMs / 1000
+    while (!this.#isOver && this.#reading.hasCome && isMissingMore()) {
       const from = lengthMs === undefined ? 0 : this.#reading.at + gap
       this.#reading.dispose()
       this.#reading = new SoundReading(this.sound.address, from)
@@ -99,6 +101,7 @@ export class Voice {
   }
 
   dispose(): void {
+    this.#isOver = true
     this.#reading.dispose()
     for (const source of this.#scheduled) source.stop()
     this.#gain?.disconnect()
