@@ -9,10 +9,13 @@ import { WavBytes } from './wav.ts'
 /** Where a WAV has each channel, if elsewhere. */
 const channelPlaces: Readonly<Record<number, readonly number[]>> = { 3: [2, 0, 1], 6: [2, 0, 1, 4, 5, 3] }
 
+/** In samples: encoders write much shorter ones, and a damaged file may claim anything. */
+const longestFrame = 65_536
+
 /** An M4A with lossless sound, for which browsers have no decoder, as a WAV; nothing for other files. */
 export async function alacAsWav(bytes: SoundBytes): Promise<SoundBytes | undefined> {
   const config = await findConfig(new FileReader(bytes))
-  if (!config) return undefined
+  if (!config || config.frameLength > longestFrame) return undefined
   const { channels, sampleRate } = config
   const input = await openSound(bytes)
   const track = await input.getPrimaryAudioTrack()
@@ -58,26 +61,25 @@ async function* samplesFrom(
   if (!first) return
   let skipped = sample - Math.round(first.timestamp * config.sampleRate)
   for await (const { data } of sink.packets(first)) {
-    const samples = interleaved(decoded(data, config), config)
-    yield samples.subarray(skipped * sizeOf(config) * config.channels)
+    yield samplesOf(data, config).subarray(skipped * sizeOf(config) * config.channels)
     skipped = 0
   }
 }
 
-/** A damaged frame is silent. */
-function decoded(frame: Uint8Array, config: AlacConfig): Int32Array[] {
+/** As a WAV has them. A damaged frame is silent. */
+function samplesOf(frame: Uint8Array, config: AlacConfig): Buffer {
   try {
-    return decodeAlac(frame, config)
+    return interleaved(decodeAlac(frame, config), config)
   } catch {
-    return Array.from({ length: config.channels }, () => new Int32Array(config.frameLength))
+    return Buffer.alloc(config.frameLength * config.channels * sizeOf(config))
   }
 }
 
 /** In bytes, of one sample. */
 const sizeOf = ({ bitsPerSample }: AlacConfig) => Math.ceil(bitsPerSample / 8)
 
-/** As a WAV has them. */
 function interleaved(channels: readonly Int32Array[], config: AlacConfig): Buffer {
+  if (channels.length !== config.channels) throw new RangeError('The frame lacks a channel')
   const size = sizeOf(config)
   const unused = size * 8 - config.bitsPerSample
   const places = channelPlaces[channels.length]

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
@@ -41,6 +41,29 @@ test('lossless M4A becomes a WAV of the same samples, from anywhere', async () =
   )
   for (const start of [20, 1001, 4096 * 6 + headSize, wav.length - 1])
     expect((await read(bytes, start)).equals(wav.subarray(start))).toBe(true)
+})
+
+test.each([
+  ['without any channel', 0, 0xe0],
+  ['with too large numbers', 4, 0xff],
+])('of a lossless M4A with a damaged frame %s, the rest stays as it is', async (_, place, value) => {
+  const wav = await read((await open(losslessPath)).bytes)
+  const file = readFileSync(losslessPath)
+  file[file.indexOf('mdat') + 4 + place] = value
+  const path = join(folder, 'damaged.m4a')
+  writeFileSync(path, file)
+  const damaged = await read((await open(path)).bytes)
+  const second = headSize + 4096 * 6
+  expect(damaged.subarray(headSize, second).equals(Buffer.alloc(4096 * 6))).toBe(true)
+  expect(damaged.subarray(second).equals(wav.subarray(second))).toBe(true)
+})
+
+test('a lossless M4A whose frames claim to be of any length fills no memory', async () => {
+  const file = readFileSync(losslessPath)
+  file.writeUInt32BE(50_000_000, file.lastIndexOf('alac') + 8)
+  const path = join(folder, 'damaged.m4a')
+  writeFileSync(path, file)
+  expect((await open(path)).codec).toBeUndefined()
 })
 
 test('an AIFF becomes a WAV of the same samples, from anywhere', async () => {
