@@ -1,11 +1,11 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
-import type { MultipartPageState } from './multipart_page_state.ts'
+import type { MultipartPageState, PageCore } from './multipart_page_state.ts'
 import type { PageFragment, PageFragmentBuilder } from './page_fragments.ts'
 
 /** A list of sections, in the order of their builders, that grows while the parts of the page come. */
 export class MultipartLoader<Page = unknown> extends ChangeNotifier {
-  readonly #pageState: MultipartPageState
+  readonly #pageState: MultipartPageState<PageCore, never>
   readonly #builders: readonly PageFragmentBuilder<Page>[]
   readonly #received = new Map<string, ResponseFragment>()
   readonly #followPage = () => this.#takeLoading()
@@ -14,7 +14,10 @@ export class MultipartLoader<Page = unknown> extends ChangeNotifier {
   /** The page has been loaded once: what hasn't come by then is waited for no more. */
   #hasLoaded = false
 
-  constructor(builders: readonly PageFragmentBuilder<Page>[], pageState: MultipartPageState) {
+  constructor(
+    builders: readonly PageFragmentBuilder<Page>[],
+    pageState: MultipartPageState<PageCore, never>,
+  ) {
     super()
     this.#builders = builders
     this.#pageState = pageState

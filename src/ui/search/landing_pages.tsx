@@ -1,3 +1,4 @@
+import * as z from 'zod'
 import { ButtonFrame } from '#src/design_system/controls/buttons.tsx'
 import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
 import { reported } from '#src/design_system/log_points/ui_log_point.tsx'
@@ -14,7 +15,19 @@ import { Section } from '#src/ui/sections/section.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import type { LandingPagesData, StreamingServiceLandingPage } from './search_page_state.ts'
+
+const services = ['nugs', 'kkbox', 'tidal', 'qobuz'] as const
+/** Services whose own pages can be opened from here. */
+export type StreamingServiceLandingPage = (typeof services)[number]
+
+const isKnown = (name: string): name is StreamingServiceLandingPage =>
+  (services as readonly string[]).includes(name)
+
+/** Services that this version doesn't know have no page here. */
+export const LandingPagesData = z
+  .object({ services: z.array(z.string()) })
+  .transform(({ services: offered }) => new Set(offered.filter(isKnown)))
+export type LandingPagesData = ReadonlySet<StreamingServiceLandingPage>
 
 interface Service {
   readonly name: StreamingServiceLandingPage

@@ -1,37 +1,30 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { offlineModeOn } from '#src/connectivity/network/answers/screen_answer.ts'
 import { HighlightedSubstringRefStringContainer } from '#src/design_system/controls/highlighted_substring_text.tsx'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_buttons.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { Station } from '#src/records/live_radio.ts'
 import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { AnimatedVisibility, FadeInPresent } from '#src/ui/layout/animated_visibility.tsx'
 import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { DefaultSearchEditBox } from '#src/ui/lists/search_edit_boxes.tsx'
 import { MusicAppPageRoute } from '#src/ui/navigation/music_app_page_route.ts'
-import { Navigate } from '#src/ui/navigation/navigate.ts'
-import { GenresForYouSection } from '#src/ui/objects/discoveries/genre_views.tsx'
-import { StationCarousel } from '#src/ui/objects/discoveries/station_views.tsx'
-import type { PageFragment } from '#src/ui/page_states/page_fragments.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
 import { ResultsErrorIndicator } from '#src/ui/pages/page_messages.tsx'
 import { useRevivedEnteredState } from '#src/ui/scrolling/revived_page_scroll_offset.tsx'
-import { Section } from '#src/ui/sections/section.tsx'
-import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { useBackGuard } from '#toolkit/views/navigator.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { InstantSearchResultsSection } from './instant_results.tsx'
-import { LandingPagesSection } from './landing_pages.tsx'
-import { RecentSearchesSection } from './recent_searches.tsx'
+import { LandingSections } from './landing_sections.tsx'
 import { type KeptSearch, SearchFaceState } from './search_face_state.ts'
-import { type SearchLandingSections, SearchPageState } from './search_page_state.ts'
+import { SearchPageState } from './search_page_state.ts'
 import { SearchResultsSection } from './search_results.tsx'
 
 /** Where everything can be searched for, in the library and beyond it. */
@@ -147,73 +140,5 @@ function LibraryFilter({ state }: { state: SearchPageState['searchResultsState']
         </PrimaryToggleIconButton>
       </View>
     </UiLogPoint>
-  )
-}
-
-interface LandingProps {
-  state: SearchPageState
-  search: SearchFaceState
-}
-
-const views: {
-  readonly [Key in keyof SearchLandingSections]: (
-    payload: SearchLandingSections[Key],
-    search: SearchFaceState,
-  ) => ReactNode
-} = {
-  recent_searches: (data, search) => <RecentSearches data={data} search={search} />,
-  popular_stations: ({ stations }) => <PopularStations stations={stations} />,
-  landing_pages: offered => <LandingPagesSection offered={offered} />,
-  genres_for_you: data => <GenresForYouSection {...data} />,
-}
-
-/** What there is before anybody searches. Only the recent searches stay while the field is in use. */
-function LandingSections({ state, search }: LandingProps) {
-  useListenable(state)
-  const { kind } = useStateOf(search.face)
-  const isShown = ({ key }: PageFragment) => kind !== 'recents' || key === 'recent_searches'
-  return (
-    <AnimatedVisibility visible={kind === 'landing' || kind === 'recents'}>
-      <View style={{ paddingTop: 24 }}>
-        {state.fragments.map(fragment => (
-          <AnimatedVisibility key={fragment.key} visible={isShown(fragment)}>
-            {views[fragment.key as keyof SearchLandingSections](fragment.payload as never, search)}
-          </AnimatedVisibility>
-        ))}
-      </View>
-    </AnimatedVisibility>
-  )
-}
-
-function RecentSearches({
-  data,
-  search,
-}: { data: SearchLandingSections['recent_searches'] } & Pick<LandingProps, 'search'>) {
-  const isExpanded = useStateOf(search.face, face => face.isExpanded)
-  return (
-    <RecentSearchesSection
-      data={data}
-      isExpanded={isExpanded}
-      onSearch={text => search.executeFullResultsSearch(text)}
-    />
-  )
-}
-
-function PopularStations({ stations }: { stations: readonly Station[] }) {
-  const context = useViewContext()
-  const s = useS()
-  if (stations.length === 0) return null
-  return (
-    <Section
-      title={s.popularLiveRadio}
-      titleAutomationId="search_popular_stations_title"
-      sectionId="search_popular_stations"
-      headerItemInfo={{
-        automationId: 'search_popular_stations_more',
-        onPressed: () => Navigate.stationBrowser(context),
-      }}
-    >
-      <StationCarousel stations={stations} isHome row={{ automationId: 'search_popular_station_row' }} />
-    </Section>
   )
 }

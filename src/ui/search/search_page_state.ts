@@ -1,4 +1,3 @@
-import * as z from 'zod'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock, type Timer } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
@@ -10,31 +9,13 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
-import {
-  AlbumsSearchResults,
-  ArtistsSearchResults,
-  CompositionsSearchResults,
-  type InstantSearchResult,
-  InstantSearchResults,
-  type LiveShowSearchResultsData,
-  LiveShowSongs,
-  LiveShowVenues,
-  TopResult,
-  TracksSearchResults,
-} from '#src/server_answers/search_records.ts'
-import { GenresForYouData } from '#src/server_answers/sections/home_sections.ts'
-import { GenresData, PlaylistsData, TagsData } from '#src/server_answers/sections/object_lists.ts'
-import { StationsData } from '#src/server_answers/sections/radio_sections.ts'
+import { type InstantSearchResult, InstantSearchResults } from '#src/server_answers/search_records.ts'
 import type { API } from '#src/server_api/api.ts'
 import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import {
-  OnFragment,
-  OnFragments,
-  onRecord,
-  PageFragment,
-  type PageFragmentBuilder,
-} from '#src/ui/page_states/page_fragments.ts'
+import { OnFragment, type PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { type LandingFacts, landingSections } from './landing_sections.tsx'
+import { type ResultsFacts, resultSections } from './search_results.tsx'
 
 type Recents = Pick<RecentManager, 'getRecentSearches'> & ChangeNotifier
 
@@ -44,19 +25,6 @@ export interface SearchPageCore extends PageCore {
   readonly flags: Pick<LumoFeatureFlags, 'enableNugs'>
   readonly api: Pick<API, 'getSearchPage' | 'getInstantSearchPage' | 'search'>
 }
-
-const services = ['nugs', 'kkbox', 'tidal', 'qobuz'] as const
-/** Services whose own pages can be opened from here. */
-export type StreamingServiceLandingPage = (typeof services)[number]
-
-const isKnown = (name: string): name is StreamingServiceLandingPage =>
-  (services as readonly string[]).includes(name)
-
-/** Services that this version doesn't know have no page here. */
-export const LandingPagesData = z
-  .object({ services: z.array(z.string()) })
-  .transform(({ services: offered }) => new Set(offered.filter(isKnown)))
-export type LandingPagesData = ReadonlySet<StreamingServiceLandingPage>
 
 /** What was searched for of late, the newest first. Loads at once, and again whenever that has changed. */
 export class RecentSearchesData extends ChangeNotifier {
@@ -104,16 +72,8 @@ export class RecentSearchesData extends ChangeNotifier {
 const hasRadio = () => Bits.get('tarnmobile.live_radio.enabled').getBool(false)
 const settings = () => di.get(PreferencesManager).browseSettings
 
-/** What the sections of the page show before anybody searches, by their keys. */
-export interface SearchLandingSections {
-  recent_searches: RecentSearchesData
-  popular_stations: StationsData
-  landing_pages: LandingPagesData
-  genres_for_you: GenresForYouData
-}
-
 /** The search page: what it shows before anybody searches, and its two kinds of searches. */
-export class SearchPageState extends MultipartPageState<SearchPageCore> {
+export class SearchPageState extends MultipartPageState<SearchPageCore, LandingFacts> {
   readonly instantSearchState: InstantSearchState
   readonly searchResultsState: SearchResultsState
   readonly recentData: RecentSearchesData
@@ -125,16 +85,7 @@ export class SearchPageState extends MultipartPageState<SearchPageCore> {
     this.recentData = new RecentSearchesData(core)
     for (const search of [this.instantSearchState, this.searchResultsState])
       search.addListener(() => this.notifyListeners())
-    const part = (name: string) => `page.searchlanding.${name}`
-    const loader = new MultipartLoader(
-      [
-        new PageFragment('recent_searches', this.recentData),
-        ...(hasRadio() ? [onRecord(part('popular_stations'), 'popular_stations', StationsData)] : []),
-        onRecord(part('services'), 'landing_pages', LandingPagesData),
-        onRecord(part('genres_for_you'), 'genres_for_you', GenresForYouData),
-      ],
-      this,
-    )
+    const loader = new MultipartLoader(landingSections(this.recentData, hasRadio()), this)
     this.fragments = loader.fragments
     loader.addListener(() => {
       this.fragments = loader.fragments
@@ -243,65 +194,35 @@ export class InstantSearchState extends MultipartPageState<SearchPageCore> {
 
 // — All that a search finds —
 
-/** What the sections with results show, by their keys. */
-export interface SearchResultSections {
-  top_result: TopResult
-  artists: ArtistsSearchResults
-  albums: AlbumsSearchResults
-  tracks: TracksSearchResults
-  playlists: PlaylistsData
-  tags: TagsData
-  composers: ArtistsSearchResults
-  compositions: CompositionsSearchResults
-  live_shows: LiveShowSearchResultsData
-  genres: GenresData
-  stations: StationsData
-}
-
-/** Whether a section has found anything, in the library or elsewhere. */
-const hasResults: {
-  readonly [Key in keyof SearchResultSections]: (payload: SearchResultSections[Key]) => boolean
-} = {
-  top_result: ({ album, artist, composer, track, composition }) =>
-    [album, artist, composer, track, composition].some(object => object !== undefined),
-  artists: ({ artists }) => artists.length > 0,
-  albums: ({ albums }) => albums.length > 0,
-  tracks: ({ tracks }) => tracks.length > 0,
-  playlists: ({ playlists }) => playlists.length > 0,
-  tags: ({ tags }) => tags.length > 0,
-  composers: ({ artists }) => artists.length > 0,
-  compositions: ({ compositions }) => compositions.length > 0,
-  live_shows: ({ showSongs, showVenues }) => showSongs.length + showVenues.length > 0,
-  genres: ({ genres }) => genres.length > 0,
-  stations: ({ stations }) => stations.length > 0,
-}
+/** Whether a section has found anything. */
+const hasFound = ({ payload }: PageFragment<never>) =>
+  Object.values(payload as object).some(found =>
+    Array.isArray(found) ? found.length > 0 : found !== undefined,
+  )
 
 /** All that the server finds for a text. */
-export class SearchResultsState extends MultipartPageState<SearchPageCore> {
+export class SearchResultsState extends MultipartPageState<SearchPageCore, ResultsFacts> {
   /** What was searched for last; none before that, and when it was put away. */
   searchString: string | undefined
   /** Whether only what is in the library is shown. */
   inLibraryOnly = false
-  readonly #hasRadio = hasRadio()
-  readonly #hasShows: boolean
-  #loader: MultipartLoader | undefined
+  readonly #offered: { readonly hasRadio: boolean; readonly hasShows: boolean }
+  #loader: MultipartLoader<ResultsFacts> | undefined
 
   constructor(core: SearchPageCore) {
     super(core, 'Search Results')
-    this.#hasShows = core.flags.enableNugs
+    this.#offered = { hasRadio: hasRadio(), hasShows: core.flags.enableNugs }
   }
 
   get hasResults(): boolean {
-    return this.fragments.some(({ key, payload }) =>
-      hasResults[key as keyof SearchResultSections](payload as never),
-    )
+    return this.fragments.some(hasFound)
   }
 
   executeSearch(searchString: string): void {
     this.clear()
     this.searchString = searchString
     // Another one for each search: what the last one has found must not stand among what this one finds.
-    const loader = new MultipartLoader(this.#builders(), this)
+    const loader = new MultipartLoader(resultSections(this.#offered), this)
     this.#loader = loader
     loader.addListener(() => {
       this.fragments = loader.fragments
@@ -323,34 +244,5 @@ export class SearchResultsState extends MultipartPageState<SearchPageCore> {
     this.searchString = undefined
     this.fragments = []
     this.notifyListeners()
-  }
-
-  #builders(): PageFragmentBuilder[] {
-    const part = (name: string) => `page.search.${name}`
-    const section = (key: keyof SearchResultSections, record: z.ZodType) => onRecord(part(key), key, record)
-    return [
-      section('top_result', TopResult),
-      section('artists', ArtistsSearchResults),
-      section('albums', AlbumsSearchResults),
-      section('tracks', TracksSearchResults),
-      section('playlists', PlaylistsData),
-      section('tags', TagsData),
-      section('composers', ArtistsSearchResults),
-      section('compositions', CompositionsSearchResults),
-      ...(this.#hasShows
-        ? [
-            new OnFragments(
-              [part('show_songs'), part('show_venues')],
-              ([songs, venues]) =>
-                new PageFragment('live_shows', {
-                  ...LiveShowSongs.parse(songs?.jsonData ?? { showSongs: [] }),
-                  ...LiveShowVenues.parse(venues?.jsonData ?? { showVenues: [] }),
-                }),
-            ),
-          ]
-        : []),
-      section('genres', GenresData),
-      ...(this.#hasRadio ? [section('stations', StationsData)] : []),
-    ]
   }
 }

@@ -1,0 +1,89 @@
+import { useS } from '#src/l10n/localizations.tsx'
+import type { Station } from '#src/records/live_radio.ts'
+import { GenresForYouData } from '#src/server_answers/sections/home_sections.ts'
+import { StationsData } from '#src/server_answers/sections/radio_sections.ts'
+import { AnimatedVisibility } from '#src/ui/layout/animated_visibility.tsx'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
+import { GenresForYouSection } from '#src/ui/objects/discoveries/genre_views.tsx'
+import { StationCarousel } from '#src/ui/objects/discoveries/station_views.tsx'
+import { PageFragment, type PageFragmentBuilder, sectionsOf } from '#src/ui/page_states/page_fragments.ts'
+import { Section } from '#src/ui/sections/section.tsx'
+import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { View } from '#toolkit/views/basic.ts'
+import { LandingPagesData, LandingPagesSection } from './landing_pages.tsx'
+import { RecentSearchesSection } from './recent_searches.tsx'
+import type { SearchFaceState } from './search_face_state.ts'
+import type { RecentSearchesData, SearchPageState } from './search_page_state.ts'
+
+/** What the sections know of their page. */
+export interface LandingFacts {
+  readonly search: SearchFaceState
+}
+
+const section = sectionsOf<LandingFacts>('page.searchlanding')
+
+/** All that the search page shows before anybody searches, in its order. */
+export const landingSections = (
+  recents: RecentSearchesData,
+  hasRadio: boolean,
+): PageFragmentBuilder<LandingFacts>[] => [
+  new PageFragment('recent_searches', recents, ({ search }) => (
+    <RecentSearches data={recents} search={search} />
+  )),
+  ...(hasRadio
+    ? [section('popular_stations', StationsData, ({ stations }) => <PopularStations stations={stations} />)]
+    : []),
+  section('landing_pages', LandingPagesData, offered => <LandingPagesSection offered={offered} />, {
+    part: 'services',
+  }),
+  section('genres_for_you', GenresForYouData, data => <GenresForYouSection {...data} />),
+]
+
+/** Only the recent searches stay while the field is in use. */
+export function LandingSections({ state, search }: LandingFacts & { state: SearchPageState }) {
+  useListenable(state)
+  const { kind } = useStateOf(search.face)
+  const isShown = (key: string) => kind !== 'recents' || key === 'recent_searches'
+  return (
+    <AnimatedVisibility visible={kind === 'landing' || kind === 'recents'}>
+      <View style={{ paddingTop: 24 }}>
+        {state.fragments.map(({ key, view }) => (
+          <AnimatedVisibility key={key} visible={isShown(key)}>
+            {view?.({ search })}
+          </AnimatedVisibility>
+        ))}
+      </View>
+    </AnimatedVisibility>
+  )
+}
+
+function RecentSearches({ data, search }: LandingFacts & { data: RecentSearchesData }) {
+  const isExpanded = useStateOf(search.face, face => face.isExpanded)
+  return (
+    <RecentSearchesSection
+      data={data}
+      isExpanded={isExpanded}
+      onSearch={text => search.executeFullResultsSearch(text)}
+    />
+  )
+}
+
+function PopularStations({ stations }: { stations: readonly Station[] }) {
+  const context = useViewContext()
+  const s = useS()
+  if (stations.length === 0) return null
+  return (
+    <Section
+      title={s.popularLiveRadio}
+      titleAutomationId="search_popular_stations_title"
+      sectionId="search_popular_stations"
+      headerItemInfo={{
+        automationId: 'search_popular_stations_more',
+        onPressed: () => Navigate.stationBrowser(context),
+      }}
+    >
+      <StationCarousel stations={stations} isHome row={{ automationId: 'search_popular_station_row' }} />
+    </Section>
+  )
+}
