@@ -130,6 +130,15 @@ test('a station is found by a plain list, unless that leads nowhere', async () =
   await expect(tuneIn('circle.m3u')).rejects.toThrow('The list leads to no station')
 })
 
+test.each(['4.5', '4, 4'])('a station that says “%s” of where its titles stand is heard', async interval => {
+  answer = (_, response) => {
+    response.writeHead(200, { 'icy-metaint': interval })
+    response.end('soun\0d')
+  }
+  const station = await open(address, { isRadioStream: true })
+  expect(await (await station.answer()).text()).toBe('sound')
+})
+
 test('a station that answers in the old way, with ICY in place of HTTP, is heard', async () => {
   const station = createStation(socket => {
     socket.on('error', () => {})

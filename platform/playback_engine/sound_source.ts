@@ -120,7 +120,7 @@ export class SoundSources {
   ): Promise<AsyncIterable<Uint8Array>> {
     const answer = await this.#http.get(address, signal, { 'icy-metadata': '1' })
     if (!isPlaylist(answer, address)) {
-      const interval = Number(answer.header('icy-metaint') ?? 0)
+      const interval = Number.parseInt(answer.header('icy-metaint') ?? '', 10)
       const sound = interval > 0 ? withoutTitles(answer.body, interval, onTitle) : answer.body
       return /ogg|opus/i.test(answer.header('content-type') ?? '') ? oggPages(sound) : sound
     }
