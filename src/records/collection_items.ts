@@ -11,6 +11,7 @@ export type PlaylistItem = z.infer<typeof PlaylistItem>
 
 /** One tagged object. */
 export const TagItem = z.object({
+  /** A `ModelObjectType`, or one that only later versions know: it stays in the tag, but isn't shown. */
   objectType: z.string(),
   objectId: z.string(),
   imageUri: orNone(z.string()),

@@ -9,6 +9,7 @@ import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_
 import { Logger } from '#src/logging/logger.ts'
 import type { MutationType } from '#src/records/edits/mutation_type.ts'
 import { type RecentMutationObjectType, recentSearchId } from '#src/records/edits/recent_mutation_type.ts'
+import { ListedObjectType } from '#src/records/model_object_type.ts'
 import { Recent } from '#src/server_answers/recent.ts'
 import { deletionOf, isDeletedBy } from './recent_deletion.ts'
 import { dedupeKeys, isSameRecent, recentFromMutation, recentObjectType } from './recent_facts.ts'
@@ -17,7 +18,7 @@ import { recordRecent } from './record_recent.ts'
 /** What the list of what was played has in it. */
 export const played = {
   types: ['play', 'radio'],
-  objectTypes: ['album', 'track', 'playlist', 'artist', 'composition'],
+  objectTypes: ListedObjectType.exclude(['genre', 'station', 'tag']).options as readonly string[],
 }
 
 /** So many are shown without waiting for the rest. */
