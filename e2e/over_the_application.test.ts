@@ -4,22 +4,26 @@ import { PhoneVisit, patience } from './phone_visit.ts'
 const visit = new PhoneVisit()
 const last = (id: string) => visit.page.getByTestId(id).last()
 
-test('music can be paused while a toast is shown, also when a banner stands at the foot', async () => {
+test('music can be paused while a toast is shown, in the player and also when a banner stands at the foot', async () => {
   await visit.arrive()
   await visit.playAlbum()
-  await visit.phone.run(({ connectivity }) => connectivity.setForcedOffline(true))
-  await last('bottom_banner').waitFor()
-  await visit.phone.run(async ({ objects, transport }) => {
-    const { albumId } = transport.playQueue.currentlyPlaying!.track.state.album
-    const album = await objects.readObject('album', albumId)
-    await album?.addToListenLater(undefined, undefined)
-  })
-  const gap = async () => {
-    const [toast, button] = [last('modeless_dialog'), last('nowplaying_bar_play_pause')]
-    const [above, below] = await Promise.all([toast.boundingBox(), button.boundingBox()])
+  const gapAbove = async (button: string) => {
+    await visit.phone.run(async ({ objects, transport }) => {
+      const { albumId } = transport.playQueue.currentlyPlaying!.track.state.album
+      const album = await objects.readObject('album', albumId)
+      await album?.addToListenLater(undefined, undefined)
+    })
+    const places = [last('modeless_dialog'), last(button)].map(element => element.boundingBox())
+    const [above, below] = await Promise.all(places)
     return below!.y - above!.y - above!.height
   }
-  await expect.poll(gap).toBeGreaterThanOrEqual(0)
+  await visit.tap('nowplaying_bar')
+  await last('nowplaying_play').waitFor()
+  await expect.poll(() => gapAbove('nowplaying_play'), patience).toBeGreaterThanOrEqual(0)
+  await visit.tap('nowplaying_close')
+  await visit.phone.run(({ connectivity }) => connectivity.setForcedOffline(true))
+  await last('bottom_banner').waitFor()
+  await expect.poll(() => gapAbove('nowplaying_bar_play_pause'), patience).toBeGreaterThanOrEqual(0)
 })
 
 test('whoever was signed out elsewhere can log in again', async () => {

@@ -2,8 +2,10 @@ import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.t
 import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
+import { FootBar } from '#src/ui/overlays/overlays.tsx'
 import { usePlayer } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
+import { useWindow } from '#toolkit/tree/use_window.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { useAccessoryButtons } from './accessory_buttons.tsx'
 import { MediaDetails } from './media_details.tsx'
@@ -20,29 +22,35 @@ export function NowPlayingPlaybackPane({ topInset = 24 }: { topInset?: number })
       <CrossFadeSwitcher rate="slow" passesConstraintsThrough style={{ flex: 1 }}>
         {plays ? <Playing key="Playing" /> : <NothingPlaying key="Nothing Playing" />}
       </CrossFadeSwitcher>
-      <Space share={7} />
-      <View style={{ flexDirection: 'row', justifyContent: 'space-evenly', alignItems: 'center' }}>
-        {useAccessoryButtons({ hasQueuePanel: false })}
-      </View>
-      <Space share={2} />
+      <FootBar>
+        <Space share={7} />
+        <View style={{ flexDirection: 'row', justifyContent: 'space-evenly', alignItems: 'center' }}>
+          {useAccessoryButtons({ hasQueuePanel: false })}
+        </View>
+        <Space share={2} />
+      </FootBar>
     </View>
   )
 }
 
-/** Of the height that is left over, of which what plays has 200. */
-const Space = ({ share }: { share: number }) => <View style={{ height: `${share / 4}%` }} />
+/** In 400ths of the screen's height. */
+const Space = ({ share }: { share: number }) => (
+  <View style={{ height: ((useWindow()?.height ?? 0) * share) / 400 }} />
+)
 
 const Playing = () => (
   <View style={{ flex: 1 }}>
     <MediaDetails />
-    <View style={{ paddingHorizontal: 16 }}>
-      <SeekSlider />
-    </View>
-    <Space share={5} />
-    <View style={{ paddingHorizontal: 8 }}>
-      <TransportControls layout="phone" />
-    </View>
-    <Space share={7} />
+    <FootBar>
+      <View style={{ paddingHorizontal: 16 }}>
+        <SeekSlider />
+      </View>
+      <Space share={5} />
+      <View style={{ paddingHorizontal: 8 }}>
+        <TransportControls layout="phone" />
+      </View>
+      <Space share={7} />
+    </FootBar>
   </View>
 )
 

@@ -7,6 +7,13 @@ import type { Navigator } from '#toolkit/views/navigator.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
 import type { ModelessDialog } from './modeless_dialog.tsx'
 
+/** At the foot of the screen; several stand on each other. */
+interface Bar {
+  readonly height: number
+  /** What is kept clear below all of them. */
+  readonly below: number
+}
+
 const byNavigator = new WeakMap<Navigator, Overlays>()
 
 /**
@@ -16,8 +23,7 @@ const byNavigator = new WeakMap<Navigator, Overlays>()
  */
 export class Overlays extends ChangeNotifier {
   readonly #navigator: Navigator
-  /** The heights of the bars at the foot of the screen. */
-  readonly #bars = new Map<ViewContext, number>()
+  readonly #bars = new Map<ViewContext, Bar>()
   readonly #floating = new Set<ModelessDialog>()
   #isLocked = false
 
@@ -43,16 +49,17 @@ export class Overlays extends ChangeNotifier {
 
   /** How high the bars are that stand at the foot of the screen now: those of a drawer hide those of the pages. */
   get footHeight(): number {
-    const bars = [...this.#bars]
-    const heights = this.#navigator.routes.map(route =>
-      bars.reduce((sum, [context, height]) => (context.route === route ? sum + height : sum), 0),
-    )
+    const all = [...this.#bars]
+    const heights = this.#navigator.routes.map(route => {
+      const bars = all.flatMap(([context, bar]) => (context.route === route && bar.height ? bar : []))
+      return bars.reduce((sum, { height }) => sum + height, Math.max(0, ...bars.map(({ below }) => below)))
+    })
     return heights.findLast(height => height > 0) ?? 0
   }
 
-  setBar(context: ViewContext, height: number | undefined): void {
-    if (height === undefined) this.#bars.delete(context)
-    else this.#bars.set(context, height)
+  setBar(context: ViewContext, bar: Bar | undefined): void {
+    if (bar) this.#bars.set(context, bar)
+    else this.#bars.delete(context)
     this.notifyListeners()
   }
 
@@ -107,7 +114,7 @@ export function FootBar({ children }: { children?: ReactNode }) {
   // What is around the bar may have kept clear of the screen's edge already.
   const below = (useWindow()?.insets.bottom ?? 0) - useInsets().bottom
   useLayoutEffect(() => {
-    Overlays.of(context)?.setBar(context, height && height + below)
+    Overlays.of(context)?.setBar(context, { height, below })
   }, [context, height, below])
   useLayoutEffect(() => () => Overlays.of(context)?.setBar(context, undefined), [context])
   return (
