@@ -1,23 +1,16 @@
 import type { ReactNode } from 'react'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { Album } from '#src/library/objects/album.ts'
-import type { Artist } from '#src/library/objects/artist.ts'
-import type { Composition } from '#src/library/objects/composition.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
-import type { Genre } from '#src/records/genre_records.ts'
-import type { Station } from '#src/records/live_radio.ts'
 import type { Mix } from '#src/records/mix_records.ts'
+import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import { header } from '#src/ui/menus/common_list_menu_items.tsx'
 import type { ListMenuItem } from '#src/ui/menus/list_menu.tsx'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
-import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
-import { ArtistRow } from '#src/ui/objects/artists/artist_row.tsx'
-import { CompositionRow } from '#src/ui/objects/compositions/composition_row.tsx'
-import { GenreRow } from '#src/ui/objects/discoveries/genre_views.tsx'
 import { MixRow } from '#src/ui/objects/discoveries/mix_views.tsx'
-import { StationRow } from '#src/ui/objects/discoveries/station_views.tsx'
+import { type ListedThings, rowOf } from '#src/ui/objects/object_kinds.tsx'
 import { TarnEditorialPlaylistRow } from '#src/ui/objects/playlists/editorial_playlists.tsx'
 import { PlaylistRow } from '#src/ui/objects/playlists/playlist_row.tsx'
 import { LiveShowRow } from '#src/ui/objects/shows/live_shows.tsx'
@@ -31,16 +24,22 @@ const textStandardColorId = colorIds.primaryText
 
 const plainly = (row: ReactNode): ListMenuItem => header(<BadgeScope of="nothing">{row}</BadgeScope>)
 
+const rowOfKind =
+  <Type extends ListedObjectType>(type: Type) =>
+  (thing: ListedThings[Type]) =>
+    plainly(rowOf(type, thing, only))
+
 /** Shows at the top of a menu what it is about. */
 export const headerOf = {
-  album: (album: Album) =>
-    plainly(<AlbumRow {...only} {...{ album, textStandardColorId }} showDownloadIcon={false} />),
-  liveShow: (show: Album) => plainly(<LiveShowRow {...only} {...{ show, textStandardColorId }} />),
+  album: rowOfKind('album'),
+  artist: rowOfKind('artist'),
+  composition: rowOfKind('composition'),
+  genre: rowOfKind('genre'),
+  station: rowOfKind('station'),
+  liveShow: (show: Album) => plainly(<LiveShowRow {...only} show={show} />),
   track: ({ id }: Track) =>
     plainly(<TrackRow {...only} {...{ textStandardColorId }} trackId={id} enablePlayingIndicator={false} />),
   tracks: (tracks: readonly Track[]) => plainly(<TracksRow {...only} tracks={tracks} />),
-  artist: (artist: Artist) =>
-    header(<ArtistRow {...only} artist={artist} textColorId={textStandardColorId} />),
   playlist: (playlist: Playlist) =>
     playlist.fromKkbox
       ? headerOf.tarnEditorialPlaylist(playlist)
@@ -55,9 +54,5 @@ export const headerOf = {
   tarnEditorialPlaylist: ({ data }: Playlist) =>
     plainly(<TarnEditorialPlaylistRow {...only} {...{ textStandardColorId }} playlist={data} />),
   tag: (tag: Tag) => header(<TagRow {...only} {...{ tag, textStandardColorId }} />),
-  composition: ({ id }: Composition) =>
-    header(<CompositionRow {...only} compositionId={id} additionalDetailType="composer" />),
-  genre: (genre: Genre) => header(<GenreRow {...only} genre={genre} />),
-  station: (station: Station) => header(<StationRow {...only} station={station} useFixedWidth={false} />),
   mix: (mix: Mix) => header(<MixRow mix={mix} />),
 }

@@ -57,9 +57,6 @@ export interface AlbumRowProps extends DetailItemRowOptions, BadgeSources {
   attributeOrdering?: DownloadableDetailItemAttrOrdering | undefined
   /** Otherwise only its button opens the menu. */
   showMenuOnLongPress?: boolean | undefined
-  textStandardColorId?: string | undefined
-  /** Of what the field above searches for. */
-  textHighlightColorId?: string | undefined
   titleKey?: string | undefined
   /** Where the album's page opens. */
   navigator?: Navigator | undefined
@@ -80,8 +77,6 @@ export function AlbumRow({
   showFormatInformation = false,
   attributeOrdering,
   showMenuOnLongPress = true,
-  textStandardColorId,
-  textHighlightColorId,
   titleKey,
   navigator,
   withinTag,
@@ -95,7 +90,6 @@ export function AlbumRow({
   const state = useStateOf(album)
   const part = (name: string) => derivedAutomationId(row.automationId || 'album_row', name)
   const showMenu = (context: ViewContext) => AlbumMenu.show(context, album, { withinTag })
-  const colors = { standardColorId: textStandardColorId, highlightColorId: textHighlightColorId }
   return (
     <GenericDetailItemRow
       {...row}
@@ -135,7 +129,6 @@ export function AlbumRow({
         </BodyText>
       )}
       <HighlightedBrowserBodyText
-        {...colors}
         bodyTextType="bodyText2"
         highlightValue
         text={state.title}
@@ -145,7 +138,6 @@ export function AlbumRow({
         automationId={titleKey ?? part('title')}
       />
       <HighlightedBrowserBodyText
-        {...colors}
         bodyTextType="bodyText3"
         text={state.albumArtist}
         automationId={part('artist')}

@@ -15,7 +15,6 @@ export interface ArtistRowProps extends DetailItemRowOptions {
   artist: Artist
   /** Under the name, such as what the artist did on an album. */
   subTitle?: string | undefined
-  textColorId?: string | undefined
   /** Of the name, in place of the row's own. */
   titleKey?: string | undefined
   /** The tag whose page the row stands on. */
@@ -30,7 +29,6 @@ export interface ArtistRowProps extends DetailItemRowOptions {
 export function ArtistRow({
   artist,
   subTitle,
-  textColorId,
   titleKey,
   withinTag,
   onTap,
@@ -70,7 +68,6 @@ export function ArtistRow({
       <HighlightedBrowserBodyText
         bodyTextType="bodyText2"
         text={name}
-        standardColorId={textColorId}
         wrapText
         maxTextLines={2}
         overflowType="clip"

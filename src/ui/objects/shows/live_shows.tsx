@@ -34,26 +34,15 @@ export interface LiveShowRowProps extends Omit<DetailItemRowOptions, 'showType'>
   mode?: 'viewAll' | 'listenLater'
   /** In place of the date. */
   showDateAdded?: boolean
-  textStandardColorId?: string | undefined
-  /** Of what the field above searches for. */
-  textHighlightColorId?: string | undefined
 }
 
 /** A live show in a list. */
-export function LiveShowRow({
-  show,
-  mode = 'viewAll',
-  showDateAdded = false,
-  textStandardColorId,
-  textHighlightColorId: highlightColorId,
-  ...row
-}: LiveShowRowProps) {
+export function LiveShowRow({ show, mode = 'viewAll', showDateAdded = false, ...row }: LiveShowRowProps) {
   const s = useS()
   const state = useStateOf(show)
   const part = (name: string) => derivedAutomationId(row.automationId || 'live_show_row', name)
   const showMenu = (context: ViewContext) => LiveShowMenu.show(context, show)
   const type = [s.show, dateOf(state.showData)].filter(Boolean).join(' • ')
-  const texts = { standardColorId: textStandardColorId, highlightColorId }
   return (
     <GenericDetailItemRow
       {...row}
@@ -66,7 +55,6 @@ export function LiveShowRow({
       onContextMenuTap={showMenu}
     >
       <HighlightedBrowserBodyText
-        {...texts}
         bodyTextType="bodyText2"
         text={state.title}
         wrapText
@@ -75,7 +63,6 @@ export function LiveShowRow({
         automationId={part('title')}
       />
       <HighlightedBrowserBodyText
-        {...texts}
         bodyTextType="bodyText3"
         text={state.albumArtist}
         automationId={part('subtitle')}
@@ -85,7 +72,6 @@ export function LiveShowRow({
         bodyTextType="bodyText3"
         text={mode === 'viewAll' ? (venueLocation(state) ?? '') : showDateAndLocation(state)}
         standardColorId={colorIds.caption}
-        highlightColorId={highlightColorId}
         automationId={part('value')}
         style={{ marginBottom: 2 }}
       />
