@@ -115,6 +115,9 @@ interface KeyParts {
   readonly keys: TarnKeyStore
 }
 
+/** Whoever has signed in comes no further without keys, even if the cloud is slow. */
+const keyLimit = 10_000
+
 /** The way to the services that give keys. */
 export function loginOf(
   { isNative, mobileId }: Pick<ConnectivityDependencies, 'isNative' | 'mobileId'>,
@@ -123,7 +126,7 @@ export function loginOf(
 ) {
   const { authService, mobileService } = endpoints
   const authClient = createServiceClient(isNative, authService, {
-    timeout: 5000,
+    timeout: keyLimit,
     interceptors: [new TarnDistributedAuthPlugin(() => '')],
   })
   const protocol = new TarnKeyProtocol({
@@ -133,7 +136,7 @@ export function loginOf(
     mobileServiceFor: (token, onDate) => {
       const interceptors = [new TarnDistributedAuthPlugin(() => token), new TarnHttpCloudDate(onDate)]
       return new MobileService(
-        createServiceClient(isNative, mobileService, { timeout: 10_000, interceptors }),
+        createServiceClient(isNative, mobileService, { timeout: keyLimit, interceptors }),
       )
     },
     accountServer: new DoviAccountServerProxy(endpoints.accountsServer),

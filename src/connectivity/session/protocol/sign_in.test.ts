@@ -1,4 +1,5 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, onTestFinished, test } from 'vitest'
+import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import type { Fault } from '#dev_server/http/switches.ts'
 import {
   accountAt,
@@ -58,6 +59,17 @@ describe.each([
     expect(await protocol.signIn(accountAt(cloud.server))).toEqual(expected)
     expect(records.pendingGrant('a')).toBeUndefined()
   })
+})
+
+test.each(['/1/auth/lumov2', '/2/lumo/:id/keypair'])('the cloud may take 8 seconds for %s', async path => {
+  const time = new VirtualClock().install()
+  onTestFinished(() => time.restore())
+  cloud.server.switch({ path, fault: { kind: 'delay', milliseconds: 8000 } })
+  const key = signIn(cloud.server, startPhone()).catch(error => error)
+  const last = new RegExp(`^${path.replace(':id', '[^/]+')}$`)
+  await expect.poll(() => cloud.server.arrivals.cloud.at(-1)?.path).toMatch(last)
+  await time.advance(8000)
+  expect(await key).toBeInstanceOf(KeyMaterial)
 })
 
 test('a keypair that the cloud has not closed itself is not kept', async () => {
