@@ -66,10 +66,16 @@ export class EngineHttp {
         if (signal.aborted || resumptions === mostResumptions || !takesRanges(first)) throw error
       }
       await delay(resumeAfter, signal)
-      answer = await this.get(address, signal, { range: `bytes=${received}-` })
-      if (answer.status !== 206)
-        throw new MediaFailure('stoppedOpenFailed', 'range', 'The rest is not to be had')
+      answer = await this.from(received, address, signal)
     }
+  }
+
+  /** What stands from this place on. Fails where the server gives everything instead. */
+  async from(start: number, address: string, signal: AbortSignal): Promise<HttpClientAnswer> {
+    const answer = await this.get(address, signal, { range: `bytes=${start}-` })
+    if (answer.status === 206) return answer
+    answer.body.destroy()
+    throw new MediaFailure('stoppedOpenFailed', 'range', 'The rest is not to be had')
   }
 
   close(): void {

@@ -99,7 +99,7 @@ export class SoundSources {
       chunks: this.#http.whole(mediaUrl, answer, both),
       size: Number.isNaN(size) ? undefined : size,
       from: takesRanges(answer)
-        ? async start => (await this.#http.get(mediaUrl, both, { range: `bytes=${start}-` })).body
+        ? async start => (await this.#http.from(start, mediaUrl, both)).body
         : undefined,
     })
   }
