@@ -1,5 +1,6 @@
 import { type FileHandle, open, rm, stat } from 'node:fs/promises'
 import { ReadableStream } from 'node:stream/web'
+import { clock, delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 
 /** The bytes of one sound, for any number of readers. */
@@ -15,6 +16,8 @@ export interface SoundBytes {
 const pieceSize = 64 * 1024
 /** So far ahead of what has come, a reader is better off with a way of its own. */
 const leap = 256 * 1024
+/** In milliseconds: so long after such a reader has got something, he has the line for himself. */
+const courtesy = 500
 
 export const streamOf = (chunks: AsyncIterable<Uint8Array> | Iterable<Uint8Array>) =>
   ReadableStream.from(chunks) as unknown as ConstructorParameters<typeof Response>[0]
@@ -143,6 +146,7 @@ export class IncomingBytes implements SoundBytes {
   #isComplete = false
   #failure: Error | undefined
   #isReleased = false
+  #aheadAt = Number.NEGATIVE_INFINITY
   #next = Promise.withResolvers<void>()
 
   constructor(path: string, incoming: Incoming) {
@@ -157,13 +161,11 @@ export class IncomingBytes implements SoundBytes {
     if (size !== undefined && start >= size) return beyond(size)
     if (size !== undefined) {
       const end = Math.min(size, last + 1)
-      const isFar = from && start > this.#received + leap
-      return partOf(
-        start,
-        end,
-        size,
-        isFar ? firstOf(await from(start), end - start) : this.#read(start, end),
-      )
+      const isFar = start > this.#received + leap
+      // Where it isn't to be had by itself, it is read when it has come.
+      const ahead = isFar ? await from?.(start).catch(() => undefined) : undefined
+      const body = ahead ? this.#readAhead(ahead, end - start) : this.#read(start, end)
+      return partOf(start, end, size, body)
     }
     await this.#reach(start)
     if (start >= this.#received) return beyond(this.#received)
@@ -195,6 +197,8 @@ export class IncomingBytes implements SoundBytes {
         await this.#file.appendFile(chunk)
         this.#received += chunk.length
         this.#wake()
+        while (clock.elapsed() - this.#aheadAt < courtesy) await delay(courtesy)
+        if (this.#isReleased && !this.#hasAll) throw new Error('The sound is over')
       }
       isKept = await this.#incoming.keep(this.#path)
     } catch (error) {
@@ -231,12 +235,15 @@ export class IncomingBytes implements SoundBytes {
       at = next
     }
   }
-}
 
-async function* firstOf(chunks: AsyncIterable<Uint8Array>, length: number): AsyncGenerator<Uint8Array> {
-  for await (const chunk of chunks) {
-    yield chunk.subarray(0, length)
-    length -= chunk.length
-    if (length <= 0) return
+  async *#readAhead(chunks: AsyncIterable<Uint8Array>, length: number): AsyncGenerator<Uint8Array> {
+    let read = 0
+    for await (const chunk of chunks) {
+      yield chunk.subarray(0, length - read)
+      read += chunk.length
+      if (read >= length) return
+      // Who takes more than a look wants to hear it.
+      if (read > pieceSize) this.#aheadAt = clock.elapsed()
+    }
   }
 }
