@@ -1,6 +1,7 @@
 import * as z from 'zod'
 import { clock } from '#common/clock.ts'
 import { orNone } from '#common/json_records.ts'
+import { aloneIn } from '#platform/object_store/alone_in.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import type { AnalyticsProperties } from '#src/analytics/analytics_event.ts'
@@ -104,7 +105,8 @@ export const syncLibrary = threadFunction(
 
     try {
       const writer = new LibraryWriter(store, { logger, events })
-      const hasMore = await processSync(writer, response, token)
+      // A task in the background synchronises too.
+      const hasMore = await aloneIn(store.directory, 'sync', () => processSync(writer, response, token))
       // Whoever is selected may have come with an earlier piece, or be still to come.
       const haveProfilesChanged = countOf(response.profiles) > 0 || parameters.continuesPartialSync
       if (haveProfilesChanged && !hasMore) events.add('profilesChanged')

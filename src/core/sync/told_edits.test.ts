@@ -2,11 +2,14 @@ import { lastValueFrom } from 'rxjs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { profileIds } from '#dev_server/music_server/user_data.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
+import { Store } from '#platform/object_store/store.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
+import { getStoreModel } from '#src/database/store_model.ts'
 import { Token } from '#src/database/tokens.ts'
 import { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import { libraryOf, libraryOfServer } from './testing/compared_libraries.ts'
 import { SyncingPhone } from './testing/syncing_phone.ts'
 
 let server: DevServer
@@ -171,6 +174,31 @@ test('two threads that synchronise at once come to an end', async () => {
   })
   await last
   expect(core.playlistManager.getPlaylist(userData.all.playlists.values[0]!.playlistId)?.name).toBe('second')
+})
+
+test('a thread that ends while it stores the whole library leaves no gaps in what another one stores', async () => {
+  const { store } = core
+  store.box(Token).removeAll()
+  using inBackground = await SyncingPhone.signedIn(server)
+  const attached = Store.attach(store.directory, getStoreModel())
+  inBackground.seenStore = attached
+  vi.spyOn(attached, 'runInTransaction').mockImplementation(() => {
+    throw new Error('killed')
+  })
+  const begun = Promise.withResolvers<void>()
+  const write = store.runInTransaction.bind(store)
+  vi.spyOn(store, 'runInTransaction').mockImplementation((...transaction) => {
+    begun.resolve()
+    return write(...transaction)
+  })
+  inBackground.answer = async ask => {
+    const answer = await ask()
+    await begun.promise
+    return answer
+  }
+  await Promise.all([phone.sync(), inBackground.sync().catch(() => {})])
+  attached.close()
+  expect(libraryOf(store)).toEqual(libraryOfServer(server))
 })
 
 test('what is to come anew does, though a synchronisation is just being stored', async () => {

@@ -26,7 +26,7 @@ import type { LibraryWriter } from './library_writer.ts'
 
 /**
  * Stores an answer, section by section. The token comes last: if anything fails before, the server will tell all of it
- * again, and storing it a second time does no harm. Gives whether there is more to ask for.
+ * again, and storing it a second time does no harm. Gives whether there is more to ask for. For one thread at a time.
  */
 export async function processSync(
   writer: LibraryWriter,
@@ -39,7 +39,7 @@ export async function processSync(
   logger.info(
     `received sync response:\n    sync.token = ${token ?? null}\n    syncResponse.reset = ${reset ?? null}\n  `,
   )
-  // A task in the background synchronises too. What it has stored meanwhile may be newer, and there is more by its token.
+  // Another thread has stored an answer meanwhile, which may be newer. What there is beside it comes by its token.
   if (StoredToken.get(Token, store) !== knownToken) return true
   if (reset) removeLibrary(writer, response)
   // A reset that was cut off may have removed the token and left other things.
@@ -64,20 +64,15 @@ export async function processSync(
   await applyLocations(writer, response.locations)
   events.send()
 
-  const start = reset ? undefined : knownToken
-  const stored = StoredToken.get(Token, store)
-  // If both have stored an answer at the same time, either may have written older things over newer ones: all since then
-  // has to be told again. Without a token, everything is to come anew.
-  const isOvertaken = stored !== start
-  const known = stored === undefined ? undefined : start
-  const reached = isOvertaken ? known : token
-  if (reached !== undefined) {
-    logger.info(`updating token to ${reached}`)
-    Loggers.dbOperation.info(`Sync - updating sync token ${reached}`)
-    StoredToken.update(Token, store, reached)
-  } else if (isOvertaken) store.box(Token).removeAll()
+  // Whoever has removed the token meanwhile wants everything anew.
+  const isWantedAnew = StoredToken.get(Token, store) !== (reset ? undefined : knownToken)
+  if (token !== undefined && !isWantedAnew) {
+    logger.info(`updating token to ${token}`)
+    Loggers.dbOperation.info(`Sync - updating sync token ${token}`)
+    StoredToken.update(Token, store, token)
+  }
   logger.info('transaction completed successfully')
-  return isOvertaken || response.isPartial
+  return isWantedAnew || response.isPartial
 }
 
 const synchronised: readonly EntityClass<object>[] = [
