@@ -65,5 +65,7 @@ test('a run is moved in its order, and others are moved before its first entry',
   relocate(transport, run!, items[4])
   relocate(transport, run!, undefined)
   relocate(transport, c!, run)
+  // Dropped among its own entries, it is where it was.
+  relocate(transport, run!, items[1])
   expect(moves).toEqual(['a+b before e', 'a+b end', 'c before a'])
 })

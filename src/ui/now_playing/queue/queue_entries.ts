@@ -69,6 +69,6 @@ type Mover = Pick<Transport, 'moveItems'>
 export function relocate(transport: Mover, moved: QueueRowObject, before: QueueRowObject | undefined): void {
   const items = isRun(moved) ? moved.items : [moved]
   const reference = before && isRun(before) ? before.items[0] : before
-  if (reference) transport.moveItems(items, 'before', { reference })
-  else transport.moveItems(items, 'end')
+  if (!reference) transport.moveItems(items, 'end')
+  else if (!items.includes(reference)) transport.moveItems(items, 'before', { reference })
 }
