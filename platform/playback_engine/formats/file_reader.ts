@@ -2,10 +2,13 @@ import type { SoundBytes } from '../sound_bytes.ts'
 
 /** In bytes: what is looked for next often stands close by, and each request takes its time. */
 const window = 8192
+/** What hasn't been found by then isn't there: damaged files lead from one place to the next without an end. */
+const mostLooks = 200
 
 /** Looks into a file without reading all of it. */
 export class FileReader {
   readonly #bytes: SoundBytes
+  #looks = 0
   #start = 0
   #window = new ArrayBuffer()
   /** None while more of it may come. */
@@ -19,6 +22,7 @@ export class FileReader {
   async read(start: number, length: number): Promise<DataView<ArrayBuffer>> {
     const isHere = start >= this.#start && start + length <= this.#start + this.#window.byteLength
     if (!isHere) {
+      if (++this.#looks > mostLooks) throw new RangeError('The file leads nowhere')
       const end = start + Math.max(length, window)
       const answer = await this.#bytes.answer(`bytes=${start}-${end - 1}`)
       const size = answer.headers.get('content-range')?.split('/')[1]

@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
-import { everythingFrom, FileBytes, type SoundBytes } from '../sound_bytes.ts'
+import { everythingFrom, FileBytes, partOf, readRange, type SoundBytes } from '../sound_bytes.ts'
 import { findFlacFrame, flacOf } from './flac.ts'
 import { playable, type ReadableSound } from './playable.ts'
 
@@ -84,6 +84,23 @@ test('an AIFF becomes a WAV of the same samples, from anywhere', async () => {
   const { bytes, codec } = await open(path)
   expect(codec).toBe('aiff')
   for (const start of [0, 1001]) expect((await read(bytes, start)).equals(wav.subarray(start))).toBe(true)
+})
+
+test('nobody looks for the sound of an AIFF through endless zeros', async () => {
+  const size = 20_000_000
+  let looks = 0
+  const bytes: SoundBytes = {
+    async answer(range) {
+      looks++
+      const { start, last } = readRange(range)
+      const part = Buffer.alloc(Math.min(size, last + 1) - start)
+      if (start === 0) part.write('FORMsizeAIFF')
+      return partOf(start, start + part.length, size, [part])
+    },
+    release: () => {},
+  }
+  expect((await playable(bytes, () => '')).codec).toBeUndefined()
+  expect(looks).toBeLessThan(500)
 })
 
 test('a FLAC in Ogg becomes a plain one that knows its length', async () => {
