@@ -111,6 +111,21 @@ test('what is chosen while a collection is gathered has nothing of that behind i
   expect((await appending).ids).toHaveLength(trackIds.length + 1)
 })
 
+test('another playlist that is tapped meanwhile takes the place of the first', async () => {
+  const { core, trackIds } = await givenAlbums()
+  await using _ = core
+  const { playlistManager } = core
+  const playing = ['First', 'Second'].map((name, index) => {
+    const playlist = playlistManager.getPlaylist(playlistManager.createPlaylist(name))!
+    playlist.addItems(trackIds.slice(index * 40, index * 40 + 40))
+    return playlist.playAll('playNow', trackIds, playlist.items)
+  })
+  expect(await Promise.all(playing)).toEqual(['accepted', 'accepted'])
+  await vi.waitFor(() => expect(core.played.filter(([command]) => command === 'playTracks')).toHaveLength(4))
+  const heard = core.played.flatMap(request => (request[4] ?? []) as TrackWithSourcePlaylistItemId[])
+  expect(heard.map(({ track }) => track.id)).toEqual(trackIds.slice(40))
+})
+
 test('a playlist plays with its entries', async () => {
   const { core } = await givenAlbums()
   await using _ = core

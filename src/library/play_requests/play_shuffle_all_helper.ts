@@ -11,7 +11,7 @@ import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/obj
 import { Logger } from '#src/logging/logger.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
-import { startCount } from './latest_wish.ts'
+import { countStart, startCount } from './latest_wish.ts'
 import { reportPlayActionAnalyticsEvent } from './play_action_analytics.ts'
 import { PlayRequestManager } from './play_request_manager.ts'
 
@@ -127,6 +127,7 @@ const logger = Logger.named('PlayShuffleAllHelper')
 
 /** A collection on its way into the queue. */
 interface Gathering {
+  readonly name: string
   /** Behind what there is. */
   readonly isAppended: boolean
   /** The start that it belongs to. */
@@ -140,16 +141,21 @@ const isSuperseded = ({ isAppended, start }: Gathering) => !isAppended && start 
 /** Plays large collections: the first tracks at once, and the others as they are found. */
 export const PlayShuffleAllHelper = {
   async playAll(core: ObjectCore, request: PlayAllRequest): Promise<PlayAllOutcome> {
-    const { trackIds, albumIds, playlistIds, shuffle } = request
+    const { trackIds, albumIds, playlistIds, shuffle, playAction } = request
     const what = `${shuffle ? 'Shuffle' : 'PlayAll'}: ${trackIds?.length ?? null} trackIds, ${albumIds?.length ?? null} albumIds, ${playlistIds?.length ?? null} playlistIds`
-    const isBusy = gathering !== undefined && !isSuperseded(gathering)
+    const isAppended = playAction === 'addNext' || playAction === 'queue'
+    const { playAllBrowser, sourceObjectId, itemCount } = request
+    const name = [playAllBrowser, sourceObjectId, itemCount, playAction, shuffle].join()
+    const running = gathering && !isSuperseded(gathering) ? gathering : undefined
+    // Tapped twice, a collection begins once. Another one takes its place, unless either only waits for its turn.
+    const isReplaced = running?.isAppended === false && !isAppended && running.name !== name
+    if (isReplaced) countStart()
+    const isBusy = running !== undefined && !isReplaced
     logger.info(
       `PlayShuffleAllHelper.playAll: ${isBusy ? 'already running, call debounced' : 'start'}: ${what}`,
     )
     if (isBusy) return 'busy'
-    const { playAction } = request
-    const isAppended = playAction === 'addNext' || playAction === 'queue'
-    const own = (gathering = { isAppended, start: startCount() })
+    const own = (gathering = { name, isAppended, start: startCount() })
     try {
       return await play(core, request, own)
     } finally {
