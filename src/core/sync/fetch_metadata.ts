@@ -12,6 +12,7 @@ import { RecentData } from '#src/database/recent_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { CoreObjectStates } from '#src/library/objects/stored_states.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
+import { isMetadataType } from '#src/records/metadata.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { Recent } from '#src/server_answers/recent.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
@@ -65,13 +66,14 @@ const playlistTracks = (store: Store): string[] =>
     .getAll()
     .flatMap(({ items }) => items.map(({ trackId }) => trackId))
 
-const fetchedTypes = new Set(['album', 'artist', 'track', 'composition'])
+/** Performances come with their tracks. */
+const isFetched = (type: string): boolean => isMetadataType(type) && type !== 'performance'
 
 const taggedObjects = (store: Store): string[] =>
   store
     .box(TagData)
     .getAll()
-    .flatMap(({ items }) => items.filter(({ objectType }) => fetchedTypes.has(objectType)))
+    .flatMap(({ items }) => items.filter(({ objectType }) => isFetched(objectType)))
     .map(({ objectId }) => objectId)
 
 const recentObjects = (store: Store): string[] =>
@@ -150,7 +152,7 @@ class FetchedObjects {
     if (type === undefined) return
     const [family, objectType = ''] = type.split('.')
     // What the server doesn't know may have any type.
-    if (family !== 'object' || !(fetchedTypes.has(objectType) || part.isEmpty)) {
+    if (family !== 'object' || !(isFetched(objectType) || part.isEmpty)) {
       return this.#logger.warning(`Unexpected fragment type: ${type}`)
     }
     if (objectId === undefined) return this.#logger.warning('Fragment is missing the id header')

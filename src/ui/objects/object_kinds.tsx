@@ -181,6 +181,8 @@ export const objectKinds: { readonly [Type in ListedObjectType]: ObjectKind<List
 
 export const listedTypes = Object.keys(objectKinds) as ListedObjectType[]
 
+// By these the compiler sees that a thing is of its kind.
+
 export const searchedTextsOf = <Type extends ListedObjectType>(
   type: Type,
   thing: ListedThings[Type],
