@@ -40,6 +40,14 @@ test('an MP3 of changing bitrates that doesn’t tell its length is as long as t
   expect((await factsOf(soundAt('untold.mp3'), 3000)).length).toBe(3000)
 })
 
+test('an MP3 whose encoder was ended before it noted the length is as long as its frames', async () => {
+  const tone = readFileSync(soundAt('tone.mp3'))
+  tone.writeUInt32BE(0, tone.indexOf('Info') + 8)
+  const path = written(tone)
+  expect(await factsOf(path)).toMatchObject({ length: 1622, musicEnd: undefined })
+  expect((await factsOf(path, 1600)).length).toBe(1600)
+})
+
 test('a sound whose clock doesn’t begin at 0 is no longer for that', async () => {
   expect((await factsOf(soundAt('packets.mpegts'))).length).toBe(640)
 })

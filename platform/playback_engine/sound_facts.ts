@@ -59,7 +59,7 @@ export async function readSoundFacts(
     const seconds = await track.getDurationFromMetadata()
     // Some clocks don't begin at 0.
     const begin = Math.max(0, await track.getFirstTimestamp())
-    const told = seconds === null ? undefined : (seconds - begin) * 1000
+    const told = seconds === null || seconds <= begin ? undefined : (seconds - begin) * 1000
     // An MP4 tells the length of its music alone.
     const isExact = (await input.getFormat()).name === 'MP4'
     const end = isExact

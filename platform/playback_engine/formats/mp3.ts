@@ -85,11 +85,14 @@ function notesIn(view: DataView, { at: frameAt, samples, isMono }: Mp3Frame): Mp
   const mark = at + 144 <= view.byteLength ? textAt(view, at) : ''
   // All of them, or what follows stands elsewhere.
   if (!['Xing', 'Info'].includes(mark) || (view.getUint32(at + 4) & 15) !== 15) return undefined
+  const frames = view.getUint32(at + 8)
+  // They are written at the end, to which some encoders didn't come.
+  if (frames === 0) return undefined
   const encoder = at + 120
   return {
     at: frameAt,
     hasChangingBitrates: mark === 'Xing',
-    frames: view.getUint32(at + 8),
+    frames,
     bytes: view.getUint32(at + 12),
     table: new Uint8Array(view.buffer, at + 16, 100),
     added: ['LAME', 'Lavf', 'Lavc'].includes(textAt(view, encoder))
