@@ -78,3 +78,26 @@ test('a page that was open before an update shows what the updated phone shows',
   await page.getByTestId('new').waitFor()
   await after.close()
 })
+
+test('an old window that comes back by itself leaves the screen to the one that a person has opened', async () => {
+  let isAway = false
+  await page.routeWebSocket(/socket$/, socket => {
+    if (isAway) void socket.close()
+    else socket.connectToServer()
+  })
+  const before = await startPhone(0, <Text testID="old">old</Text>)
+  await page.goto(before.address)
+  await page.getByTestId('old').waitFor()
+  isAway = true
+  await before.close()
+  const after = await startPhone(portOf(before), <Text testID="new">new</Text>)
+  const opened = await browser.newPage()
+  await opened.goto(after.address)
+  await opened.getByTestId('new').waitFor()
+  isAway = false
+  const notice = (window: Page) => window.evaluate(() => document.body.dataset.notice)
+  await expect.poll(() => notice(page)).toMatch('another window')
+  expect(await notice(opened)).toBeUndefined()
+  await opened.close()
+  await after.close()
+})

@@ -19,7 +19,7 @@ export class Connection {
   constructor(onMessage: (message: ToPage) => void, onChange: (connected: boolean) => void) {
     this.#onMessage = onMessage
     this.#onChange = onChange
-    this.#open()
+    this.#open('socket')
   }
 
   /** What elements tell while no phone is there to hear is dropped, and the phone sends its state anew. */
@@ -95,8 +95,8 @@ export class Connection {
     this.#socket?.close()
   }
 
-  #open(): void {
-    const address = new URL('socket', location.href)
+  #open(path: string): void {
+    const address = new URL(path, location.href)
     address.protocol = 'ws:'
     const socket = new WebSocket(address)
     this.#socket = socket
@@ -110,7 +110,7 @@ export class Connection {
       this.#isShown = false
       this.#forgetAwaited()
       this.#onChange(false)
-      if (!this.#isReplaced) setTimeout(() => this.#open(), retryAfter)
+      if (!this.#isReplaced) setTimeout(() => this.#open('again/socket'), retryAfter)
     }
   }
 }

@@ -71,6 +71,7 @@ export class ScreenServer {
     })
     const screen = new ScreenServer(server, key)
     screen.connect('socket', client => connectPage(tree, client))
+    screen.connect('again/socket', client => connectPage(tree, client, true))
     screen.serve('', (_, _request, response) => sendPage(response, title, 'screen.js'))
     screen.serve('screen.js', async (_, _request, response) => sendScript(response, await script))
     screen.serve('assets', serveAssets)
@@ -114,13 +115,15 @@ export class ScreenServer {
   }
 }
 
-function connectPage(tree: ScreenTree, client: WebSocket): void {
+/** One that `comesAgain` does so by itself, maybe long after a person has opened another window: that one stays the screen. */
+function connectPage(tree: ScreenTree, client: WebSocket, comesAgain = false): void {
   const page: Page = {
     send: (message: ToPage) => client.send(JSON.stringify(message)),
   }
   let isShown = false
   client.on('message', data => {
     if (isShown && !tree.isShownBy(page)) return
+    if (!isShown && comesAgain && tree.isConnected.value) return page.send({ type: 'replaced' })
     try {
       tree.receive(JSON.parse(String(data)) as ToPhone)
     } catch (error) {
