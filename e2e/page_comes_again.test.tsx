@@ -61,6 +61,17 @@ const visit = new GalleryVisit([
     ),
   },
   {
+    name: 'buttons',
+    render: () => (
+      <ScrollView testID="scroller">
+        {Array.from({ length: 50 }, (_, row) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: they never change
+          <Pressable key={row} testID={`button_${row}`} style={{ height: 60 }} onPress={hear('pressed')} />
+        ))}
+      </ScrollView>
+    ),
+  },
+  {
     name: 'held',
     render: () => (
       <View>
@@ -124,13 +135,32 @@ test('a list whose rows are measured shows the same ones again', async () => {
   await expect.poll(seen).toEqual(before)
 })
 
-test('what is typed while the connection is away arrives, and one can type on', async () => {
+/** The page comes back by itself when its connection is cut. */
+async function reloadToBeCut(): Promise<() => void> {
   let cut = () => {}
   await visit.context.routeWebSocket(/socket$/, socket => {
     socket.connectToServer()
     cut = () => void socket.close()
   })
   await visit.page.reload()
+  return () => cut()
+}
+
+test('a list stays where it is when the connection was away, whatever was pressed before', async () => {
+  const cut = await reloadToBeCut()
+  await open('buttons')
+  await id('button_1').click()
+  await visit.page.mouse.wheel(0, 1500)
+  const offset = () => id('scroller').evaluate(scroller => scroller.scrollTop)
+  await expect.poll(offset).toBe(1500)
+  await id('button_1').evaluate(button => button.setAttribute('data-old', ''))
+  cut()
+  await expect.poll(() => visit.page.locator('[data-old]').count()).toBe(0)
+  expect(await offset()).toBe(1500)
+})
+
+test('what is typed while the connection is away arrives, and one can type on', async () => {
+  const cut = await reloadToBeCut()
   await open('field')
   await id('field').click()
   await visit.page.keyboard.type('one')

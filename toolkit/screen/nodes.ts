@@ -229,7 +229,8 @@ export function showState(children: WireNode[]): void {
     const node = nodes.get(old.id)
     if (node && node !== old) node.kind.goOn?.(node, old)
   }
-  if (focused) nodes.get(focused.id)?.dom.focus()
+  // It may have been scrolled out of sight since.
+  if (focused) nodes.get(focused.id)?.dom.focus({ preventScroll: true })
 }
 
 function buildAnew(children: WireNode[]): void {
