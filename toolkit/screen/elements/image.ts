@@ -17,8 +17,18 @@ const loading = new Map<ScreenNode, ReturnType<typeof setInterval>>()
 const waiting: Set<ScreenNode>[] = []
 let newest: Set<ScreenNode> | undefined
 
+/** What has been shown lately, the newest last. The browser still has it, so it waits for nobody. */
+const atHand = new Set<string>()
+const mostAtHand = 500
+
+function noteAtHand(source: string): void {
+  atHand.delete(source)
+  atHand.add(source)
+  const [oldest] = atHand
+  if (atHand.size > mostAtHand) atHand.delete(oldest!)
+}
+
 function loadInTurn(node: ScreenNode): void {
-  leaveTurn(node)
   if (!newest) {
     newest = new Set()
     waiting.push(newest)
@@ -79,6 +89,7 @@ defineElement('image', {
       if (isWaiting(node)) return
       leaveTurn(node)
       delete image.dataset.failed
+      noteAtHand(node.props.source as string)
       node.emit('onLoad', { width: image.naturalWidth, height: image.naturalHeight })
     }
     image.onerror = () => {
@@ -93,9 +104,13 @@ defineElement('image', {
     if ('resizeMode' in changed) image.style.objectFit = fits[resizeMode!] ?? resizeMode!
     if ('accessibilityLabel' in changed) image.alt = accessibilityLabel ?? ''
     if ('source' in changed) {
+      leaveTurn(node)
       if (node.props.onProgress) void load(node, source!)
       else if (source!.startsWith('assets/')) image.src = source!
-      else loadInTurn(node)
+      else if (atHand.has(source!)) {
+        image.decoding = 'sync'
+        image.src = source!
+      } else loadInTurn(node)
     }
     tint(node, changed)
   },
