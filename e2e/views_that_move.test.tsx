@@ -1,6 +1,11 @@
 import { useState } from 'react'
 import { expect, test } from 'vitest'
+import { ValueNotifier } from '#common/change_notifier.ts'
+import { useValue } from '#toolkit/tree/follow.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
+import { Menu, showMenu } from '#toolkit/views/menu.tsx'
+import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { Pager } from '#toolkit/views/pager.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { TextInput } from '#toolkit/views/text_input.tsx'
@@ -45,7 +50,30 @@ function Tabs() {
   )
 }
 
+const isWide = new ValueNotifier(false)
+
+/** In a wide window there is another button in the place of this one. */
+function Sorting() {
+  const name = useValue(isWide) ? 'wide' : 'narrow'
+  return <SortButton key={name} name={name} />
+}
+
+function SortButton({ name }: { name: string }) {
+  const context = useViewContext()
+  const entries = [{ value: 1, view: <Text>By name</Text> }]
+  const open = () => void showMenu<number>(context, frame => <Menu frame={frame} entries={entries} />)
+  return (
+    <Pressable
+      ref={context.ref}
+      testID={name}
+      style={{ alignSelf: 'flex-end', width: 100, height: 40 }}
+      onPress={open}
+    />
+  )
+}
+
 const visit = new GalleryVisit([
+  { name: 'sorting', render: () => <NavigatorView home={<Sorting />} /> },
   { name: 'sections', render: () => <Sections /> },
   { name: 'tabs', render: () => <Tabs /> },
 ])
@@ -91,4 +119,20 @@ test('a tab whose page is taken back on its way is marked no more, and opens aga
   await textOf('marked').toBe('0')
   await id('second').click()
   await expect.poll(offset).toBe(390)
+})
+
+test('an open menu stays where it is when its button goes, as in a window that becomes wide', async () => {
+  await visit.open('sorting')
+  await visit.id('narrow').click()
+  const menu = visit.page.getByRole('menu')
+  const left = () => menu.evaluate(menu => menu.getBoundingClientRect().left)
+  await expect.poll(left).toBeGreaterThan(200)
+  const before = await left()
+  isWide.value = true
+  await visit.id('wide').waitFor()
+  await visit.page.setViewportSize({ width: 1000, height: 700 })
+  await expect.poll(() => visit.tree.window.value?.width).toBe(1000)
+  await visit.tree.nextFrame()
+  expect(await left()).toBe(before)
+  await visit.page.keyboard.press('Escape')
 })

@@ -6,7 +6,7 @@ interface Size {
   height: number
 }
 
-const keepWithin = (place: number, size: number, room: number, margin: number) =>
+export const keepWithin = (place: number, size: number, room: number, margin: number) =>
   Math.max(margin, Math.min(place, room - margin - size))
 
 /** The rectangle of the anchor's size that begins at a point of its box. */

@@ -3,7 +3,7 @@ import type { Rect } from '../../protocol.ts'
 import { listenToEscape } from '../back.ts'
 import { move } from '../moves.ts'
 import { defineElement, nodeById, type ScreenNode, setAttribute } from '../nodes.ts'
-import { placeBelow, placeOver, rectFrom } from '../placing.ts'
+import { keepWithin, placeBelow, placeOver, rectFrom } from '../placing.ts'
 
 defineElement('anchored', {
   tag: 'div',
@@ -62,7 +62,11 @@ function place({ dom, props }: ScreenNode): void {
   if (!room) return
   const isRtl = getComputedStyle(anchorDom ?? dom).direction === 'rtl'
   const size = { width: dom.offsetWidth, height: dom.offsetHeight }
-  let at = { x: margin, y: margin }
+  // When its anchor has gone, as in a window that becomes wide, it stays where it is.
+  let at = {
+    x: keepWithin(Number.parseFloat(dom.style.left) || 0, size.width, room.width, margin),
+    y: keepWithin(Number.parseFloat(dom.style.top) || 0, size.height, room.height, margin),
+  }
   if (typeof inWindow === 'object') {
     const { width, height } = inWindow
     const box = { x: inWindow.x - room.x, y: inWindow.y - room.y, width, height }
