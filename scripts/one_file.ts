@@ -15,8 +15,8 @@ const keepAddresses: Plugin = {
     onLoad({ filter: /\.tsx?$/ }, async ({ path }) => {
       const source = await readFile(path, 'utf8')
       const contents = source
-        .replaceAll('import.meta.url', addressOf(path))
-        .replaceAll('import.meta.dirname', JSON.stringify(dirname(path)))
+        .replaceAll('import.meta.url', () => addressOf(path))
+        .replaceAll('import.meta.dirname', () => JSON.stringify(dirname(path)))
       return { contents, loader: path.endsWith('x') ? 'tsx' : 'ts' }
     })
   },
