@@ -52,6 +52,7 @@ const commands = {
   start: () => run(node, ['scripts/start.ts', ...rest], { NODE_ENV: 'production' }),
   gallery: () => run(node, [...source, 'src/gallery/main.tsx', ...rest], { NODE_ENV: 'production' }),
   say: () => run(node, [...source, 'scripts/say.ts', ...rest]),
+  picture: () => run(node, [...source, 'scripts/make_picture.ts']),
   bench: () => run(node, [...source, 'bench/main.ts', ...rest], { NODE_ENV: 'production' }),
   test: async () =>
     (await allOf([
