@@ -11,16 +11,16 @@ export abstract class ListedPageState<
   List extends string,
   Payloads extends object = object,
   Core extends PageCore = PageCore,
-  Page = unknown,
+  Facts = unknown,
 > extends MultipartPageState<Core> {
-  readonly #lists = {} as Record<List, readonly PageFragment<Page>[]>
-  readonly #emptyLists = {} as Record<List, readonly PageFragment<Page>[]>
+  readonly #lists = {} as Record<List, readonly PageFragment<Facts>[]>
+  readonly #emptyLists = {} as Record<List, readonly PageFragment<Facts>[]>
   #isGone = false
   /** Rather than by what was stored once. */
   #isToldByServer = false
 
   /** The sections that have come; none of something that the server no longer has, whatever was stored of it. */
-  get lists(): Readonly<Record<List, readonly PageFragment<Page>[]>> {
+  get lists(): Readonly<Record<List, readonly PageFragment<Facts>[]>> {
     return this.#isGone ? this.#emptyLists : this.#lists
   }
 
@@ -36,7 +36,7 @@ export abstract class ListedPageState<
 
   /** Whether there is nothing to show. */
   get isEmpty(): boolean {
-    return Object.values<readonly PageFragment<Page>[]>(this.lists).every(({ length }) => length === 0)
+    return Object.values<readonly PageFragment<Facts>[]>(this.lists).every(({ length }) => length === 0)
   }
 
   /** The server knows nothing of what the page is about. */
@@ -56,7 +56,7 @@ export abstract class ListedPageState<
   }
 
   /** Each in its order, before the page begins to load. */
-  protected addLists(lists: Readonly<Record<List, readonly PageFragmentBuilder<Page>[]>>): void {
+  protected addLists(lists: Readonly<Record<List, readonly PageFragmentBuilder<Facts>[]>>): void {
     for (const list of Object.keys(lists) as List[]) {
       this.#emptyLists[list] = []
       const loader = new MultipartLoader(lists[list], this)

@@ -4,18 +4,18 @@ import type { MultipartPageState, PageCore } from './multipart_page_state.ts'
 import type { PageFragment, PageFragmentBuilder } from './page_fragments.ts'
 
 /** A list of sections, in the order of their builders, that grows while the parts of the page come. */
-export class MultipartLoader<Page = unknown> extends ChangeNotifier {
+export class MultipartLoader<Facts = unknown> extends ChangeNotifier {
   readonly #pageState: MultipartPageState<PageCore, never>
-  readonly #builders: readonly PageFragmentBuilder<Page>[]
+  readonly #builders: readonly PageFragmentBuilder<Facts>[]
   readonly #received = new Map<string, ResponseFragment>()
   readonly #followPage = () => this.#takeLoading()
-  #fragments: readonly PageFragment<Page>[]
+  #fragments: readonly PageFragment<Facts>[]
   #isLoading = true
   /** The page has been loaded once: what hasn't come by then is waited for no more. */
   #hasLoaded = false
 
   constructor(
-    builders: readonly PageFragmentBuilder<Page>[],
+    builders: readonly PageFragmentBuilder<Facts>[],
     pageState: MultipartPageState<PageCore, never>,
   ) {
     super()
@@ -26,7 +26,7 @@ export class MultipartLoader<Page = unknown> extends ChangeNotifier {
     pageState.addListener(this.#followPage)
   }
 
-  get fragments(): readonly PageFragment<Page>[] {
+  get fragments(): readonly PageFragment<Facts>[] {
     return this.#fragments
   }
 
@@ -49,8 +49,8 @@ export class MultipartLoader<Page = unknown> extends ChangeNotifier {
     super.dispose()
   }
 
-  #listFragments(): PageFragment<Page>[] {
-    const fragments: PageFragment<Page>[] = []
+  #listFragments(): PageFragment<Facts>[] {
+    const fragments: PageFragment<Facts>[] = []
     for (const builder of this.#builders) {
       if (builder.hasReceived) fragments.push(...builder.getFragments())
       else if (builder.holdsLaterSections && !this.#hasLoaded) break

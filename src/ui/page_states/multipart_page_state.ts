@@ -20,7 +20,7 @@ export interface PageCore {
 /** When a load has the library synchronised as well. */
 export type PageLoadSyncBehavior = 'syncBeforeLoad' | 'syncAfterLoad' | 'noSync'
 
-type Parts = Observable<ResponseFragment>
+type Page = Observable<ResponseFragment>
 type Loader = Pick<MultipartLoader, 'onFragment' | 'dispose'>
 
 const responseLimit = 5000
@@ -33,18 +33,21 @@ const syncPause = 500
  * The data of a page that the server sends part by part. A load that fails is tried once more before the page counts as
  * failed, and again when the server answers again.
  */
-export abstract class MultipartPageState<Core extends PageCore = PageCore, Page = unknown> extends PageState {
+export abstract class MultipartPageState<
+  Core extends PageCore = PageCore,
+  Facts = unknown,
+> extends PageState {
   readonly core: Core
   readonly pageName: string
   protected readonly logger: Logger
   /** What the page shows; each kind of page fills it as it likes. */
-  fragments: readonly PageFragment<Page>[] = []
+  fragments: readonly PageFragment<Facts>[] = []
   /** Of a library browser that can be narrowed. */
   focusCubit: { fetchQueryInfo(): unknown } | undefined
   readonly #watch: PageConnectivityWatch
   readonly #loaders = new Set<Loader>()
   readonly #streams = new Subscription()
-  #openPage: (() => Parts) | undefined
+  #openPage: (() => Page) | undefined
   #loadTimers: Timer[] = []
   /** Only the newest stream counts. */
   #generation = 0
@@ -71,7 +74,7 @@ export abstract class MultipartPageState<Core extends PageCore = PageCore, Page 
   }
 
   /** `openPage` asks for the page anew each time. */
-  load(openPage: () => Parts): void {
+  load(openPage: () => Page): void {
     this.#openPage = openPage
     this.logger.info(`load page ${this.pageName}`)
     this.#startLoad('programmatic')

@@ -7,8 +7,8 @@ import type { ResponseFragment } from '#src/records/response_fragment.ts'
 /** The latest part of each type. */
 export type ReceivedFragments = ReadonlyMap<string, ResponseFragment>
 
-/** Makes sections of a page from what the server sends of it. `Page` is what their views need to know besides. */
-export abstract class PageFragmentBuilder<Page = unknown> {
+/** Makes sections of a page from what the server sends of it. `Facts` are what their views know of the page besides. */
+export abstract class PageFragmentBuilder<Facts = unknown> {
   /** While it waits, later sections wait too, so that none jumps when an earlier one comes. */
   readonly holdsLaterSections: boolean = true
 
@@ -22,25 +22,25 @@ export abstract class PageFragmentBuilder<Page = unknown> {
     return false
   }
 
-  abstract getFragments(): PageFragment<Page>[]
+  abstract getFragments(): PageFragment<Facts>[]
 }
 
 /** One section of a page: its data, and how they are shown. */
-export class PageFragment<Page = unknown> extends PageFragmentBuilder<Page> {
+export class PageFragment<Facts = unknown> extends PageFragmentBuilder<Facts> {
   readonly key: string
   readonly payload: unknown
   /** None of what the page shows in a way of its own. */
-  readonly view: ((page: Page) => ReactNode) | undefined
+  readonly view: ((facts: Facts) => ReactNode) | undefined
   readonly time = new Date(clock.now())
 
-  constructor(key: string, payload?: unknown, view?: (page: Page) => ReactNode) {
+  constructor(key: string, payload?: unknown, view?: (facts: Facts) => ReactNode) {
     super()
     this.key = key
     this.payload = payload
     this.view = view
   }
 
-  override getFragments(): PageFragment<Page>[] {
+  override getFragments(): PageFragment<Facts>[] {
     return [this]
   }
 }
@@ -60,20 +60,20 @@ export interface FragmentOptions {
   readonly holdsLaterSections?: boolean
 }
 
-type Built<Page> = PageFragmentBuilder<Page> | undefined
+type Built<Facts> = PageFragmentBuilder<Facts> | undefined
 
 /** Builds a section from parts of several types, once all of them have come. */
-export class OnFragments<Page = unknown> extends PageFragmentBuilder<Page> {
+export class OnFragments<Facts = unknown> extends PageFragmentBuilder<Facts> {
   override readonly holdsLaterSections: boolean
   readonly #types: readonly string[]
-  readonly #build: (fragments: ResponseFragment[]) => Built<Page>
+  readonly #build: (fragments: ResponseFragment[]) => Built<Facts>
   readonly #options: FragmentOptions
   #last: ResponseFragment[] | undefined
-  #built: Built<Page>
+  #built: Built<Facts>
 
   constructor(
     types: readonly string[],
-    build: (fragments: ResponseFragment[]) => Built<Page>,
+    build: (fragments: ResponseFragment[]) => Built<Facts>,
     options: FragmentOptions = {},
   ) {
     super()
@@ -109,14 +109,14 @@ export class OnFragments<Page = unknown> extends PageFragmentBuilder<Page> {
     return true
   }
 
-  override getFragments(): PageFragment<Page>[] {
+  override getFragments(): PageFragment<Facts>[] {
     return this.#built?.getFragments() ?? []
   }
 }
 
 /** Builds a section from the part of one type. */
-export class OnFragment<Page = unknown> extends OnFragments<Page> {
-  constructor(type: string, build: (fragment: ResponseFragment) => Built<Page>, options?: FragmentOptions) {
+export class OnFragment<Facts = unknown> extends OnFragments<Facts> {
+  constructor(type: string, build: (fragment: ResponseFragment) => Built<Facts>, options?: FragmentOptions) {
     super([type], ([fragment]) => build(fragment as ResponseFragment), options)
   }
 }
@@ -137,18 +137,18 @@ interface SectionOptions extends FragmentOptions {
 
 /** For declaring a page's sections, each by its key, how it is read, and its view. `page` begins the names of all parts. */
 export const sectionsOf =
-  <Page = unknown>(page: string) =>
+  <Facts = unknown>(page: string) =>
   <Payload>(
     key: string,
     record: z.ZodType<Payload>,
-    view: (payload: Payload, page: Page) => ReactNode,
+    view: (payload: Payload, facts: Facts) => ReactNode,
     { part = key, ...options }: SectionOptions = {},
-  ): OnFragment<Page> =>
+  ): OnFragment<Facts> =>
     new OnFragment(
       `${page}.${part}`,
       ({ jsonData }) => {
         const payload = record.parse(jsonData)
-        return new PageFragment(key, payload, shown => view(payload, shown))
+        return new PageFragment(key, payload, facts => view(payload, facts))
       },
       options,
     )

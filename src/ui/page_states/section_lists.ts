@@ -3,10 +3,10 @@ import type { PageFragment } from './page_fragments.ts'
 /** `allowFirstMatch`: only the first of those that follow each other. */
 export type FragmentFilterResult = 'allow' | 'allowFirstMatch' | 'deny'
 
-export function filterFragments<Page>(
-  fragments: readonly PageFragment<Page>[],
-  filter: (fragment: PageFragment<Page>) => FragmentFilterResult = () => 'allow',
-): PageFragment<Page>[] {
+export function filterFragments<Facts>(
+  fragments: readonly PageFragment<Facts>[],
+  filter: (fragment: PageFragment<Facts>) => FragmentFilterResult = () => 'allow',
+): PageFragment<Facts>[] {
   const results = fragments.map(filter)
   return fragments.filter((_, index) => {
     const result = results[index]
@@ -15,10 +15,10 @@ export function filterFragments<Page>(
 }
 
 /** What has arrived, in the places that were kept for it, then the rest. */
-export function mergeFragmentsWithProvisionalSet<Page>(
-  arrived: readonly PageFragment<Page>[],
-  provisional: readonly PageFragment<Page>[],
-): PageFragment<Page>[] {
+export function mergeFragmentsWithProvisionalSet<Facts>(
+  arrived: readonly PageFragment<Facts>[],
+  provisional: readonly PageFragment<Facts>[],
+): PageFragment<Facts>[] {
   const byKey = new Map(provisional.map(fragment => [fragment.key, fragment]))
   const placed = new Set<string>()
   for (const fragment of arrived) {

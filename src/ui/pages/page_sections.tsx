@@ -8,27 +8,27 @@ import { BasePage, type BasePageProps } from './base_page.tsx'
 import { StandardScrollViewPageBody } from './page_body.tsx'
 
 /** Shows a section; none leaves it out. */
-export type BuildFromFragment<Page = unknown> = (fragment: PageFragment<Page>) => ReactNode
+export type BuildFromFragment<Facts = unknown> = (fragment: PageFragment<Facts>) => ReactNode
 
-/** For sections that need to know nothing of their page. */
+/** For sections that know nothing of their page. */
 export const buildAlone: BuildFromFragment = ({ view }) => view?.(undefined)
 
-/** For sections whose views need to know `page`: they are built again when any of it, or their own data, are new. */
-export function useSectionBuilder<Page extends object>(page: Page): BuildFromFragment<Page> {
-  const build: BuildFromFragment<Page> = ({ view }) => view?.(page)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a page is the same while all that it consists of is
-  return useCallback(build, Object.values(page))
+/** For sections whose views know these facts of their page: they are built again when any fact, or their own data, are new. */
+export function useSectionBuilder<Facts extends object>(facts: Facts): BuildFromFragment<Facts> {
+  const build: BuildFromFragment<Facts> = ({ view }) => view?.(facts)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: facts are the same while each of them is
+  return useCallback(build, Object.values(facts))
 }
 
-export interface PageSectionsProps<Page> {
-  fragments: readonly PageFragment<Page>[]
+export interface PageSectionsProps<Facts> {
+  fragments: readonly PageFragment<Facts>[]
   /** Best a function that is always the same: a section is then built again only when its own data are new. */
-  buildFromFragment: BuildFromFragment<Page>
-  filter?: ((fragment: PageFragment<Page>) => FragmentFilterResult) | undefined
+  buildFromFragment: BuildFromFragment<Facts>
+  filter?: ((fragment: PageFragment<Facts>) => FragmentFilterResult) | undefined
 }
 
 /** The sections of a page below each other, as pieces of its scroll view. */
-export function PageSections<Page>({ fragments, buildFromFragment, filter }: PageSectionsProps<Page>) {
+export function PageSections<Facts>({ fragments, buildFromFragment, filter }: PageSectionsProps<Facts>) {
   const counts = new Map<string, number>()
   return filterFragments(fragments, filter).map(fragment => {
     const count = (counts.get(fragment.key) ?? 0) + 1
@@ -41,12 +41,12 @@ export function PageSections<Page>({ fragments, buildFromFragment, filter }: Pag
   })
 }
 
-interface PageSectionProps<Page> {
-  fragment: PageFragment<Page>
-  buildFromFragment: BuildFromFragment<Page>
+interface PageSectionProps<Facts> {
+  fragment: PageFragment<Facts>
+  buildFromFragment: BuildFromFragment<Facts>
 }
 
-const PageSection = <Page,>({ fragment, buildFromFragment }: PageSectionProps<Page>) =>
+const PageSection = <Facts,>({ fragment, buildFromFragment }: PageSectionProps<Facts>) =>
   useMemo(() => buildFromFragment(fragment), [fragment, buildFromFragment])
 
 export interface BaseFragmentSectionedPageProps<State extends MultipartPageState>
