@@ -191,7 +191,9 @@ test.each([
   await phone.take({ token: '1', markers: { added: [favorite('a')], removed: [] }, ...answer })
   expect(phone.store.box(Favorite).getAll()).toMatchObject([{ objectId: 'a' }])
   expect(phone.told('hasUnreadEntries')).toHaveLength(1)
-  await phone.take({ token: '2', markers: { added: [favorite('b')], removed: [] } })
+  // Whatever the kind, old metadata needs nothing but the id.
+  const metadataObjects = { updated: [{ objectType: 'label', objectId: 'l' }] }
+  await phone.take({ token: '2', markers: { added: [favorite('b')], removed: [] }, metadataObjects })
   expect(phone.told('hasUnreadEntries')).toHaveLength(0)
 })
 

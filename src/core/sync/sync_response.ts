@@ -4,7 +4,6 @@ import { ListenLaterJson, ObjectIdProfile } from '#src/library/listen_later/list
 import { MarkerObjectType, MarkerType } from '#src/records/markers.ts'
 import { ProfileJson } from '#src/records/profile_json.ts'
 import { ProfileSettings } from '#src/records/profile_settings.ts'
-import { SyncMetadataObject } from '#src/records/sync_metadata_object.ts'
 import { PlaylistFolderJson } from '#src/server_answers/playlist_folder_json.ts'
 import { PlaylistJson } from '#src/server_answers/playlist_json.ts'
 import { Recent } from '#src/server_answers/recent.ts'
@@ -51,7 +50,7 @@ export const SyncResponse = z.object({
   isPartial: orElse(z.boolean(), () => false),
   profiles: orNone(changesOf(ProfileJson)),
   /** Whose metadata has changed. */
-  metadataObjects: orNone(z.object({ updated: entriesOf(SyncMetadataObject) })),
+  metadataObjects: orNone(z.object({ updated: entriesOf(z.object({ objectId: text })) })),
   markers: orNone(z.object({ added: entriesOf(Marker), removed: entriesOf(Marker) })),
   listenLaterItems: orNone(
     z.object({
