@@ -5,6 +5,7 @@ import { bus, Event } from '#src/events/event_bus.ts'
 import type { LibraryThings } from '#src/library/kinds/library_kinds.ts'
 import { type PlayRequest, play, trackList } from '#src/library/kinds/play.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
+import type { PlayActionPreferences } from '#src/preferences/play_action_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { Station } from '#src/records/live_radio.ts'
 import type { Mix } from '#src/records/mix_records.ts'
@@ -40,18 +41,37 @@ interface PlayTargets {
 type PlayType = Exclude<ModelObjectType, 'composition' | 'tag' | 'playlistFolder' | 'playableMix'>
 
 const listActions: readonly PlayAction[] = ['playNow', 'shuffle', 'addNext', 'queue']
+const withoutRadio = (actions: readonly PlayAction[]) => actions.filter(action => action !== 'startRadio')
 
-/** By which actions each kind is played; others do nothing. */
-const acceptedActions: { readonly [Type in PlayType]: readonly PlayAction[] } = {
-  album: [...listActions, 'startRadio'],
-  track: PlayAction.options.filter(action => action !== 'shuffle'),
-  artist: ['playNow', 'startRadio'],
-  genre: ['startRadio'],
-  station: PlayAction.options,
-  playlist: listActions,
-  folder: listActions,
-  mix: listActions,
+interface ActionsOf<Target> {
+  /** Others do nothing. */
+  readonly accepted: readonly PlayAction[]
+  /** For menus, in their order. */
+  offered(target: Target, chosen: PlayActionPreferences, tracks: readonly Track[]): readonly PlayAction[]
 }
+
+const playActions: { readonly [Type in PlayType]: ActionsOf<PlayTargets[Type]> } = {
+  album: {
+    accepted: [...listActions, 'startRadio'],
+    offered: ({ isLiveShow }, { albumPlayActions }) =>
+      isLiveShow ? withoutRadio(albumPlayActions) : albumPlayActions,
+  },
+  track: {
+    accepted: PlayAction.options.filter(action => action !== 'shuffle'),
+    offered: ({ state }, { trackPlayActions }, tracks) =>
+      state.album.showData || tracks.length > 1 ? withoutRadio(trackPlayActions) : trackPlayActions,
+  },
+  artist: {
+    accepted: ['playNow', 'startRadio'],
+    offered: (_, { artistPlayActions }) => artistPlayActions,
+  },
+  genre: { accepted: ['startRadio'], offered: () => ['startRadio'] },
+  station: { accepted: PlayAction.options, offered: () => ['startRadio'] },
+  playlist: { accepted: listActions, offered: (_, { playlistPlayActions }) => playlistPlayActions },
+  folder: { accepted: listActions, offered: () => listActions },
+  mix: { accepted: listActions, offered: (_, { playlistPlayActions }) => playlistPlayActions },
+}
+const isPlayType = (type: ModelObjectType): type is PlayType => Object.hasOwn(playActions, type)
 
 /** A composition, a tag or a playlist folder has no play actions, but may be asked for them. */
 type Target = PlayTargets[PlayType] | ModelObject
@@ -77,8 +97,6 @@ export interface PlayBehaviorOptions {
 interface PlayContext {
   readonly mounted: boolean
 }
-
-const withoutRadio = (actions: readonly PlayAction[]) => actions.filter(action => action !== 'startRadio')
 
 /** What can be done to play one object or a list of tracks, and the way to do it. */
 export class PlayBehavior {
@@ -107,30 +125,8 @@ export class PlayBehavior {
   getPlayActionOptions(): readonly PlayAction[] {
     const target = this.#target
     if (!target || ('isAvailableForPlayback' in target && target.isAvailableForPlayback === false)) return []
-    const { albumPlayActions, trackPlayActions, artistPlayActions, playlistPlayActions } = this.#preferences
-    switch (objectTypeOf(target)) {
-      case 'album':
-        return (target as PlayTargets['album']).isLiveShow ? withoutRadio(albumPlayActions) : albumPlayActions
-      case 'track': {
-        const isLiveShow = (target as Track).state.album.showData !== undefined
-        return isLiveShow || this.tracks.length > 1 ? withoutRadio(trackPlayActions) : trackPlayActions
-      }
-      case 'artist':
-        return artistPlayActions
-      case 'genre':
-      case 'station':
-        return ['startRadio']
-      case 'playlist':
-      case 'mix':
-        return playlistPlayActions
-      case 'folder':
-        return listActions
-      case 'composition':
-      case 'tag':
-      case 'playlistFolder':
-      case 'playableMix':
-        return []
-    }
+    const type = objectTypeOf(target)
+    return isPlayType(type) ? playActions[type].offered(target as never, this.#preferences, this.tracks) : []
   }
 
   /** Always true, at once: the tracks may first have to be fetched. Fails for a kind that can't be played. */
@@ -142,11 +138,11 @@ export class PlayBehavior {
     const target = this.modelObject
     if (!target) return true
     const type = objectTypeOf(target)
-    if (!Object.hasOwn(acceptedActions, type)) throw new Error(`cannot play type ModelObjectType.${type}`)
-    if (!acceptedActions[type as PlayType].includes(action)) return true
+    if (!isPlayType(type)) throw new Error(`cannot play type ModelObjectType.${type}`)
+    if (!playActions[type].accepted.includes(action)) return true
     const { playableContainer: container, sourcePlaylistItemId } = this.#options
     const playing = play(this.core, {
-      ...this.#inLibrary(type as PlayType, target, action, context),
+      ...this.#inLibrary(type, target, action, context),
       container,
       options: { playRequestContextHint, sourcePlaylistItemId },
     })
