@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { Pressable, Text, View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
+import { TextInput } from '#toolkit/views/text_input.tsx'
 import { GalleryVisit } from './gallery_visit.ts'
 
 /** As most pages of the application: a list, of which a bar covers the end. */
@@ -36,7 +37,18 @@ function Page() {
   )
 }
 
-const visit = new GalleryVisit([{ name: 'page', render: () => <Page /> }])
+const Form = () => (
+  <View>
+    <Pressable testID="above" style={{ height: 40 }} onPress={() => {}} />
+    <TextInput testID="field" style={{ height: 40 }} />
+    <Pressable testID="below" style={{ height: 40 }} onPress={() => {}} />
+  </View>
+)
+
+const visit = new GalleryVisit([
+  { name: 'page', render: () => <Page /> },
+  { name: 'form', render: () => <Form /> },
+])
 const { open, id } = visit
 
 /** What has the focus, unless something else is seen in its place. */
@@ -67,4 +79,16 @@ test('who takes rows out by a key goes on with the next one', async () => {
   await expect.poll(seenFocus).toBe('3')
   await visit.page.keyboard.press('Enter')
   await expect.poll(seenFocus).toBe('4')
+})
+
+test('the arrow keys go on from a field, up and down, and through its text to the sides', async () => {
+  await open('form')
+  const focused = () => visit.page.evaluate(() => (document.activeElement as HTMLElement).dataset.testid)
+  await id('above').press('ArrowDown')
+  await visit.page.keyboard.type('oe')
+  await visit.page.keyboard.press('ArrowLeft')
+  await visit.page.keyboard.type('n')
+  expect(await id('field').inputValue()).toBe('one')
+  await visit.page.keyboard.press('ArrowDown')
+  expect(await focused()).toBe('below')
 })

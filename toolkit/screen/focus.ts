@@ -159,13 +159,17 @@ function travel(event: KeyboardEvent): void {
   const direction = directions[event.key]
   const from = document.activeElement
   if (!direction || event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return
-  if (!from || from === document.body || from instanceof HTMLInputElement || isField(from)) return
+  if (!from || from === document.body || event.isComposing || usesArrows(from, direction)) return
   const list = scrollerAround(from, direction.axis === 'x')?.dom
   const next = (list && nearest(from, direction, list)) ?? nearest(from, direction, document)
   if (!next) return
   event.preventDefault()
   next.focus()
 }
+
+/** A slider does, and a text, though one of a single line only to the sides. */
+const usesArrows = (control: Element, { axis }: Direction) =>
+  control instanceof HTMLInputElement ? control.type === 'range' || axis === 'x' : isField(control)
 
 function nearest(from: Element, { axis, sign }: Direction, within: ParentNode): HTMLElement | undefined {
   const start = sidesOf(from)
