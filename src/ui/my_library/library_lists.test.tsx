@@ -12,10 +12,12 @@ import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { appUiConfigurationKey, uiConfigurationFor } from '#src/ui/layout/app_ui_configuration.ts'
 import { PlaylistDetailPage } from '#src/ui/object_pages/playlists/playlist_detail_page.tsx'
 import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { ListenLaterPageState } from './listen_later_page_state.ts'
 import { MyLibraryPage } from './my_library_page.tsx'
 import { inflateRecents } from './recent_entries.tsx'
@@ -119,6 +121,15 @@ test('a line of a playlist whose track is gone says so', async () => {
   expect(lines).toEqual(['a', 'Unavailable', 'b'].map(text => expect.stringContaining(text)))
   expect(screen.allById('gone_track_row_more')).toHaveLength(1)
   screen.unmount()
+  const tablet = await open(
+    core,
+    <Inherited of={appUiConfigurationKey} value={uiConfigurationFor({ width: 1180, height: 820 })}>
+      <PlaylistDetailPage playlistId="jazz" />
+    </Inherited>,
+  )
+  expect(tablet.allById('track_row_drag_handle')).toHaveLength(3)
+  expect(tablet.allById('gone_track_row_more')).toHaveLength(1)
+  tablet.unmount()
 })
 
 test('a playlist that is deleted leaves the open page of its tag', async () => {

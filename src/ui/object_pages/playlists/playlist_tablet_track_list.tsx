@@ -12,8 +12,13 @@ import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import { badgesIn } from '#src/ui/navigation/album_badges.ts'
 import { AlbumBadgeSet, BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
+import { GenericTrackImage } from '#src/ui/objects/generic_images.tsx'
 import { isPlayingThisLine } from '#src/ui/objects/playlists/playing_playlist_line.ts'
-import { PlaylistItems, type PlaylistLine } from '#src/ui/objects/playlists/playlist_items.tsx'
+import {
+  type GonePlaylistLine,
+  PlaylistItems,
+  type PlaylistLine,
+} from '#src/ui/objects/playlists/playlist_items.tsx'
 import { playFromLine, showLineMenu } from '#src/ui/objects/playlists/playlist_track_details.tsx'
 import { PlayingIndicator } from '#src/ui/objects/tracks/playing_indicator.tsx'
 import { TrackRowImage, useIsAvailableForPlayback } from '#src/ui/objects/tracks/track_row.tsx'
@@ -31,8 +36,25 @@ export const PlaylistTabletTrackList = ({ playlist }: { playlist: Playlist }) =>
       playlist={playlist}
       rowExtent={96}
       rowBuilder={line => <PlaylistTabletTrackRow {...line} />}
+      goneRowBuilder={line => <GoneRow {...line} />}
     />
   </BadgeScope>
+)
+
+const row = { flexDirection: 'row', alignItems: 'center', gap: 16, height: 96 } as const
+const picture = { width: 64, height: 64, borderRadius: 4, overflow: 'hidden' } as const
+
+const GoneRow = ({ title, reorderable, showMenu }: GonePlaylistLine) => (
+  <View style={row}>
+    {reorderable && <PlaylistTabletDragHandle />}
+    <View style={[picture, { opacity: 0.4 }]}>
+      <GenericTrackImage />
+    </View>
+    <BodyText bodyTextType="bodyText1" highlightValue colorId={colorIds.secondaryText} style={{ flex: 1 }}>
+      {title}
+    </BodyText>
+    {showMenu && <ContextMenuButton width={44} automationId="gone_track_row_more" onTap={showMenu} />}
+  </View>
 )
 
 function PlaylistTabletTrackRow(line: PlaylistLine) {
@@ -49,10 +71,10 @@ function PlaylistTabletTrackRow(line: PlaylistLine) {
           automationId="track_row"
           onTap={() => isAvailable && playFromLine(playlist, itemsFromHere())}
           onLongPress={() => showMenu(context)}
-          style={{ flexDirection: 'row', alignItems: 'center', gap: 16, height: 96 }}
+          style={row}
         >
           {reorderable && <PlaylistTabletDragHandle />}
-          <View style={{ width: 64, height: 64, borderRadius: 4, overflow: 'hidden' }}>
+          <View style={picture}>
             <TrackRowImage track={track} size={64} />
           </View>
           <TrackLines {...line} isAvailable={isAvailable} />

@@ -38,11 +38,19 @@ export interface PlaylistLine {
   reorderable: boolean
 }
 
+/** A line whose track neither the phone nor the server has: it can still be moved, and taken out. */
+export interface GonePlaylistLine extends Pick<PlaylistLine, 'reorderable'> {
+  title: string
+  /** None where it can't be taken out. */
+  showMenu: (() => void) | undefined
+}
+
 export interface PlaylistItemsProps {
   playlist: Playlist
   /** Rows of another look, and how high they are. */
   rowExtent?: number
   rowBuilder?: (line: PlaylistLine) => ReactNode
+  goneRowBuilder?: (line: GonePlaylistLine) => ReactNode
 }
 
 const phoneRow = (line: PlaylistLine) => (
@@ -56,8 +64,29 @@ const phoneRow = (line: PlaylistLine) => (
   />
 )
 
+const phoneGoneRow = ({ title, reorderable, showMenu }: GonePlaylistLine) => (
+  <QueueTrackDetails
+    layout="playlist"
+    title={title}
+    subtitleWidget={undefined}
+    image={<GenericTrackImage />}
+    imageAppearance="faded"
+    menuButton={showMenu && <ContextMenuButton automationId="gone_track_row_more" onTap={showMenu} />}
+    reorderable={reorderable}
+    backgroundColorId={colorIds.background}
+    currentTrackHighlightColorId={colorIds.playingPlaylistRow}
+    onLongPress={() => showMenu?.()}
+    automationId="gone_track_row"
+  />
+)
+
 /** The tracks on the page of a playlist. Of one's own playlist they can be moved. */
-export function PlaylistItems({ playlist, rowExtent = 95, rowBuilder = phoneRow }: PlaylistItemsProps) {
+export function PlaylistItems({
+  playlist,
+  rowExtent = 95,
+  rowBuilder = phoneRow,
+  goneRowBuilder = phoneGoneRow,
+}: PlaylistItemsProps) {
   useListenable(playlist)
   const { items } = playlist
   const { canEdit } = playlist.data
@@ -79,7 +108,7 @@ export function PlaylistItems({ playlist, rowExtent = 95, rowBuilder = phoneRow 
           leavesOutMissing
           builder={([track]) => {
             const line = { playlist, playlistItem: items[index]!, reorderable: canEdit ?? false }
-            if (!track) return <GoneTrackRow {...line} />
+            if (!track) return <GoneTrackRow {...line} build={goneRowBuilder} />
             return rowBuilder({ ...line, track, itemsFromHere: () => items.slice(index) })
           }}
         />
@@ -88,31 +117,17 @@ export function PlaylistItems({ playlist, rowExtent = 95, rowBuilder = phoneRow 
   )
 }
 
-/** Neither the phone nor the server has the track: the line can still be moved, and taken out. */
 function GoneTrackRow({
   playlist,
   playlistItem,
   reorderable,
-}: Pick<PlaylistLine, 'playlist' | 'playlistItem' | 'reorderable'>) {
+  build,
+}: Pick<PlaylistLine, 'playlist' | 'playlistItem' | 'reorderable'> & {
+  build: (line: GonePlaylistLine) => ReactNode
+}) {
   const s = useS()
   const context = useViewContext()
-  const showMenu = () => GoneTrackMenu.show(context, playlist, playlistItem)
   const hasMenu = reorderable && playlistItem.playlistItemId !== undefined
-  return (
-    <View ref={context.ref}>
-      <QueueTrackDetails
-        layout="playlist"
-        title={s.unavailable}
-        subtitleWidget={undefined}
-        image={<GenericTrackImage />}
-        imageAppearance="faded"
-        menuButton={hasMenu && <ContextMenuButton automationId="gone_track_row_more" onTap={showMenu} />}
-        reorderable={reorderable}
-        backgroundColorId={colorIds.background}
-        currentTrackHighlightColorId={colorIds.playingPlaylistRow}
-        onLongPress={() => hasMenu && showMenu()}
-        automationId="gone_track_row"
-      />
-    </View>
-  )
+  const showMenu = hasMenu ? () => GoneTrackMenu.show(context, playlist, playlistItem) : undefined
+  return <View ref={context.ref}>{build({ title: s.unavailable, reorderable, showMenu })}</View>
 }
