@@ -142,7 +142,7 @@ export class DSPPresetsManager extends OutputDeviceSettings {
     const preset = newVirtualPreset(device, {
       isTablet: this.isTablet,
       profileId: this.profileId,
-      order: this.#query({}).count() + 1,
+      order: (this.getAllPresets().at(-1)?.order ?? 0) + 1,
       settings: this.defaultDSPSettings,
       makeUnique: name => this.getUniquePresetName(name),
     })
