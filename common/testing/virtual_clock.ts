@@ -7,7 +7,8 @@ interface Entry extends Timer {
 }
 
 /** However slow the disk is, it takes no time of a clock that stands still. */
-const isDiskBusy = () => process.getActiveResourcesInfo().some(resource => resource.startsWith('FSReq'))
+const isDiskBusy = () =>
+  process.getActiveResourcesInfo().some(resource => /^(FSReq|CloseReq|FileHandleReadWrap)/.test(resource))
 
 /** Lets promises that are ready run on, and files be read: several rounds, since one often waits for another. */
 export async function settle(): Promise<void> {
