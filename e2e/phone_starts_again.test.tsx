@@ -101,3 +101,15 @@ test('an old window that comes back by itself leaves the screen to the one that 
   await opened.close()
   await after.close()
 })
+
+test('a page that must load itself anew stays until it can, though the phone ends once more', async () => {
+  const before = await startPhone(0, <Text testID="old">old</Text>)
+  await page.goto(before.address)
+  await page.getByTestId('old').waitFor()
+  await before.close()
+  // The phone ends while it still makes the script.
+  await page.route(/screen\.js/, route => route.abort(), { times: 1 })
+  const after = await startPhone(portOf(before), <Text testID="new">new</Text>)
+  await page.getByTestId('new').waitFor()
+  await after.close()
+})

@@ -1,6 +1,7 @@
 import { type Json, type PageEvent, rootId, type ToPage, type ToPhone } from '../protocol.ts'
 
-const retryAfter = 500
+/** In milliseconds, when the phone isn't there. */
+export const retryAfter = 500
 
 /** The page's end of the socket: it comes back by itself, and sends the events of one turn together. */
 export class Connection {

@@ -1,5 +1,5 @@
 import type { ToPage } from '../protocol.ts'
-import { Connection } from './connection.ts'
+import { Connection, retryAfter } from './connection.ts'
 import { addSharedStyles, applyChanges, nodeById, showState } from './nodes.ts'
 import { whenSettled } from './settling.ts'
 
@@ -36,7 +36,7 @@ function receive(message: ToPage): void {
     case 'state':
       shownTree ??= message.tree
       // A phone that has started anew may have been updated, and speak of what only its own page knows.
-      if (shownTree !== message.tree) return reload()
+      if (shownTree !== message.tree) return void reload()
       return showState(message.children)
     case 'commit':
       return applyChanges(message.changes)
@@ -57,8 +57,15 @@ function receive(message: ToPage): void {
   }
 }
 
-function reload(): void {
+/** Once the new page can be had: a phone that has only just started may end again, and would leave nothing on the screen. */
+async function reload(): Promise<void> {
   connection().retire()
+  const isReady = () =>
+    fetch('screen.js').then(
+      ({ ok }) => ok,
+      () => false,
+    )
+  while (!(await isReady())) await new Promise(resolve => setTimeout(resolve, retryAfter))
   location.reload()
 }
 
