@@ -12,8 +12,10 @@ function givenConcert() {
   const { library } = cloud.server.musicServer
   const track = [...library.tracks.values()].find(
     ({ albumId }) => library.albums.get(albumId)?.service === 'Nugs',
-  )
-  return concertAddress(cloud.server.cloud, track?.id ?? '')
+  )!
+  // The server makes its sound now, not while somebody waits for an answer.
+  cloud.server.musicServer.audioOf(track.id, 'cd')
+  return concertAddress(cloud.server.cloud, track.id)
 }
 
 test('the best variant comes with whole addresses, the token and the cookies', async () => {
