@@ -41,9 +41,6 @@ test('views are built for the room that they have, all of them by one more commi
 test('the phone learns what only the layout knows', async () => {
   await open('layout_facts')
   await textOf('facts').toBe('whole, one line, seen 0')
-  const linesOf = async (name: string) =>
-    Math.round((await id(name).locator('span').boundingBox())!.height / 19)
-  expect(await linesOf('fitted')).toBe(3)
   expect((await id('inset').boundingBox())!.height).toBe(0)
   const size = async (name: string) => {
     const { width, height } = (await id(name).boundingBox())!
@@ -53,7 +50,6 @@ test('the phone learns what only the layout knows', async () => {
   expect((await id('length').boundingBox())!.x).toBe((await id('label').boundingBox())!.x)
   await id('longer').click()
   await textOf('facts').toBe('cut, two lines, seen 0')
-  expect(await linesOf('fitted')).toBe(7)
   expect((await id('inset').boundingBox())!.height).toBeGreaterThan(30)
   expect(await size('wide')).toEqual([179, 60])
   const { x, y } = (await id('seen_in').boundingBox())!

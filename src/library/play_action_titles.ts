@@ -4,9 +4,3 @@ import type { ViewContext } from '#toolkit/tree/view_context.ts'
 
 export const playActionTitle = (action: PlayAction, context: Pick<ViewContext, 'read'>): string =>
   S.of(context)[action === 'queue' ? 'addToQueue' : action]
-
-/** Which of the design system's images stands for an action. */
-export const playActionIcons: Readonly<Partial<Record<PlayAction, 'play' | 'radio'>>> = {
-  playNow: 'play',
-  startRadio: 'radio',
-}

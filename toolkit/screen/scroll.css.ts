@@ -53,7 +53,6 @@ export const scrollCss = `
 }
 .pull-indicator[data-turns] svg { animation: pull-turn 900ms linear infinite; }
 @keyframes pull-turn { to { rotate: 360deg; } }
-.e-fitted_text { box-sizing: border-box; min-width: 0; min-height: 0; }
 [data-unsettled] { opacity: 0 !important; }
 .e-fitted { position: relative; box-sizing: border-box; min-width: 0; min-height: 0; }
 .fitted-content {

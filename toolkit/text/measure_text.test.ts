@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { measureText, preferredLineHeight, widestWord } from './measure_text.ts'
+import { measureText, widestWord } from './measure_text.ts'
 
 const style = { fontFamily: 'Lato', fontSize: 15, lineHeight: 18 }
 
@@ -22,7 +22,6 @@ test('words are measured alone, whatever a line would not part', () => {
   expect(widestWord('won\u00adderful', style)).toBe(measureText('derful', style).width)
   expect(widestWord('wonder\u00adful', style)).toBeCloseTo(measureText('wonder-', style).width, 0)
   expect(measureText('wonder\u00adful', style).width).toBe(measureText('wonderful', style).width)
-  expect(preferredLineHeight({ fontFamily: 'Lato', fontSize: 15 }, 2)).toBe(36)
 })
 
 test.each([

@@ -308,8 +308,3 @@ export function widestWord(text: string, style: TextStyle, scale = 1): number {
   }
   return widest
 }
-
-/** The height of one line in this style. */
-export function preferredLineHeight(style: TextStyle, scale = 1): number {
-  return measureText('x', style, { scale }).height
-}

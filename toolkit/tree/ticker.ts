@@ -1,8 +1,5 @@
-import { useEffect, useRef, useState } from 'react'
 import { clock, type Timer } from '#common/clock.ts'
-import { progressOf } from '../curves.ts'
-import type { Motion } from '../motion.ts'
-import { useViewContext, type ViewContext } from './view_context.ts'
+import type { ViewContext } from './view_context.ts'
 
 const frameTime = 16
 
@@ -28,24 +25,4 @@ export function startTicker(context: ViewContext, onTick: (elapsed: number) => v
     isOver = true
     timer?.cancel()
   }
-}
-
-/** Goes to each new target in the time and curve of `motion`, from where it is. At first it is there. */
-export function useMovingNumber(target: number, { duration, curve = 'linear' }: Motion): number {
-  const context = useViewContext()
-  const [value, setValue] = useState(target)
-  const latest = useRef(value)
-  latest.current = value
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a motion keeps the time and curve that it began with
-  useEffect(() => {
-    const from = latest.current
-    if (from === target) return
-    if (duration <= 0) return setValue(target)
-    const stop = startTicker(context, elapsed => {
-      if (elapsed >= duration) stop()
-      setValue(from + (target - from) * progressOf(curve, elapsed / duration))
-    })
-    return stop
-  }, [target])
-  return value
 }

@@ -2,7 +2,6 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { FakePage } from '../testing/fake_page.ts'
 import { type MountedView, mount } from '../testing/mount.tsx'
-import { useMovingNumber } from '../tree/ticker.ts'
 import { Text } from './basic.ts'
 import { Moving } from './moving.tsx'
 import { Swapper } from './swapper.tsx'
@@ -58,21 +57,4 @@ test('the end of a motion is told once, whoever knows of it first, and not that 
   screen.show(show(0))
   await time.advance(2000)
   expect(ends).toBe(2)
-})
-
-test('a number that the phone moves sets out from where it is', async () => {
-  const Level = ({ target }: { target: number }) => (
-    <Text>{Math.round(useMovingNumber(target, { duration: 160 }))}</Text>
-  )
-  const screen = withPage(mount(<Level target={0} />))
-  screen.show(<Level target={100} />)
-  await time.advance(80)
-  const half = Number(screen.text)
-  expect(half).toBeGreaterThan(20)
-  expect(half).toBeLessThan(80)
-  screen.show(<Level target={0} />)
-  expect(Number(screen.text)).toBe(half)
-  await time.advance(500)
-  expect(screen.text).toBe('0')
-  expect(time.pendingTimers).toBe(0)
 })

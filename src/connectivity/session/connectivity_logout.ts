@@ -42,13 +42,3 @@ export class AccountMismatchException extends Error {
     this.actual = actual
   }
 }
-
-export interface AuthExportFailure {
-  readonly message: string
-}
-
-/** What developers may take out of a sign-in: nothing. */
-export const AuthTokenTransfer = {
-  exportToken: (): AuthExportFailure => ({ message: 'Not available in release builds' }),
-  exportCloudAuthBundle: (): AuthExportFailure => ({ message: 'Not available in release builds' }),
-}

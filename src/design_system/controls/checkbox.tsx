@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, Text } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
 import { Toggle } from '#toolkit/views/toggle.tsx'
@@ -14,7 +14,6 @@ import {
   useGivenValue,
   type WidgetActivationState,
 } from './interaction_state.ts'
-import { computeTextSize, type TextFittingResult, textThemeIds } from './styled_text.tsx'
 
 export interface PrimaryCheckboxButtonProps extends ControlProps {
   /** What is neither on nor off shows an empty box. */
@@ -106,7 +105,3 @@ const boxStyle = {
   alignItems: 'center',
   justifyContent: 'center',
 } as const
-
-/** For views that keep room for a label. */
-export const checkboxLabelSize = (label: string, maxWidth: number, context: ViewContext): TextFittingResult =>
-  computeTextSize({ children: label, textThemeId: textThemeIds.body('bodyText2') }, maxWidth, context)

@@ -346,4 +346,3 @@ export interface WidgetThemeSpecs {
   marchingDashLoadingIndicator: MarchingDashLoadingIndicatorThemeSpec
 }
 export type ThemeSpecWidgetType = keyof WidgetThemeSpecs
-export type WidgetThemeSpec = WidgetThemeSpecs[ThemeSpecWidgetType]

@@ -19,7 +19,6 @@ import {
   AnimatedTiledCascadeSwapper,
   AnimatedVisibility,
   FadeInPresent,
-  PlaceholderSwitcher,
 } from '#src/ui/layout/animated_visibility.tsx'
 import { TabletPageMargin, usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'
@@ -147,12 +146,6 @@ function ComingAndGoing() {
         <FadeInPresent key={count}>
           <Box>There it is</Box>
         </FadeInPresent>,
-      )}
-      {row(
-        'placeholder',
-        <PlaceholderSwitcher usesPlaceholder={visible} placeholder={<Box>Not there yet</Box>}>
-          <Box>There for good</Box>
-        </PlaceholderSwitcher>,
       )}
     </GallerySection>
   )

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import type { AnimationTypeSpecifier } from '#src/design_system/themes/timing.ts'
 import type { Alignment } from '#toolkit/anchor.ts'
@@ -178,27 +178,5 @@ export function FadeInPresent({
     <View motion={{ ...motion, from: transparent }} style={[style, { opacity: 1 }]}>
       {children}
     </View>
-  )
-}
-
-/** Content that is there from the first is shown without a fade from the placeholder. */
-export function PlaceholderSwitcher({
-  placeholder,
-  usesPlaceholder,
-  children,
-}: {
-  placeholder: ReactNode
-  usesPlaceholder: boolean
-  children?: ReactNode
-}) {
-  const { duration } = useThemeMotion('generalWidgetSwap')
-  const startedWithPlaceholder = useRef(usesPlaceholder).current
-  if (!startedWithPlaceholder) return usesPlaceholder ? placeholder : children
-  return (
-    <Swapper alignment="fill" transition={{ away: transparent, duration, curve: 'linear' }}>
-      <View key={usesPlaceholder ? 'placeholder' : 'content'}>
-        {usesPlaceholder ? placeholder : children}
-      </View>
-    </Swapper>
   )
 }

@@ -83,27 +83,6 @@ export abstract class ReloadablePageState extends PageState {
   }
 }
 
-/** Of a page that has nothing to load, but whose owner can do something when it is asked to. */
-export class ReloadableNullPageState extends ReloadablePageState {
-  readonly #action: () => Promise<unknown>
-
-  constructor(action: () => Promise<unknown>) {
-    super()
-    this.#action = action
-  }
-
-  protected override async reloadPage(): Promise<void> {
-    this.isLoading = true
-    this.notifyListeners()
-    try {
-      await this.#action()
-    } finally {
-      this.isLoading = false
-      this.notifyListeners()
-    }
-  }
-}
-
 /** Of a page that has nothing to load. */
 export class NullPageState extends PageState {
   readonly #owner: string

@@ -134,19 +134,6 @@ export function usePlayQueueListener(options: PlayQueueListenerOptions): PlayQue
   return listener
 }
 
-export interface CallbackPlayQueueStateListenerProps extends PlayQueueListenerOptions {
-  contentBuilder: (transport: Transport) => ReactNode
-}
-
-/** For a part of a view that follows the player: nothing around it is rendered again. */
-export function CallbackPlayQueueStateListener({
-  contentBuilder,
-  ...options
-}: CallbackPlayQueueStateListenerProps) {
-  usePlayQueueListener(options)
-  return contentBuilder(useCore().transport)
-}
-
 /** What `read` finds in the player; only when that is something else the view is rendered again. */
 export function usePlayer<T extends string | number | boolean | object | undefined>(
   read: (transport: Transport) => T,

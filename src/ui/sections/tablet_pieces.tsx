@@ -50,11 +50,6 @@ export function TabletPageBackgroundAccent({ children }: { children?: ReactNode 
   )
 }
 
-/** Pages don't grow any wider. */
-export const TabletPageWidth = ({ style, children }: WrapperProps) => (
-  <View style={[centred, { flex: 1, maxWidth: 1408 }, style]}>{children}</View>
-)
-
 /** On wide screens small controls are easier to hit. */
 export function TabletTouchTarget({ children }: { children?: ReactNode }) {
   return useAppUiConfiguration().isWideScreen ? <TouchTarget>{children}</TouchTarget> : children

@@ -1,7 +1,6 @@
 import { Fragment, type ReactNode, useState } from 'react'
 import { LineSeparator, Pressable, Text, View } from '../../views/basic.ts'
 import { Fitted, InsetBelow, TwoColumns } from '../../views/boxes.ts'
-import { FittedText } from '../../views/fitted_text.ts'
 import { type AvailableSize, Measured } from '../../views/measured.tsx'
 import { ScrollView } from '../../views/scroll_view.tsx'
 import type { Style } from '../../views/style.ts'
@@ -87,14 +86,6 @@ function Facts() {
       <Text testID="facts">
         {isCut ? 'cut' : 'whole'}, {height > 30 ? 'two lines' : 'one line'}, seen {seen}
       </Text>
-      <View>
-        <View style={{ width: 120, height: isLong ? 150 : 70, backgroundColor: '#8884' }} />
-        <View style={{ position: 'absolute', left: 132, right: 0, top: 0, bottom: 0 }}>
-          <FittedText testID="fitted" style={{ flex: 1 }} leastLines={3}>
-            {words.repeat(9)}
-          </FittedText>
-        </View>
-      </View>
       <InsetBelow testID="inset" inset={20}>
         {isLong && <Text>Something</Text>}
       </InsetBelow>

@@ -1,7 +1,6 @@
 // Everything that scrolls, that lies in a scroller and knows of it, or that depends on the layout.
 import '../bring_into_view.ts'
 import './boxes.ts'
-import './fitted_text.ts'
 import './lazy.ts'
 import './measured.ts'
 import './pinned.ts'
