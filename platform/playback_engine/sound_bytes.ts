@@ -7,6 +7,8 @@ import { unawaited } from '#common/failures.ts'
 export interface SoundBytes {
   /** How much of them has come, from 0 to 1: all unless it says otherwise. */
   readonly part?: number
+  /** Out of which they are taken while they are read, if they are. Far places are found there. */
+  readonly ogg?: SoundBytes | undefined
   /** Answers as a web server does that knows ranges; it may give less than was asked for. */
   answer(range?: string): Promise<Response>
   /** Nobody needs them any more. */
@@ -130,6 +132,7 @@ export interface Incoming {
   chunks: AsyncIterable<Uint8Array>
   /** None when only the end will tell. */
   size: number | undefined
+  ogg?: SoundBytes
   /** The bytes from a place that is far away yet, where they can be had. */
   from?: ((start: number) => Promise<AsyncIterable<Uint8Array>>) | undefined
   /** Called with the file when all has come; true when it is to stay. */
@@ -171,6 +174,10 @@ export class IncomingBytes implements SoundBytes {
     if (start >= this.#received) return beyond(this.#received)
     const end = Math.min(this.#received, last + 1)
     return partOf(start, end, this.#isComplete ? this.#received : undefined, this.#read(start, end))
+  }
+
+  get ogg(): SoundBytes | undefined {
+    return this.#incoming.ogg
   }
 
   get part(): number {

@@ -95,6 +95,10 @@ export const isFlacInOgg = (start: Uint8Array): boolean =>
   Buffer.from(start.subarray(0, 4)).toString() === 'OggS' &&
   Buffer.from(start.subarray(28, 28 + oggMark.length)).toString() === oggMark
 
+/** From the first bytes of such an Ogg: its first page has a head and the size of one packet. */
+export const flacOfOgg = (start: DataView<ArrayBuffer>): Flac =>
+  flacOf(new DataView(start.buffer, 28 + oggLead + 8), 0)
+
 /** The same frames without the Ogg around them. `length` is in samples, for a beginning that doesn't tell it. */
 export async function* flacInOgg(chunks: AsyncIterable<Uint8Array>, length = 0): AsyncGenerator<Uint8Array> {
   for await (const packet of oggPackets(chunks)) {

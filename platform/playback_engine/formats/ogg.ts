@@ -34,19 +34,23 @@ export async function* oggPackets(chunks: AsyncIterable<Uint8Array>): AsyncGener
   let parts: Buffer[] = []
   for await (const page of oggPages(chunks)) {
     let at = headSize + page[headSize - 1]!
+    // Its first packet may have begun in a page that isn't here.
+    let isCut = parts.length === 0 && (page[5]! & 1) !== 0
     for (const size of page.subarray(headSize, at)) {
       parts.push(page.subarray(at, at + size))
       at += size
       // What fills its part goes on in the next one.
       if (size === 255) continue
-      yield Buffer.concat(parts)
+      if (!isCut) yield Buffer.concat(parts)
+      isCut = false
       parts = []
     }
+    if (isCut) parts = []
   }
 }
 
 /** In bytes, of a page. */
-const largestPage = 65_307
+export const largestPage = 65_307
 const noPosition = 0xffff_ffff_ffff_ffffn
 
 /** The last page says how many samples there are up to its end. */

@@ -31,6 +31,7 @@ export async function playable(bytes: SoundBytes, newDraft: () => string): Promi
   const whole = new IncomingBytes(newDraft(), {
     chunks: gathered(flac),
     size: undefined,
+    ogg: bytes,
     keep: async () => false,
     abort: () => bytes.release(),
   })

@@ -1,6 +1,6 @@
 import { BufferSource, type EncodedPacket, EncodedPacketSink, FLAC, Input, MP3 } from 'mediabunny'
 import { expect, test } from 'vitest'
-import { partOf, readRange, type SoundBytes } from '../sound_bytes.ts'
+import { beyond, partOf, readRange, type SoundBytes } from '../sound_bytes.ts'
 import { crc8 } from './flac.ts'
 import { soundFrom } from './sound_from.ts'
 
@@ -16,6 +16,7 @@ class FarBytes implements SoundBytes {
 
   async answer(range?: string): Promise<Response> {
     const { start, last } = readRange(range)
+    if (start >= this.#file.length) return beyond(this.#file.length)
     const bytes = this.#file.subarray(start, last + 1)
     this.readBytes += bytes.length
     return partOf(start, start + bytes.length, this.#file.length, [bytes])
@@ -99,6 +100,34 @@ test.each([
     const same = frames.find(({ data }) => Buffer.compare(data, first!.data) === 0)
     expect(Math.abs(same!.timestamp - from.begin)).toBeLessThanOrEqual(error)
   }
+})
+
+/** Each frame has a page of its own. */
+function inOgg(flac: Buffer, frames: readonly EncodedPacket[]): Buffer {
+  const page = (packet: Uint8Array, position: number) => {
+    const sizes = [...new Array<number>(Math.floor(packet.length / 255)).fill(255), packet.length % 255]
+    const head = Buffer.alloc(27)
+    head.write('OggS')
+    head.writeBigUInt64LE(BigInt(position), 6)
+    head[26] = sizes.length
+    return Buffer.concat([head, Buffer.from(sizes), packet])
+  }
+  const lead = Buffer.concat([Buffer.from('7f464c414301000000', 'hex'), flac.subarray(0, 42)])
+  return Buffer.concat([page(lead, 0), ...frames.map(({ data }, index) => page(data, (index + 1) * 4096))])
+}
+
+test('a FLAC in Ogg can be heard from any time on, too', async () => {
+  const file = flac('fixed')
+  const frames = await framesIn(file)
+  const ogg = new FarBytes(inOgg(file, frames))
+  const translation = { ogg, answer: () => Promise.reject(new Error('Slow')), release: () => {} }
+  const from = (await soundFrom(translation, 100))!
+  expect(from.begin).toBeLessThan(100)
+  expect(from.begin).toBeGreaterThan(97)
+  expect(ogg.readBytes).toBeLessThan(500_000)
+  const [first] = await framesIn(Buffer.from(await (await from.bytes.answer()).arrayBuffer()))
+  const same = frames.find(({ data }) => Buffer.compare(data, first!.data) === 0)
+  expect(same!.timestamp).toBeCloseTo(from.begin, 9)
 })
 
 test('an MP3 that doesn’t tell of its changing bitrates is read from its beginning', async () => {

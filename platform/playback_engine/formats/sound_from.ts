@@ -1,7 +1,8 @@
-import { beyond, partOf, readRange, type SoundBytes } from '../sound_bytes.ts'
+import { beyond, everythingFrom, partOf, readRange, type SoundBytes, streamOf } from '../sound_bytes.ts'
 import { FileReader } from './file_reader.ts'
-import { findFlacFrame, readFlac } from './flac.ts'
+import { findFlacFrame, flacInOgg, flacOfOgg, readFlac } from './flac.ts'
 import { findMp3Frame, type Mp3Frame, type Mp3Notes, readMp3 } from './mp3.ts'
+import { largestPage, samplesInOgg } from './ogg.ts'
 
 /** A sound without most of what comes before some time. */
 export interface SoundFrom {
@@ -44,13 +45,18 @@ const mp3Window = 8 * 1024
  * instead. Gives nothing for other files, and where little would be left out.
  */
 export async function soundFrom(bytes: SoundBytes, seconds: number): Promise<SoundFrom | undefined> {
-  const file = new FileReader(bytes)
+  const { ogg } = bytes
+  const file = new FileReader(ogg ?? bytes)
   try {
-    const framed = (await framedFlac(file)) ?? (await framedMp3(file, bytes, seconds))
+    const framed = ogg
+      ? await framedOgg(file)
+      : ((await framedFlac(file)) ?? (await framedMp3(file, bytes, seconds)))
     const place = framed && (await findPlace(file, framed, seconds))
     if (!place) return undefined
     return {
-      bytes: new ShortenedBytes(framed.head, bytes, place.at, framed.end.at),
+      bytes: ogg
+        ? unwrapped(framed.head, ogg, place.at)
+        : new ShortenedBytes(framed.head, bytes, place.at, framed.end.at),
       begin: place.seconds,
       isGuessed: framed.isGuessed === true,
     }
@@ -91,6 +97,24 @@ async function framedFlac(file: FileReader): Promise<FramedFile | undefined> {
     frameIn: (view, at) => {
       const frame = findFlacFrame(view, flac)
       return frame && { at: at + frame.at, seconds: frame.sample / flac.sampleRate }
+    },
+  }
+}
+
+async function framedOgg(file: FileReader): Promise<FramedFile | undefined> {
+  const start = await file.read(0, 128)
+  const flac = flacOfOgg(start)
+  const length = await samplesInOgg(file, start)
+  if (!length || file.size === undefined) return undefined
+  return {
+    head: flac.head,
+    begin: { at: 0, seconds: 0 },
+    end: { at: file.size, seconds: length / flac.sampleRate },
+    window: largestPage + flac.largestFrame,
+    frameIn: (view, at) => {
+      const page = Buffer.from(view.buffer).indexOf('OggS')
+      const frame = page < 0 ? undefined : findFlacFrame(new DataView(view.buffer, page), flac)
+      return frame && { at: at + page, seconds: frame.sample / flac.sampleRate }
     },
   }
 }
@@ -174,4 +198,13 @@ class ShortenedBytes implements SoundBytes {
   }
 
   release(): void {}
+}
+
+/** The same for a FLAC in Ogg, which can only be read on and on. */
+function unwrapped(head: Uint8Array, ogg: SoundBytes, start: number): SoundBytes {
+  const frames = async function* () {
+    yield head
+    yield* flacInOgg(everythingFrom(ogg, start))
+  }
+  return { answer: async () => new Response(streamOf(frames())), release: () => {} }
 }
