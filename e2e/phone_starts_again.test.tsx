@@ -79,28 +79,39 @@ test('a page that was open before an update shows what the updated phone shows',
   await after.close()
 })
 
-test('an old window that comes back by itself leaves the screen to the one that a person has opened', async () => {
-  let isAway = false
-  await page.routeWebSocket(/socket$/, socket => {
-    if (isAway) void socket.close()
-    else socket.connectToServer()
-  })
-  const before = await startPhone(0, <Text testID="old">old</Text>)
-  await page.goto(before.address)
-  await page.getByTestId('old').waitFor()
-  isAway = true
-  await before.close()
-  const after = await startPhone(portOf(before), <Text testID="new">new</Text>)
-  const opened = await browser.newPage()
-  await opened.goto(after.address)
-  await opened.getByTestId('new').waitFor()
-  isAway = false
-  const notice = (window: Page) => window.evaluate(() => document.body.dataset.notice)
-  await expect.poll(() => notice(page)).toMatch('another window')
-  expect(await notice(opened)).toBeUndefined()
-  await opened.close()
-  await after.close()
-})
+test.each(['socket', 'script'])(
+  'an old window whose %s comes late leaves the screen to the one that a person has opened',
+  async late => {
+    let isLate = false
+    const mayCome = Promise.withResolvers<void>()
+    await page.routeWebSocket(/socket$/, socket => {
+      if (isLate && late === 'socket') void socket.close()
+      else socket.connectToServer()
+    })
+    await page.route(/screen\.js/, async route => {
+      if (isLate) await mayCome.promise
+      await route.continue()
+    })
+    const before = await startPhone(0, <Text testID="old">old</Text>)
+    await page.goto(before.address)
+    await page.getByTestId('old').waitFor()
+    isLate = true
+    const isAskedFor = late === 'script' && page.waitForRequest(/screen\.js/)
+    await before.close()
+    const after = await startPhone(portOf(before), <Text testID="new">new</Text>)
+    await isAskedFor
+    const opened = await browser.newPage()
+    await opened.goto(after.address)
+    await opened.getByTestId('new').waitFor()
+    isLate = false
+    mayCome.resolve()
+    const notice = (window: Page) => window.evaluate(() => document.body.dataset.notice)
+    await expect.poll(() => notice(page).catch(() => '')).toMatch('another window')
+    expect(await notice(opened)).toBeUndefined()
+    await opened.close()
+    await after.close()
+  },
+)
 
 test('a page that must load itself anew stays until it can, though the phone ends once more', async () => {
   const before = await startPhone(0, <Text testID="old">old</Text>)

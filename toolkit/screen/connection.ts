@@ -17,10 +17,15 @@ export class Connection {
   /** Whether the phone at the other end has sent what is on the page: only then do its elements mean the same to both. */
   #isShown = false
 
-  constructor(onMessage: (message: ToPage) => void, onChange: (connected: boolean) => void) {
+  /** A page that `comesAgain` by itself, without a person, leaves the screen to any other that has it. */
+  constructor(
+    comesAgain: boolean,
+    onMessage: (message: ToPage) => void,
+    onChange: (connected: boolean) => void,
+  ) {
     this.#onMessage = onMessage
     this.#onChange = onChange
-    this.#open('socket')
+    this.#open(comesAgain)
   }
 
   /** What elements tell while no phone is there to hear is dropped, and the phone sends its state anew. */
@@ -96,8 +101,8 @@ export class Connection {
     this.#socket?.close()
   }
 
-  #open(path: string): void {
-    const address = new URL(path, location.href)
+  #open(comesAgain: boolean): void {
+    const address = new URL(comesAgain ? 'again/socket' : 'socket', location.href)
     address.protocol = 'ws:'
     const socket = new WebSocket(address)
     this.#socket = socket
@@ -111,7 +116,7 @@ export class Connection {
       this.#isShown = false
       this.#forgetAwaited()
       this.#onChange(false)
-      if (!this.#isReplaced) setTimeout(() => this.#open('again/socket'), retryAfter)
+      if (!this.#isReplaced) setTimeout(() => this.#open(true), retryAfter)
     }
   }
 }

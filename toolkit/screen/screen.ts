@@ -5,6 +5,8 @@ import { whenSettled } from './settling.ts'
 
 let current: Connection | undefined
 let shownTree: string | undefined
+/** Kept by a page that loads itself anew, for the one that follows. */
+const comesAgainKey = 'comes again'
 
 export function connection(): Connection {
   return current!
@@ -66,11 +68,14 @@ async function reload(): Promise<void> {
       () => false,
     )
   while (!(await isReady())) await new Promise(resolve => setTimeout(resolve, retryAfter))
+  sessionStorage.setItem(comesAgainKey, '')
   location.reload()
 }
 
 export function connect(onConnected: () => void, onLost: () => void): void {
-  current = new Connection(receive, connected => {
+  const comesAgain = sessionStorage.getItem(comesAgainKey) !== null
+  sessionStorage.removeItem(comesAgainKey)
+  current = new Connection(comesAgain, receive, connected => {
     if (connected) {
       delete document.body.dataset.notice
       onConnected()
