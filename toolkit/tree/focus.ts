@@ -67,8 +67,11 @@ export class FocusController extends ChangeNotifier {
   }
 }
 
-/** The element on this screen whose view has the focus, as far as a controller follows it: fields always have one. */
-export const focusedElement = (tree: ScreenTree): TreeElement | undefined => holders.get(tree)?.element
+/** What follows the focus on this screen, while a view with a controller has it: fields always have one. */
+export const focusOn = (tree: ScreenTree): FocusController | undefined => holders.get(tree)
+
+/** The element on this screen whose view has the focus, as far as a controller follows it. */
+export const focusedElement = (tree: ScreenTree): TreeElement | undefined => focusOn(tree)?.element
 
 /** Takes the focus away from the field that has it on the screen of this view; the keyboard closes. */
 export function dropFocus({ element }: ViewContext): void {

@@ -22,6 +22,7 @@ import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
 import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import { type MountedView, mount, phoneWindow } from '#toolkit/testing/mount.tsx'
+import { FocusController } from '#toolkit/tree/focus.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { Text } from '#toolkit/views/basic.ts'
 import { showSheet } from '#toolkit/views/sheet.tsx'
@@ -187,10 +188,11 @@ test('a message of the maker waits as long as somebody types, and comes again wh
   await settle()
   const isSeen = () => screen.has('News from the maker')
   expect(isSeen()).toBe(false)
-  screen.tree.window.value = { ...phoneWindow, keyboardInset: 300 }
+  const field = new FocusController()
+  field.attach(screen.tree.root, true)
   await screen.tap('string_input_cancel')
   expect(isSeen()).toBe(false)
-  screen.tree.window.value = phoneWindow
+  field.lost()
   await settle()
   expect(isSeen()).toBe(true)
   forcedLockout.value = 'tarnServerOfflineOS'

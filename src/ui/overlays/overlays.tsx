@@ -1,7 +1,8 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react'
 import { ChangeNotifier } from '#common/change_notifier.ts'
+import { type FocusController, focusOn } from '#toolkit/tree/focus.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
-import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Navigator } from '#toolkit/views/navigator.tsx'
 import { useInsets } from '#toolkit/views/safe_area.tsx'
@@ -40,11 +41,6 @@ export class Overlays extends ChangeNotifier {
     super()
     this.#navigator = navigator
     navigator.addListener(() => this.notifyListeners())
-    this.#window?.addListener(() => this.notifyListeners())
-  }
-
-  get #window() {
-    return this.#navigator.context.read(screenKey)?.window
   }
 
   /** How high the bars are that stand at the foot of the screen now: those of a drawer hide those of the pages. */
@@ -75,18 +71,23 @@ export class Overlays extends ChangeNotifier {
     this.notifyListeners()
   }
 
-  get #isBusy(): boolean {
-    const isTyping = !!this.#window?.value?.keyboardInset
-    return this.#isLocked || this.#navigator.canPop || isTyping
+  /** Of the field in which somebody types, on whatever keyboard. */
+  get #focus(): FocusController | undefined {
+    const { element } = this.#navigator.context
+    return element && focusOn(element.tree)
   }
 
   /** Settles once nobody types, or is busy with a drawer or a prompt. What nobody has asked for waits for that. */
   async untilFree(): Promise<void> {
-    while (this.#isBusy) {
+    for (;;) {
+      const focus = this.#focus
+      if (!this.#isLocked && !this.#navigator.canPop && !focus) return
       const { promise, resolve } = Promise.withResolvers<void>()
       this.addListener(resolve)
+      focus?.addListener(resolve)
       await promise
       this.removeListener(resolve)
+      focus?.removeListener(resolve)
     }
   }
 
