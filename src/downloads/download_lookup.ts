@@ -2,7 +2,7 @@ import { ChangeNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import { oneOf, type Where } from '#platform/object_store/conditions.ts'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
-import { isFailure } from '#src/connectivity/services/api_response.ts'
+import { answered } from '#src/connectivity/services/api_response.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import type { StoreOperation } from '#src/database/store_background_op_queue.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
@@ -197,11 +197,8 @@ export abstract class DownloadLookup extends ChangeNotifier {
     const helper = new DownloadSizeEstimationHelper({
       preferences: downloadsPreferences,
       selectedProfileId: async () => profilePreferences.selectedProfileId,
-      fetchEstimation: async profileId => {
-        const answer = await StaticAPI.getEstimatedLibraryDownloadSize(this.core.connectivity, profileId)
-        if (isFailure(answer)) throw answer.error
-        return answer.data
-      },
+      fetchEstimation: profileId =>
+        answered(StaticAPI.getEstimatedLibraryDownloadSize(this.core.connectivity, profileId)),
     })
     return helper.getEstimatedBytesPerSecond(downloadsPreferences.downloadQuality)
   }

@@ -7,7 +7,7 @@ import { utcNow } from '#common/utc_time.ts'
 import { differs, oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import type { AnalyticsProperties } from '#src/analytics/analytics_event.ts'
-import { isFailure } from '#src/connectivity/services/api_response.ts'
+import { answered, isFailure } from '#src/connectivity/services/api_response.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { downloadedFormatText, TrackDownloadEntity } from '#src/database/track_download_entity.ts'
@@ -385,19 +385,14 @@ export class ItemDownloadStage {
 
   async #fileUriOf({ trackId, quality = this.#flow.quality }: TrackDownloadEntity): Promise<string> {
     const { reader } = this.#flow
-    const info = await StaticAPI.getDownloadPlaybackInfo(reader, quality, trackId)
-    if (isFailure(info)) throw info.error
+    const playbackInfo = await answered(StaticAPI.getDownloadPlaybackInfo(reader, quality, trackId))
     changeRecord(this.#flow.store, TrackDownloadEntity, { trackId }, track => {
-      track.playbackInfo = info.data
+      track.playbackInfo = playbackInfo
     })
-    const { playbackTrackId } = info.data
-    const uris = await StaticTarnMobileService.getDownloadUris({
-      connectivity: reader,
-      playbackTrackId,
-      quality,
-    })
-    if (isFailure(uris)) throw uris.error
-    const [uri] = uris.data
+    const { playbackTrackId } = playbackInfo
+    const [uri] = await answered(
+      StaticTarnMobileService.getDownloadUris({ connectivity: reader, playbackTrackId, quality }),
+    )
     if (uri === undefined) throw new Error('the track has no download address')
     return uri
   }

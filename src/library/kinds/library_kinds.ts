@@ -1,5 +1,6 @@
 import { di } from '#common/service_locator.ts'
 import { FeatureFlags } from '#src/bits/feature_flags.ts'
+import { answered } from '#src/connectivity/services/api_response.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { mixImageUri, mixTitle } from '#src/library/display/mix_texts.ts'
 import { artistSummaryString } from '#src/library/display/track_texts.ts'
@@ -7,7 +8,6 @@ import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { Playable } from '#src/library/objects/behaviours.ts'
 import type { Composition } from '#src/library/objects/composition.ts'
-import type { ContentAnswer } from '#src/library/objects/content_api.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import { PlayableGenre } from '#src/library/objects/playable_genre.ts'
 import { PlayableMix } from '#src/library/objects/playable_mix.ts'
@@ -62,11 +62,6 @@ const patienceFor = ({ isDownloaded }: Album) => (isDownloaded ? 2000 : 20_000)
 
 const itself = <Thing>(thing: Thing): Thing => thing
 const objectIdOf = ({ objectId }: { readonly objectId: string }) => objectId
-
-function dataOf<T>(answer: ContentAnswer<T>): T {
-  if ('error' in answer) throw answer.error
-  return answer.data
-}
 
 const playlist = {
   id: objectIdOf,
@@ -145,12 +140,12 @@ export const libraryKinds: { readonly [Kind in LibraryKind]: KindOfThing<Library
     title: mix => mixTitle(mix) ?? '',
     imageUri: mix => mixImageUri(mix, { preferAvatar: true }),
     playable: (mix, core) => new PlayableMix(core, mix),
-    tracks: async ({ mixId }, { api }) =>
-      dataOf(await api.getMixTracks(mixId, di.get(PreferencesManager).browseSettings)),
+    tracks: ({ mixId }, { api }) =>
+      answered(api.getMixTracks(mixId, di.get(PreferencesManager).browseSettings)),
   },
 
   station: {
-    find: async ({ api }, id) => dataOf(await api.getStationInfo(id)),
+    find: ({ api }, id) => answered(api.getStationInfo(id)),
     id: ({ station }) => station.stationId,
     title: ({ station }) => station.name,
     imageUri: ({ station }) => station.imageUri,

@@ -2,6 +2,7 @@ import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock, delay, TimeoutError, withTimeout } from '#common/clock.ts'
 import { PlainTextTable } from '#common/plain_text_table.ts'
 import { di } from '#common/service_locator.ts'
+import { answered } from '#src/connectivity/services/api_response.ts'
 import type { Core } from '#src/core/core.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import type { Track } from '#src/library/objects/track.ts'
@@ -147,9 +148,8 @@ export class PlaybackPerformanceTest extends ChangeNotifier {
     if (tracks.length !== 6) throw new InvalidPlaylist('Playlist should contain exactly 6 tracks')
     const formats = await Promise.all(
       tracks.map(async ({ id }) => {
-        const info = await api.getPlaybackInfo('original', id)
-        if ('error' in info) throw info.error
-        return info.data.sourceSignalPath?.[0]?.['format']
+        const { sourceSignalPath } = await answered(api.getPlaybackInfo('original', id))
+        return sourceSignalPath?.[0]?.['format']
       }),
     )
     const localCount = tracks.filter(isLocal).length

@@ -1,3 +1,4 @@
+import { answered } from '#src/connectivity/services/api_response.ts'
 import type { Core } from '#src/core/core.ts'
 import type { VoiceSearchResult } from '#src/server_answers/search_records.ts'
 import type { VoiceSearchSource } from '../browse/facades.ts'
@@ -12,7 +13,7 @@ export class AndroidAutoVoiceSearchSource implements VoiceSearchSource {
   }
 
   async voiceSearch(mediaName: string, rawQuery: string): Promise<readonly VoiceSearchResult[]> {
-    const answer = await inTime(
+    const search = inTime(
       'the voice search',
       this.#core.api.voiceSearch({
         mediaName,
@@ -25,7 +26,6 @@ export class AndroidAutoVoiceSearchSource implements VoiceSearchSource {
         assistant: 'android_auto',
       }),
     )
-    if ('error' in answer) throw answer.error
-    return answer.data.items
+    return (await answered(search)).items
   }
 }
