@@ -1,13 +1,13 @@
 import { defineConfig } from 'vitest/config'
+import { patience, testPatience } from './common/testing/limits.ts'
 
 // Unit tests stand beside what they test; tests in a real browser stand in e2e and share the machine with it.
 export default defineConfig({
   test: {
     experimental: { fsModuleCache: true },
-    // Time limits only end what hangs: a busy machine may take twenty times as long as a free one.
-    testTimeout: 120_000,
-    hookTimeout: 60_000,
-    expect: { poll: { timeout: 30_000 } },
+    testTimeout: testPatience,
+    hookTimeout: testPatience,
+    expect: { poll: { timeout: patience } },
     setupFiles: ['common/testing/patience.ts'],
     projects: [
       {

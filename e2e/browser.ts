@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 import { type Browser, chromium } from 'playwright-core'
+import { patience } from '#common/testing/limits.ts'
 
 const packageFolder = join(import.meta.dirname, '../node_modules/@sparticuz/chromium')
 
@@ -40,5 +41,7 @@ export async function launchBrowser(...further: string[]): Promise<Browser> {
   executable ??= unpackBrowser()
   const options = { executablePath: await executable, args: ['--no-sandbox', ...further] }
   // Once in a few hundred times it crashes while it starts.
-  return chromium.launch(options).catch(() => chromium.launch(options))
+  const browser = await chromium.launch(options).catch(() => chromium.launch(options))
+  browser.on('context', context => context.setDefaultTimeout(patience))
+  return browser
 }

@@ -1,7 +1,5 @@
 import { vi } from 'vitest'
-
-/** Milliseconds, after which something will never come, however busy the machine is. */
-const patience = 30_000
+import { patience } from './limits.ts'
 
 const patient = <Options extends object>(options: number | Options | undefined) =>
   typeof options === 'number' ? options : { timeout: patience, ...options }

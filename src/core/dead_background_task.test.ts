@@ -12,7 +12,7 @@ test('a task whose thread dies has ended too, and what it has downloaded is read
   portNames.lookUp(mainIsolatePort)!.send(task.isolateSendPort)
   await vi.waitFor(() => expect(manager.hasBackgroundTasks).toBe(true))
   await task.terminate()
-  await vi.waitFor(() => expect(onTaskEnded).toHaveBeenCalledOnce(), 5000)
+  await vi.waitFor(() => expect(onTaskEnded).toHaveBeenCalledOnce())
   expect(manager.hasBackgroundTasks).toBe(false)
   manager.dispose()
 })

@@ -19,7 +19,7 @@ test('the library is described in the languages that were chosen last', async ()
     vi.waitFor(() => {
       expect(states.query({ dbMetadata: undefined }).count()).toBe(0)
       expect(browseSettings.needsToRebuildPageCache).toBe(false)
-    }, 10_000)
+    })
   await allThere()
 
   const manager = core.metadataLocalizationChangeManager

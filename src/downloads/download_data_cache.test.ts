@@ -41,7 +41,7 @@ test('rows hear of a batch of changes at once, and items that come later are rea
     setStatus('one', status)
     cache.updateAll(['one', 'two'])
   }
-  await vi.waitFor(() => expect(onChange).toHaveBeenCalledTimes(2), { timeout: 5000 })
+  await vi.waitFor(() => expect(onChange).toHaveBeenCalledTimes(2))
   expect(one.notifyDownloadStatus.mock.calls).toEqual([
     ['pending', 0, 0],
     ['completed', 0, 1],

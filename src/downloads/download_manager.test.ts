@@ -22,7 +22,6 @@ afterEach(() => {
 
 /** The server makes the sound of ten tracks, which takes a minute on a busy machine. */
 const patience = 200_000
-vi.setConfig({ testTimeout: 2 * patience })
 
 async function startWithProfile(): Promise<Core> {
   const core = await phone.start()

@@ -98,4 +98,4 @@ test('downloads come to their end however often the process is killed, the disk 
   } finally {
     store.close()
   }
-}, 180_000)
+})

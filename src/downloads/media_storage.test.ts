@@ -43,7 +43,7 @@ test('downloads are all there after a process that moves them was killed again a
     // What a later move could go on with may stay.
     expect(besides().filter(name => name !== 'media.new')).toEqual([])
   }
-}, 60_000)
+})
 
 test('a discard that nobody has committed is undone; a committed one is remembered until its items are forgotten', async () => {
   fill(['one', 'temp-two'])

@@ -18,12 +18,11 @@ afterEach(() => {
   battery.levelAnswer.reset()
   vi.restoreAllMocks()
 })
-const soon = { timeout: 30_000 }
 
 test('smart downloads fill the room that they have, wait for the phone, and make room again', async () => {
   const core = await phone.start()
   await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), soon)
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
   core.profileManager.selectProfile(profileIds.ada)
   const { downloadManager: downloads } = core
   const { smartDownloads } = downloads
@@ -43,13 +42,13 @@ test('smart downloads fill the room that they have, wait for the phone, and make
   )
   battery.levelAnswer.give(20)
   await smartDownloads.requestUpdate({ forceUpdate: true })
-  await vi.waitFor(() => expect(smartDownloads.state).toBe('active'), soon)
+  await vi.waitFor(() => expect(smartDownloads.state).toBe('active'))
   const isFull = async () => {
     expect(downloads.hasPendingDownloads).toBe(false)
     expect(preferences.lastUpdateWasTerminal).toBe(true)
     expect((await downloads.completedSmartDownloads()).length).toBeGreaterThan(0)
   }
-  await vi.waitFor(isFull, { timeout: 60_000 })
+  await vi.waitFor(isFull)
   const consumed = await smartDownloads.space.consumedStorageCapacity()
   expect(consumed).toBeGreaterThan(20 * 2 ** 20)
   expect(consumed).toBeLessThanOrEqual(100 * 2 ** 20)
@@ -60,20 +59,20 @@ test('smart downloads fill the room that they have, wait for the phone, and make
   // Nothing is left to go on with.
   for (const isPaused of [true, false]) {
     smartDownloads.setPauseState(isPaused)
-    await vi.waitFor(() => expect(smartDownloads.state).toBe(isPaused ? 'paused' : 'idle'), soon)
+    await vi.waitFor(() => expect(smartDownloads.state).toBe(isPaused ? 'paused' : 'idle'))
   }
 
   disk.freeSpaceAnswer.give(reserve - 100)
-  await vi.waitFor(async () => expect(await smartDownloads.space.availableStorageCapacity()).toBe(0), soon)
+  await vi.waitFor(async () => expect(await smartDownloads.space.availableStorageCapacity()).toBe(0))
   await smartDownloads.requestUpdate({ forceUpdate: true })
-  await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false), soon)
-}, 180_000)
+  await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false))
+})
 
 test('what the user decides while smart downloads are chosen or under way holds', async () => {
   disk.freeSpaceAnswer.give(100_000)
   const core = await phone.start()
   await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), soon)
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
   core.profileManager.selectProfile(profileIds.ada)
   const { downloadManager: downloads } = core
   const { smartDownloads } = downloads
@@ -101,7 +100,7 @@ test('what the user decides while smart downloads are chosen or under way holds'
       // Another one is under way.
       expect(result).not.toBe('intervalNotExpired')
       return result
-    }, soon)
+    })
   }
   const items = () =>
     Object.fromEntries(
@@ -114,7 +113,7 @@ test('what the user decides while smart downloads are chosen or under way holds'
 
   // Switched off before the answer has come.
   preferences.enabled = true
-  await vi.waitFor(() => expect(preferences.lastUpdateWasTerminal).toBe(true), soon)
+  await vi.waitFor(() => expect(preferences.lastUpdateWasTerminal).toBe(true))
   whileAsked = () => {
     preferences.enabled = false
   }
@@ -124,7 +123,7 @@ test('what the user decides while smart downloads are chosen or under way holds'
 
   // Kept by the user, of which the server doesn't know.
   await update({ download: [first!] })
-  await vi.waitFor(() => expect(downloads.isDownloaded(first!.objectId)).toBe(true), soon)
+  await vi.waitFor(() => expect(downloads.isDownloaded(first!.objectId)).toBe(true))
   answer = nothing
   await downloads.setRequestContextType(first!.objectId)
   expect(await update({ remove: [first!] })).toBe('noUpdatesExist')
@@ -133,10 +132,10 @@ test('what the user decides while smart downloads are chosen or under way holds'
 
   // Asked for by the user while it waits among the smart ones, which make way.
   await update({ download: [...others, last!] })
-  await vi.waitFor(() => expect(items()).toHaveProperty([last!.objectId]), { ...soon, interval: 1 })
+  await vi.waitFor(() => expect(items()).toHaveProperty([last!.objectId]), { interval: 1 })
   answer = nothing
   await downloads.download(last!)
-  await vi.waitFor(() => expect(downloads.isDownloaded(last!.objectId)).toBe(true), soon)
+  await vi.waitFor(() => expect(downloads.isDownloaded(last!.objectId)).toBe(true))
   expect(items()).toMatchObject({ [first!.objectId]: 'manual', [last!.objectId]: 'manual' })
 
   // Given less room: what was chosen for more is chosen anew.
@@ -144,5 +143,5 @@ test('what the user decides while smart downloads are chosen or under way holds'
   const remove = vi.spyOn(downloads, 'removePendingDownloadsOfType')
   vi.spyOn(downloads, 'pendingSmartDownloadsCount', 'get').mockReturnValue(1)
   smartDownloads.setMaxTotalContentSize(6 * 2 ** 30)
-  await vi.waitFor(() => expect(remove).toHaveBeenCalledWith('storage_budget_reduction'), soon)
-}, 120_000)
+  await vi.waitFor(() => expect(remove).toHaveBeenCalledWith('storage_budget_reduction'))
+})

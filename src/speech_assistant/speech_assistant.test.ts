@@ -81,7 +81,7 @@ const sentences: readonly [said: string, meant: string | undefined][] = [
   ['play the', nothing],
 ]
 
-test('what is said is found', { timeout: 60_000 }, async () => {
+test('what is said is found', async () => {
   const found: [string, string | undefined][] = []
   for (const [said] of sentences) {
     const request = understood(said)
@@ -91,7 +91,7 @@ test('what is said is found', { timeout: 60_000 }, async () => {
   expect(found).toEqual(sentences)
 })
 
-test('what was found plays, at home and in a tunnel', { timeout: 60_000 }, async () => {
+test('what was found plays, at home and in a tunnel', async () => {
   const { playQueue } = core.transport
   const upcoming = () => playQueue.queue.upcoming.length
   const playing = () => playQueue.queue.current?.tracks.map(({ track }) => track.state.title)
@@ -101,7 +101,7 @@ test('what was found plays, at home and in a tunnel', { timeout: 60_000 }, async
   expect(playing()).toHaveLength(4)
   // Nothing has ended the music.
   expect(await say('play ring road next')).toBe('Here’s Ring Road by Quiet Kilometre.')
-  await vi.waitFor(() => expect(playQueue.state).toBe('playing'), 5000)
+  await vi.waitFor(() => expect(playQueue.state).toBe('playing'))
   expect([playing()?.length, upcoming()]).toEqual([4, 5])
 
   await say('stop')
@@ -124,7 +124,7 @@ test('what was found plays, at home and in a tunnel', { timeout: 60_000 }, async
 
   const album = await core.objects.readObject('album', '47:1:ring-road')
   await album!.download()
-  await vi.waitFor(() => expect(album!.isDownloaded).toBe(true), 20_000)
+  await vi.waitFor(() => expect(album!.isDownloaded).toBe(true))
   phoneControl.networkState.report('none')
   await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false))
   expect(await say('play quiet kilometer')).toBe('Here’s Quiet Kilometre.')

@@ -57,7 +57,7 @@ test('the worker downloads an album from the server, keeps its page, and removes
   const item = { objectId: album.id, objectType: 'album' as const }
   const request = { item, requestContext: 'manual', overwriteExisting: false }
   await worker.ask('download_item', request)
-  await expect.poll(() => reports, { timeout: 60_000 }).toContain('item_download_complete')
+  await expect.poll(() => reports).toContain('item_download_complete')
   for (const id of trackIds) {
     const file = readFileSync(join(mediaDir, id.replaceAll(':', '_')))
     expect(file.equals(musicServer.audioOf(id, 'lossy').bytes)).toBe(true)
@@ -74,11 +74,11 @@ test('the worker downloads an album from the server, keeps its page, and removes
   // Whoever wants it again at once gets it.
   await Promise.all([worker.ask('remove_downloaded_items', removal), worker.ask('download_item', request)])
   const statusOf = () => downloadFactsOf(album.id, store).status
-  await expect.poll(statusOf, { timeout: 30_000 }).toBe('completed')
+  await expect.poll(statusOf).toBe('completed')
   await worker.ask('remove_downloaded_items', removal)
   await expect.poll(() => reports).toContain('removed_download_items_notification')
   expect([statusOf(), readdirSync(mediaDir)]).toEqual([undefined, []])
   worker.tell('prepare_for_closing')
   await worker.destroy()
   store.close()
-}, 90_000)
+})

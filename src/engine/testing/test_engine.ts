@@ -55,7 +55,7 @@ export class TestEngine {
         await this.#time.advance(0)
         if (!isSo()) throw new Error(`Still waiting; heard ${JSON.stringify(this.heard)}`)
       },
-      { timeout: 5000, interval: 2 },
+      { interval: 2 },
     )
   }
 

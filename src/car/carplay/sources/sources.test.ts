@@ -17,15 +17,13 @@ import { ScreenDataRouter } from '../screen_data_router.ts'
 import { AppSources } from './app_sources.ts'
 
 const phone = givenCore()
-/** For what a busy machine may take long for. */
-const patience = { timeout: 30_000 }
 let core: Core
 let sources: AppSources
 beforeEach(async () => {
   S.load(new Locale('en'))
   core = await phone.start()
   await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true), patience)
+  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
   core.profileManager.selectProfile(profileIds.ada)
   sources = new AppSources(core, {} as CarConnections)
 })
@@ -67,7 +65,7 @@ test('the car finds things by their lists and pages, each with its picture in th
   ])
 
   const playlistId = core.playlistManager.createPlaylist('Mine')
-  await vi.waitFor(() => expect(browse.continueListening()).toBeDefined(), patience)
+  await vi.waitFor(() => expect(browse.continueListening()).toBeDefined())
   const pictures: [MediaKind, string][] = [
     ['album', box],
     ['artist', '49:1:halden-winter'],
@@ -110,7 +108,7 @@ test('long lists come in parts, which keep their order though the user chooses a
   core.store.box(DownloadableEntity).put(new DownloadableEntity(completed))
   onTestFinished(() => phoneControl.networkState.report('wifi'))
   phoneControl.networkState.report('none')
-  await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false), patience)
+  await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false))
   expect(firstOf(await library.downloaded('album', 5))).toContain('Winters')
 })
 
