@@ -71,9 +71,12 @@ test('a play is reported without listening for long, and what became of it can b
   show(view('stays'))
   await screen.tap('Sim Play')
   expect(screen.text).toContain('No active track')
-  player.library.track('first', { title: 'A password: hunter2' })
+  // As long as their files, so that it doesn't matter whether the engine has opened them yet.
+  player.library.track('first', { title: 'A password: hunter2', lengthSeconds: 10 })
+  player.library.track('second', { lengthSeconds: 10 })
   await playFirst()
   await screen.tap('Listen2End')
+  await player.untilNow('second playing', 10)
   await screen.tap('Sim Play')
   expect(player.plays).toMatchObject([
     { trackId: 'first', playedSeconds: 9 },
