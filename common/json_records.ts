@@ -34,15 +34,19 @@ export function orElse<Schema extends z.ZodType>(
 /** A list, empty where the JSON has none. */
 export const listOf = <Item extends z.ZodType>(item: Item) => orElse(z.array(item), () => [])
 
-/** The same without the items that make no sense, such as names that only later versions know. */
-export const readableListOf = <Item extends z.ZodType>(item: Item) =>
-  orElse(
-    z.codec(z.array(z.unknown()), z.array(item), {
-      decode: all => all.filter(each => item.safeParse(each).success) as never,
-      encode: all => all,
-    }),
-    () => [],
-  )
+/** Those items of a list that make sense here: the others may have names that only later versions know. */
+export const readableItems = <Item extends z.ZodType>(item: Item) =>
+  z.codec(z.array(z.unknown()), z.array(z.custom<z.output<Item>>()), {
+    decode: all =>
+      all.flatMap(each => {
+        const { success, data } = item.safeParse(each)
+        return success ? [data] : []
+      }),
+    encode: items => items.map(each => z.encode(item, each)),
+  })
+
+/** The same, empty where the JSON has none. */
+export const readableListOf = <Item extends z.ZodType>(item: Item) => orElse(readableItems(item), () => [])
 
 /** Takes any number and drops its fraction. */
 export const wholeNumber = z.codec(z.number(), z.number(), { decode: Math.trunc, encode: value => value })

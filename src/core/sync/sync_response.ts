@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { orElse, orNone, wholeNumber } from '#common/json_records.ts'
+import { orElse, orNone, readableItems, readableListOf, wholeNumber } from '#common/json_records.ts'
 import { ListenLaterJson, ObjectIdProfile } from '#src/library/listen_later/listen_later_json.ts'
 import { MarkerObjectType, MarkerType } from '#src/records/markers.ts'
 import { ProfileJson } from '#src/records/profile_json.ts'
@@ -9,16 +9,11 @@ import { PlaylistJson } from '#src/server_answers/playlist_json.ts'
 import { Recent } from '#src/server_answers/recent.ts'
 import { TagJson } from '#src/server_answers/tag_json.ts'
 
-// What has changed in the server's library since the phone last asked. Its form must be right, or nothing of it is taken.
+// What has changed in the server's library since the phone last asked. Its form must be right, or nothing of it is taken;
+// but the server may be newer than the phone, and an entry of a kind that isn't known here holds up no other.
 
 const text = z.string()
 const { array } = z
-
-/** The server may be newer than the phone: an entry of a kind that isn't known here holds up no other. */
-const entriesOf = <Entry extends z.ZodType>(entry: Entry) =>
-  array(z.unknown()).transform(entries =>
-    entries.map(value => entry.safeParse(value)).flatMap(({ success, data }) => (success ? [data!] : [])),
-  )
 
 /** A profile's mark on a library object; one that all profiles share has no profile. */
 export const Marker = z.object({
@@ -39,7 +34,7 @@ const Location = z.object({
 })
 
 const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
-  z.object({ added: entriesOf(entry), updated: entriesOf(entry), removed: array(text) })
+  z.object({ added: readableItems(entry), updated: readableItems(entry), removed: array(text) })
 
 export const SyncResponse = z.object({
   /** Up to where the phone will know the library. */
@@ -50,23 +45,23 @@ export const SyncResponse = z.object({
   isPartial: orElse(z.boolean(), () => false),
   profiles: orNone(changesOf(ProfileJson)),
   /** Whose metadata has changed. */
-  metadataObjects: orNone(z.object({ updated: entriesOf(z.object({ objectId: text })) })),
-  markers: orNone(z.object({ added: entriesOf(Marker), removed: entriesOf(Marker) })),
+  metadataObjects: orNone(z.object({ updated: readableItems(z.object({ objectId: text })) })),
+  markers: orNone(z.object({ added: readableItems(Marker), removed: readableItems(Marker) })),
   listenLaterItems: orNone(
     z.object({
-      added: orElse(entriesOf(ListenLaterJson), () => []),
-      updated: orElse(entriesOf(ListenLaterJson), () => []),
-      removed: orElse(entriesOf(ObjectIdProfile), () => []),
+      added: readableListOf(ListenLaterJson),
+      updated: readableListOf(ListenLaterJson),
+      removed: readableListOf(ObjectIdProfile),
     }),
   ),
   tags: orNone(changesOf(TagJson)),
   playlists: orNone(changesOf(PlaylistJson)),
   playlistFolders: orNone(changesOf(PlaylistFolderJson)),
-  albumRatings: orNone(z.object({ updated: entriesOf(SyncAlbumRating) })),
-  recents: orNone(z.object({ added: entriesOf(Recent), removed: array(text) })),
+  albumRatings: orNone(z.object({ updated: readableItems(SyncAlbumRating) })),
+  recents: orNone(z.object({ added: readableItems(Recent), removed: array(text) })),
   locations: orNone(changesOf(Location)),
   hasDownloadableAlbums: orNone(z.boolean()),
-  profileSettings: orNone(entriesOf(ProfileSettings)),
+  profileSettings: orNone(readableItems(ProfileSettings)),
 })
 export type SyncResponse = z.infer<typeof SyncResponse>
 
