@@ -14,6 +14,7 @@ import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.
 import { Track } from '#src/library/objects/track.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CoreScope } from '#src/ui/core_scope.tsx'
+import { Overlays } from '#src/ui/overlays/overlays.tsx'
 import { changeDownloadLocation } from '#src/ui/prompts/download_location_prompt.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
 import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
@@ -167,6 +168,17 @@ test('two downloads that begin together ask one after the other, and only once w
   await tap('prompt_confirm')
   await time.advance(300)
   expect([screen.has('prompt_confirm'), done]).toEqual([false, ['download', 'download']])
+})
+
+test('a lockout ends the questions about all downloads that wait for one', async () => {
+  connectivity.networkType = 'mobile'
+  for (const _ of [1, 2]) CommonPrompts.downloadItem(context, item())
+  await time.advance(300)
+  const overlays = Overlays.of(context)!
+  overlays.isLocked = true
+  await time.advance(300)
+  expect([screen.has('prompt_confirm'), done]).toEqual([false, ['cancel', 'cancel']])
+  overlays.isLocked = false
 })
 
 const plan = (fields: Partial<LocationChangePlan> = {}): LocationChangePlan => ({

@@ -15,6 +15,7 @@ import { coreKey } from '#src/ui/core_scope.tsx'
 import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { TrackTileImage } from '#src/ui/objects/tracks/track_image.tsx'
+import { Overlays } from '#src/ui/overlays/overlays.tsx'
 import { CommonToasts } from '#src/ui/toasts/common_toasts.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -46,7 +47,7 @@ export async function passesDownloadWarnings(
   }
   return inTurn(async () => {
     for (const ask of [askAboutMobileData, askAboutSpace, askAboutMissingTracks])
-      if (!(await ask(context, download))) return false
+      if (Overlays.of(context)?.isLocked || !(await ask(context, download))) return false
     return true
   })
 }
