@@ -20,13 +20,17 @@ export class PlaylistFolder extends EditedObject<PlaylistFolderData> {
     return StoredPlaylistFolders.root(store.box(PlaylistFolderData)).playlistFolderId
   }
 
-  static hasRootFolder(core: StoringCore): boolean {
+  /** None when the server has no folders. */
+  static findRootFolderId(core: StoringCore): string | undefined {
     try {
-      PlaylistFolder.getRootFolderId(core)
-      return true
+      return PlaylistFolder.getRootFolderId(core)
     } catch {
-      return false
+      return undefined
     }
+  }
+
+  static hasRootFolder(core: StoringCore): boolean {
+    return PlaylistFolder.findRootFolderId(core) !== undefined
   }
 
   override get objectId(): string {

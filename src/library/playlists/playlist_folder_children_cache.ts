@@ -21,10 +21,12 @@ export class PlaylistFolderChildrenCache {
     return this.#children.get(folderId) ?? this.#read(folderId)
   }
 
-  /** After something has come to these folders or left them. */
-  update(folderIds: Iterable<string>): void {
+  /** After something has come to these folders or left them, or they have come or gone themselves. */
+  update(folderIds: readonly string[]): void {
     this.#tree = undefined
-    for (const folderId of folderIds) this.#read(folderId)
+    // What is in a folder that has gone shows in the root.
+    const rootId = PlaylistFolder.findRootFolderId(this.#core)
+    for (const folderId of new Set([...folderIds, rootId])) if (folderId !== undefined) this.#read(folderId)
   }
 
   #read(folderId: string): readonly PlaylistFolderChild[] {
@@ -42,8 +44,9 @@ export class PlaylistFolderChildrenCache {
 
   /** Prepares all folders, each after the one that holds it; other work can go on between them. */
   async warmCache(): Promise<void> {
-    if (!PlaylistFolder.hasRootFolder(this.#core)) return
-    const waiting = [PlaylistFolder.getRootFolderId(this.#core)]
+    const rootId = PlaylistFolder.findRootFolderId(this.#core)
+    if (rootId === undefined) return
+    const waiting = [rootId]
     const seen = new Set(waiting)
     for (const folderId of waiting) {
       await setImmediate()
@@ -63,10 +66,7 @@ export class PlaylistFolderChildrenCache {
   }
 
   #readTree(): PlaylistFolderTree {
-    const core = this.#core
-    const rootId = () =>
-      PlaylistFolder.hasRootFolder(core) ? PlaylistFolder.getRootFolderId(core) : undefined
-    this.#tree ??= new PlaylistFolderTree(core.store, rootId())
+    this.#tree ??= new PlaylistFolderTree(this.#core.store, PlaylistFolder.findRootFolderId(this.#core))
     return this.#tree
   }
 }

@@ -171,9 +171,7 @@ export abstract class PlaylistLookup extends ChangeNotifier {
 
   /** After something has come to these folders or left them, or they have come or gone themselves. */
   updatePlaylistFolderChildrenCacheFor(folderIds: readonly string[]): void {
-    // What is in a folder that has gone shows in the root.
-    const rootIds = PlaylistFolder.hasRootFolder(this.core) ? [PlaylistFolder.getRootFolderId(this.core)] : []
-    this.playlistFolderChildrenCache.update(new Set([...folderIds, ...rootIds]))
+    this.playlistFolderChildrenCache.update(folderIds)
     this.notifyListeners()
   }
 

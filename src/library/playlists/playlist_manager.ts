@@ -55,9 +55,7 @@ export class PlaylistManager extends PlaylistLookup {
   createPlaylist(name: string, { parentFolderId, ...creation }: PlaylistCreation = {}): string {
     const { core } = this
     const { items = [], focusFilterBlob, isCopyOperation = false, originFolderId } = creation
-    const parentId =
-      parentFolderId ??
-      (PlaylistFolder.hasRootFolder(core) ? PlaylistFolder.getRootFolderId(core) : undefined)
+    const parentId = parentFolderId ?? PlaylistFolder.findRootFolderId(core)
     const mutation = new PendingMutation({
       mutationType: 'createPlaylist',
       objectId: `40:1:${random.uuid()}`,

@@ -78,8 +78,7 @@ export class PlaylistBrowserState extends SyncedBrowserState<PlaylistBrowserCore
   }
 
   get folderId(): string | undefined {
-    if (this.#folderId !== undefined) return this.#folderId
-    return PlaylistFolder.hasRootFolder(this.core) ? PlaylistFolder.getRootFolderId(this.core) : undefined
+    return this.#folderId ?? PlaylistFolder.findRootFolderId(this.core)
   }
 
   set folderId(folderId: string | undefined) {

@@ -213,7 +213,7 @@ export const CommonPlaylistManagementBehaviors = {
     trackIds: readonly string[],
   ): Promise<void> {
     const s = S.of(context)
-    const root = PlaylistFolder.hasRootFolder(core) ? PlaylistFolder.getRootFolderId(core) : undefined
+    const root = PlaylistFolder.findRootFolderId(core)
     const target = await new FolderBrowserDrawer({
       title: s.addToPlaylist,
       titleIcon: <PlaylistIcon />,
