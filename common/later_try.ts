@@ -1,16 +1,19 @@
 import { clock, type Timer } from './clock.ts'
 
-const firstPause = 5000
 const longestPause = 10 * 60_000
 
 /** Tries again what has failed: soon at first, and then less and less often until it succeeds. */
 export class LaterTry {
   readonly #tryAgain: () => void
+  readonly #firstPause: number
   #timer: Timer | undefined
-  #pause = firstPause
+  #pause: number
 
-  constructor(tryAgain: () => void) {
+  /** `firstPause`: in milliseconds. */
+  constructor(tryAgain: () => void, { firstPause = 5000 } = {}) {
     this.#tryAgain = tryAgain
+    this.#firstPause = firstPause
+    this.#pause = firstPause
   }
 
   /** Nothing more happens when the next try is due already. */
@@ -21,7 +24,7 @@ export class LaterTry {
   }
 
   succeeded(): void {
-    this.#pause = firstPause
+    this.#pause = this.#firstPause
   }
 
   cancel(): void {

@@ -1,7 +1,6 @@
-import { clock, type Timer } from '#common/clock.ts'
+import { LaterTry } from '#common/later_try.ts'
 import type { ThreadFunction } from '#platform/threads/codec.ts'
 import type { Port } from '#platform/threads/port.ts'
-import { type Backoff, waitBeforeRetry } from '#src/connectivity/timing/retry_policy.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { LongRunningIsolate, LongRunningIsolateParams } from '#src/threads/long_running_isolate.ts'
@@ -13,9 +12,6 @@ export interface ConnectivityIsolateParams extends LongRunningIsolateParams {
   readonly bridgePort: Port | undefined
 }
 
-/** A worker that dies again and again, perhaps for want of memory, mustn't keep the phone busy. */
-const restartPauses: Backoff = { floor: 1000, max: 10 * 60_000 }
-
 /**
  * Owns a long-running worker that asks the server and the cloud. What is sent before it is ready waits for it. When it
  * dies, another one takes its place.
@@ -25,8 +21,8 @@ export abstract class ConnectivityIsolateShell<
 > extends LongRunningIsolateShell<P> {
   readonly #spawnAfter: Promise<unknown>
   #ready = Promise.withResolvers<void>()
-  #restarts = 0
-  #restart: Timer | undefined
+  /** A worker that dies again and again, perhaps for want of memory, mustn't keep the phone busy. */
+  readonly #restart = new LaterTry(() => void this.#start(), { firstPause: 1000 })
 
   constructor(createIsolate: ThreadFunction<[params: P], LongRunningIsolate>, spawnAfter: Promise<unknown>) {
     super(createIsolate)
@@ -63,13 +59,13 @@ export abstract class ConnectivityIsolateShell<
   }
 
   override async destroy(): Promise<void> {
-    this.#restart?.cancel()
+    this.#restart.cancel()
     await super.destroy()
   }
 
   protected override onExit(): void {
     this.#ready = Promise.withResolvers()
-    this.#restart = clock.after(waitBeforeRetry(restartPauses, this.#restarts++), () => void this.#start())
+    this.#restart.failed()
   }
 
   async #start(): Promise<void> {
