@@ -1,5 +1,6 @@
 import type { Observable } from 'rxjs'
 import type { JsonObject } from '#common/json_records.ts'
+import type { ApiResponse } from '#src/connectivity/services/api_response.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
 import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
 import type { EstimatedDownloadSize } from '#src/records/downloads/download_records.ts'
@@ -10,35 +11,33 @@ import type { ObjectType } from '#src/records/object_id.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { Track } from './track.ts'
 
-export type ContentAnswer<T> = { readonly data: T } | { readonly error: unknown }
-
 /** What library objects ask the server for, by way of the `API`. */
 export interface ContentApi {
   getMetadataObject(
     type: MetadataType,
     objectId: string,
     settings: BrowseSettings,
-  ): Promise<ContentAnswer<JsonObject>>
-  getAlbumTracks(albumId: string, settings: BrowseSettings): Promise<ContentAnswer<Track[]>>
+  ): Promise<ApiResponse<JsonObject>>
+  getAlbumTracks(albumId: string, settings: BrowseSettings): Promise<ApiResponse<Track[]>>
   /** As a profile has it: the selected one unless it says otherwise. */
   getAlbumPage(albumId: string, settings: BrowseSettings, profileId?: string): Observable<ResponseFragment>
-  getPlaylistTracks(playlistId: string, settings: BrowseSettings): Promise<ContentAnswer<Track[]>>
+  getPlaylistTracks(playlistId: string, settings: BrowseSettings): Promise<ApiResponse<Track[]>>
   /** The service's track for each id; no text where it has none. */
   matchTracks(
     service: 'tidal' | 'qobuz' | 'kkbox',
     trackIds: readonly string[],
-  ): Promise<ContentAnswer<Record<string, unknown>>>
-  getMixTracks(mixId: string, settings: BrowseSettings): Promise<ContentAnswer<Track[]>>
+  ): Promise<ApiResponse<Record<string, unknown>>>
+  getMixTracks(mixId: string, settings: BrowseSettings): Promise<ApiResponse<Track[]>>
   getFolderTracks(
     settings: BrowseSettings,
     contentLocation: FolderContentLocation,
     textFilter: string | undefined,
     options?: { shuffle?: boolean },
-  ): Promise<ContentAnswer<Track[]>>
+  ): Promise<ApiResponse<Track[]>>
   getEstimatedDownloadSize(
     objectType: ObjectType,
     objectId: string,
     quality: DownloadQualityLevel,
-  ): Promise<ContentAnswer<EstimatedDownloadSize>>
-  getStationInfo(stationId: string): Promise<ContentAnswer<StationInfo>>
+  ): Promise<ApiResponse<EstimatedDownloadSize>>
+  getStationInfo(stationId: string): Promise<ApiResponse<StationInfo>>
 }
