@@ -56,7 +56,9 @@ class DownloadManagerIsolate extends LongRunningIsolate {
       store: this.#store,
       preferences: this.#preferencesManager,
       initialPauseFacts: {
-        ...{ freeDiskSpace, isAppBackgrounded, thermalStatus },
+        freeDiskSpace,
+        isAppBackgrounded,
+        thermalStatus,
         isMovingMedia,
         isUserPaused: downloadsPreferences.userPaused,
         wifiOnlyDownloads: downloadsPreferences.wifiOnly,
