@@ -14,7 +14,7 @@ import {
   isOutputChangedByPerson,
   isPlaybackProblem,
   readLossReason,
-} from './playback_problems.ts'
+} from './review_problems.ts'
 import type { SlotData } from './slot_data.ts'
 
 const nugsRetryAfter = 200

@@ -8,7 +8,7 @@ import type { TransportError } from '#src/transport/transport_errors.ts'
 import { TransportEvent } from '#src/transport/transport_event.ts'
 import type { EngineSlots } from './engine_slots.ts'
 import { LatestEngineFailure } from './latest_engine_failure.ts'
-import { isLoadProblem } from './playback_problems.ts'
+import { isLoadProblem } from './review_problems.ts'
 
 interface LoadFailureDetails {
   /** Of the engine's request that has failed, if it was one. */

@@ -2,8 +2,8 @@ import { S } from '#src/l10n/s.ts'
 import { type CarConnection, signInErrorOf } from '../connection.ts'
 import type { BrowseChildren } from './browse/browse_child.ts'
 import { BrowseUriCodec } from './browse/browse_uri_codec.ts'
+import { searchSignInNoticeFor, structuralRowFor } from './browse/notice_rows.ts'
 import { rootTabsFor } from './browse/rows.ts'
-import { searchSignInNoticeFor, structuralRowFor } from './browse/structural_rows.ts'
 
 // What a car is shown while there is no server's library: the tabs, and why they are empty.
 

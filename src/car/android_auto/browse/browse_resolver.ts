@@ -9,9 +9,9 @@ import { EntityDetailResolver } from './entity_detail_resolver.ts'
 import type { DownloadsSource, HomeSource, LibrarySource, SearchSource } from './facades.ts'
 import { HomeResolver } from './home_resolver.ts'
 import { LibraryListResolver } from './library_list_resolver.ts'
+import { searchSignInNoticeFor, withStructuralRow } from './notice_rows.ts'
 import { categoryTabRows, libraryCategoriesFor, rootTabsFor, shuffleRow } from './rows.ts'
 import { SearchResolver } from './search_resolver.ts'
-import { searchSignInNoticeFor, withStructuralRow } from './structural_rows.ts'
 
 type Rows = readonly BrowseChild[]
 
