@@ -1,9 +1,7 @@
 import type { Logger } from '#src/logging/logger.ts'
-import { decodePauseStatus, decodeSeekAnswer } from './engine_messages.ts'
+import { decodePauseStatus, decodeSeekAnswer, type EngineMessage } from './engine_messages.ts'
 import type { PauseStatus } from './engine_types.ts'
 
-/** A list from the engine; it begins with the number of the registration that it is for. */
-export type EngineMessage = readonly unknown[]
 type Decoder<T> = (message: EngineMessage) => T
 
 /** Something that the engine tells again and again, on its own account. */

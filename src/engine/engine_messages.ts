@@ -1,9 +1,11 @@
 import * as z from 'zod'
 import { ObfuscationHelper } from '#platform/playback_engine/obfuscation_helper.ts'
-import type { EngineMessage } from './callback_manager.ts'
 import { type PauseStatus, type PlaybackFailure, pauseStatuses, type VolumeState } from './engine_types.ts'
 import { PlayFeedback } from './play_feedback.ts'
 import { type PlayFeedbackType, playFeedbackTexts } from './play_feedback_type.ts'
+
+/** A list from the engine; it begins with the number of the registration that it is for. */
+export type EngineMessage = readonly unknown[]
 
 const utf8 = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true })
 const text = z

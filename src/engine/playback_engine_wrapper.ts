@@ -4,12 +4,13 @@ import { phone } from '#platform/phone.ts'
 import { ObfuscationHelper } from '#platform/playback_engine/obfuscation_helper.ts'
 import { ReceivePort } from '#platform/threads/port.ts'
 import { type Level, type Logger, levels } from '#src/logging/logger.ts'
-import { CallbackManager, EngineEvent, type EngineMessage } from './callback_manager.ts'
+import { CallbackManager, EngineEvent } from './callback_manager.ts'
 import {
   decodePlaybackFailure,
   decodePlayFeedback,
   decodeText,
   decodeVolumeState,
+  type EngineMessage,
 } from './engine_messages.ts'
 import {
   type PauseMode,

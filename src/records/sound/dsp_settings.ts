@@ -1,9 +1,9 @@
 import * as z from 'zod'
 import { orElse, orNone, renamed, snakeKeyed, wholeNumber } from '#common/json_records.ts'
 import { filledIn } from './filled_in.ts'
-import { Equalizer, Product, Vendor } from './headphone_presets.ts'
+import { Equalizer, fromEqualizerParameters, Product, Vendor } from './headphone_presets.ts'
 import { keyedAs } from './keyed_as.ts'
-import { fromEqualizerParameters, ParametricEqSettings, parametricEqWithDefaults } from './parametric_eq.ts'
+import { ParametricEqSettings, parametricEqWithDefaults } from './parametric_eq.ts'
 import { VolumeLevelingSettings } from './volume_leveling_settings.ts'
 
 // What a preset does to the sound, function by function. Editors change these records in place. A field that was never

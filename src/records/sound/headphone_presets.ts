@@ -1,7 +1,7 @@
 import * as z from 'zod'
 import { type JsonObject, orElse, orNone, renamed, snakeKeyed, wholeNumber } from '#common/json_records.ts'
-import { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
 import { keyedAs } from './keyed_as.ts'
+import { type ParametricEqBand, ParametricEqBandType, type ParametricEqSettings } from './parametric_eq.ts'
 
 // The records of the open headphone database. A chosen preset is also kept with the sound-processing settings, so that
 // it works without the database.
@@ -20,6 +20,21 @@ export type EqualizerBand = z.infer<typeof EqualizerBand>
 
 export const EqualizerParameters = snakeKeyed(z.object({ gainDb: z.number(), bands: z.array(EqualizerBand) }))
 export type EqualizerParameters = z.infer<typeof EqualizerParameters>
+
+const fromEqualizerBand = ({ type, frequency, gainDb, q, slope }: EqualizerBand): ParametricEqBand => ({
+  type,
+  isEnabled: true,
+  frequency: Math.trunc(frequency),
+  gainDb,
+  q,
+  slope,
+})
+
+/** What a preset for headphones does, as a parametric equaliser. */
+export const fromEqualizerParameters = (
+  { gainDb, bands }: EqualizerParameters,
+  isEnabled: boolean,
+): ParametricEqSettings => ({ isEnabled, gainDb, bands: bands.map(fromEqualizerBand) })
 
 /** In the database the fields stand apart from the id. */
 const withId = <Data extends object>(data: z.ZodType<Data, JsonObject>) =>

@@ -2,7 +2,6 @@ import * as z from 'zod'
 import { IirFilter, type IirSos } from '#common/iir_filter.ts'
 import { orElse, orNone, renamed, snakeKeyed, wholeNumber } from '#common/json_records.ts'
 import { filledIn } from './filled_in.ts'
-import type { EqualizerBand, EqualizerParameters } from './headphone_presets.ts'
 
 export const ParametricEqBandType = renamed({
   peakDip: 'peak_dip',
@@ -68,27 +67,6 @@ const defaultBands = (): ParametricEqBand[] => [
 /** The equaliser with its effective values. Bands that it has are shared, not copied. */
 export const parametricEqWithDefaults = (settings: ParametricEqSettings) =>
   filledIn(settings, { gainDb: 0, bands: defaultBands() })
-
-export const fromEqualizerBand = ({
-  type,
-  frequency,
-  gainDb,
-  q,
-  slope,
-}: EqualizerBand): ParametricEqBand => ({
-  type,
-  isEnabled: true,
-  frequency: Math.trunc(frequency),
-  gainDb,
-  q,
-  slope,
-})
-
-/** What a preset for headphones does, as a parametric equaliser. */
-export const fromEqualizerParameters = (
-  { gainDb, bands }: EqualizerParameters,
-  isEnabled: boolean,
-): ParametricEqSettings => ({ isEnabled, gainDb, bands: bands.map(fromEqualizerBand) })
 
 const filter = new IirFilter()
 

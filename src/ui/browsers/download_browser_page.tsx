@@ -10,7 +10,6 @@ import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { Album } from '#src/library/objects/album.ts'
 import { PlayShuffleAllHelper } from '#src/library/play_requests/play_shuffle_all_helper.ts'
-import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { HorizontalSwipeableOptionContainer } from '#src/ui/controls/swipeable_option.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -41,7 +40,7 @@ import {
   useBrowserPlaceholder,
 } from './browser_page.tsx'
 import { type DownloadBrowserItem, DownloadBrowserPageState } from './download_browser_page_state.ts'
-import { TabletDownloadBrowserView } from './tablet/tablet_download_browser_view.tsx'
+import { type DownloadTypeFilter, TabletDownloadBrowserView } from './tablet/tablet_download_browser_view.tsx'
 
 /** Their menus needn't lead to where one is. */
 const menuOptions = { contextMenuEnableViewAll: false }
@@ -263,11 +262,6 @@ function Cards({ size }: { size: DownloadActionCardSize }) {
       )}
     </AnimatedContentSwapper>
   )
-}
-
-export interface DownloadTypeFilter {
-  value: DownloadBrowserTypeFilter
-  label: string
 }
 
 /** Without any of them all downloads are shown. */

@@ -1,8 +1,8 @@
+import type { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
 import { isUnreadable } from '#src/connectivity/box_keys.ts'
 import { FormatError, readJson } from '#src/logging/format_error.ts'
 import { AuthMobileAppResponse } from '../cloud_keys.ts'
 import { type Grant, openAppEntitlement } from './opened_keys.ts'
-import type { SecretTexts } from './tarn_key_store.ts'
 
 const authDataKey = 'TarnCoreConnection_authData'
 const separator = '<omuo-uijq-dfksxp-lgw-ydxemmert>'
@@ -10,6 +10,8 @@ const separator = '<omuo-uijq-dfksxp-lgw-ydxemmert>'
 const olderSecretKey = 'TarnCoreConnection_authsk'
 const olderAnswerKey = 'TarnCoreConnection_auth'
 const olderRefreshKey = 'TarnCoreConnection_nextRefreshTime'
+
+export type SecretTexts = Pick<SecureStorage, 'read' | 'write' | 'delete'>
 
 /** Where the latest grant outlives the application. */
 export class AuthDataRepo {

@@ -2,7 +2,6 @@ import * as z from 'zod'
 import { isoTime } from '#common/iso_time.ts'
 import { toJsonText } from '#common/json_records.ts'
 import { oneByOne } from '#common/one_by_one.ts'
-import type { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
 import { isUnreadable } from '#src/connectivity/box_keys.ts'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { FormatError, readJson } from '#src/logging/format_error.ts'
@@ -11,7 +10,7 @@ import { KeypairResponse } from '../cloud_keys.ts'
 import type { KeyStore } from '../key_protocol.ts'
 import type { KeyMaterial, ServerKeypair } from '../session_records.ts'
 import { TarnAccount } from '../tarn_account.ts'
-import { AuthDataRepo } from './auth_data_repo.ts'
+import { AuthDataRepo, type SecretTexts } from './auth_data_repo.ts'
 import { type AuthRecords, endedKeyOf, keyMaterialOf } from './auth_records.ts'
 import type { KeypairVault } from './keypair_vault.ts'
 
@@ -19,8 +18,6 @@ const accountKey = 'TarnCoreConnection_tarnAccountInfo'
 const keypairKey = 'Connectivity_serverKeypair'
 
 const logger = Logger.named('TarnKeyStore')
-
-export type SecretTexts = Pick<SecureStorage, 'read' | 'write' | 'delete'>
 
 const StoredKeypair = z.object({
   /** Whose session fetched it. */

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react'
 import { ToggleChip } from '#src/design_system/controls/toggle_chips.tsx'
 import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_preferences.ts'
 import { useBrowserFrame } from '#src/ui/browsers/browser_page.tsx'
-import type { DownloadTypeFilter } from '#src/ui/browsers/download_browser_page.tsx'
 import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { downloadStatusIndicatorSizeKey } from '#src/ui/objects/downloading/download_status_indicator.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
@@ -16,6 +15,11 @@ import {
   useTabletFilterToggle,
 } from './tablet_browser_headings.tsx'
 import { TabletBrowserScrollView, TabletRowsToEdge } from './tablet_browser_views.tsx'
+
+export interface DownloadTypeFilter {
+  value: DownloadBrowserTypeFilter
+  label: string
+}
 
 interface HeadingProps {
   title: string
