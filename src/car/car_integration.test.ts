@@ -11,6 +11,7 @@ import { CarPlayGridPreference } from '#src/bits/feature_flags.ts'
 import { CarConnection } from '#src/connectivity/car/car_connection.ts'
 import { CarFeed } from '#src/connectivity/car/car_feed.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
+import { isSignedOut } from '#src/connectivity/network/predicates.ts'
 import { bindingOf, givenConnected } from '#src/connectivity/network/testing/test_connectivity.ts'
 import { keyOf } from '#src/connectivity/session/testing/test_session.ts'
 import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
@@ -197,6 +198,23 @@ test('another language leaves the driver where he is, and the music as it is', a
   phone.integration.dispose()
 })
 
+test('a driver who has logged out is asked to log in, also when the phone is offline by choice', async () => {
+  await chooseOtherKind()
+  const phone = await givenPhone()
+  await phone.init()
+  phone.controller.setForcedOffline(true)
+  await car.plugIn(true)
+  await app.time.advance(1000)
+  const before = car.screen.value.whyNoTabs
+  await phone.session.logout()
+  await app.time.advance(1000)
+  expect([before, car.screen.value.whyNoTabs]).toEqual([
+    'Please connect to your Core',
+    'Please login to use Lumo',
+  ])
+  phone.integration.dispose()
+})
+
 test('the driver hears of a trouble once in a while, and of each wish that comes to nothing', async () => {
   const phone = await givenPhone()
   await phone.init()
@@ -306,7 +324,8 @@ test.each(seeds)('so do a car of the other kind and the phone after history %s',
   const { core, answer } = phone
   const { current, upcomingLength = 0 } = core?.playing.playQueue.queue ?? {}
   const isServed = isPluggedIn && core !== undefined && answer !== 'noServer'
-  const excuse = answer === 'notSignedIn' ? 'Please login to use Lumo' : 'Please connect to your Core'
+  const mustSignIn = answer === 'notSignedIn' || isSignedOut(phone.controller.state)
+  const excuse = mustSignIn ? 'Please login to use Lumo' : 'Please connect to your Core'
   expect([tabs.length, whyNoTabs, page?.isLoading, queue.length]).toEqual(
     isServed
       ? [4, undefined, false, current ? 1 + upcomingLength : 0]

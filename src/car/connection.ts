@@ -45,6 +45,8 @@ export class CarConnections {
   readonly #start: ValueListenable<Start>
   /** The present one first, then each that is another. */
   readonly changes: Observable<CarConnection>
+  /** Whether somebody has to sign in, now and from now on. */
+  readonly signedOut: Observable<boolean>
 
   constructor(start: ValueListenable<Start>, logger: Logger) {
     this.#start = start
@@ -56,6 +58,7 @@ export class CarConnections {
       distinctUntilChanged(),
       shareReplay({ bufferSize: 1, refCount: true }),
     )
+    this.signedOut = starts.pipe(switchMap(({ carFeed }) => carFeed.signedOut))
   }
 
   get current(): CarConnection {

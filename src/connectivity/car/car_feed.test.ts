@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { bindingOf, givenConnectivity } from '#src/connectivity/network/testing/test_connectivity.ts'
 import { keyOf } from '#src/connectivity/session/testing/test_session.ts'
-import { CarFeed, carConnectionChanges } from './car_feed.ts'
+import { CarFeed } from './car_feed.ts'
 import { carStateText } from './car_wait.ts'
 
 let time: VirtualClock
@@ -16,8 +16,8 @@ test('a car shows that it loads until the first word on the server, and again wi
   const feed = new CarFeed(controller)
   const shown = [carStateText(feed.current)]
   feed.changes.subscribe(state => shown.push(carStateText(state)))
-  let ticks = 0
-  carConnectionChanges(feed, controller).subscribe(() => ticks++)
+  const signedOut: boolean[] = []
+  feed.signedOut.subscribe(isSignedOut => signedOut.push(isSignedOut))
 
   app.start({ carAttached: true, lifecycle: 'resumed', playing: false })
   controller.onOsConnectivity(true, { type: 'wifi' })
@@ -44,7 +44,7 @@ test('a car shows that it loads until the first word on the server, and again wi
     'connecting',
     'chosenOffline',
   ])
-  expect(ticks).toBeGreaterThanOrEqual(shown.length - 1)
+  expect(signedOut).toEqual([false, true, false])
 
   feed.close()
   controller.setForcedOffline(false)

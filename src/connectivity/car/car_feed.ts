@@ -2,11 +2,9 @@ import {
   defer,
   distinctUntilChanged,
   map,
-  merge,
   type Observable,
   Subject,
   type Subscription,
-  skip,
   startWith,
 } from 'rxjs'
 import { isEqual } from '#common/equality.ts'
@@ -17,6 +15,8 @@ import { type CarState, CarWait } from './car_wait.ts'
 /** What cars show of the connection. */
 export class CarFeed {
   readonly changes = new Subject<CarState>()
+  /** Whether somebody has to sign in, now and from now on: a phone that is offline by choice may need that too. */
+  readonly signedOut: Observable<boolean>
   readonly #controller: ConnectivityCubit
   readonly #subscription: Subscription
   #wait: CarWait
@@ -24,6 +24,9 @@ export class CarFeed {
   constructor(controller: ConnectivityCubit) {
     this.#controller = controller
     this.#wait = new CarWait(controller.state)
+    this.signedOut = defer(() =>
+      controller.stream.pipe(startWith(controller.state), map(isSignedOut), distinctUntilChanged()),
+    )
     this.#subscription = controller.stream.subscribe(facts => {
       const before = this.#wait.state
       this.#wait = new CarWait(facts, this.#wait)
@@ -39,12 +42,4 @@ export class CarFeed {
     this.#subscription.unsubscribe()
     this.changes.complete()
   }
-}
-
-/** Ticks whenever a car has to look at its connection anew, for signing in or out too. */
-export function carConnectionChanges(feed: CarFeed, controller: ConnectivityCubit): Observable<void> {
-  const signing = defer(() =>
-    controller.stream.pipe(startWith(controller.state), map(isSignedOut), distinctUntilChanged(), skip(1)),
-  )
-  return merge(feed.changes, signing).pipe(map(() => {}))
 }

@@ -24,6 +24,7 @@ export class CarPlayBackend implements CarIntegrationBackend {
   readonly #host = new HostPushes(callerOf(phone.messenger, CarPlayHostApi), Loggers.carPlayV2)
   readonly #changes = new Subscription()
   #bridge: CarPlayBridge | undefined
+  #isSignedOut = false
   /** What the host says while there is no bridge. */
   #message: string | undefined
 
@@ -35,6 +36,12 @@ export class CarPlayBackend implements CarIntegrationBackend {
   init(): void {
     this.#core.addListener(this.#follow)
     this.#changes.add(eventsOf('app.locale.changed').subscribe(this.#translate))
+    this.#changes.add(
+      this.#connections.signedOut.subscribe(isSignedOut => {
+        this.#isSignedOut = isSignedOut
+        this.#follow()
+      }),
+    )
     this.#changes.add(this.#connections.changes.subscribe(this.#follow))
   }
 
@@ -61,8 +68,8 @@ export class CarPlayBackend implements CarIntegrationBackend {
 
   async #explain(): Promise<void> {
     const { pleaseLoginToUseLumo, carPlayPleaseConnectToCore } = S.current
-    const isSignedOut = this.#connections.current === 'notSignedIn'
-    const message = isSignedOut ? pleaseLoginToUseLumo : carPlayPleaseConnectToCore
+    const mustSignIn = this.#isSignedOut || this.#connections.current === 'notSignedIn'
+    const message = mustSignIn ? pleaseLoginToUseLumo : carPlayPleaseConnectToCore
     if (message === this.#message) return
     this.#message = message
     const hasArrived = await this.#host.push('setUnavailableMessage', message)
