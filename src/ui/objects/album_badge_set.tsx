@@ -4,6 +4,7 @@ import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { bus } from '#src/events/event_bus.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
+import type { DownloadableRequestContextType } from '#src/records/downloads/downloadable_request_context_type.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import {
   type AlbumBadgeType,
@@ -69,7 +70,7 @@ function useBadges(
   const config = useInherited(albumBadgeSetConfigKey)
   const track = object.objectType === 'track' ? object : undefined
   const download = useAlbumDownloadStatus(object.objectType === 'track' ? undefined : object)
-  const isOnPhone = useIsOnPhone(track)
+  const ownDownload = useOwnDownload(track)
   const statusAround = useInherited(inheritedDownloadStatusKey)
   const subscribe = useCallback(
     (onChange: () => void) => {
@@ -87,11 +88,12 @@ function useBadges(
   const { includedBadgeTypes = included, excludedBadgeTypes } = config ?? {}
   const present = useSyncExternalStore(subscribe, () => {
     const waits = track?.isAvailableForPlayback ? statusAround : undefined
-    const downloadStatus = track ? (isOnPhone ? 'completed' : waits) : download?.status
+    const downloadStatus = track ? (ownDownload ? 'completed' : waits) : download?.status
     const containerId = track ? track.state.album.albumId : object.objectId
-    const isSmartDownload =
-      downloadStatus !== undefined &&
-      downloadManager.downloadDataCache.getKeyCachedData(containerId)?.requestContextType === 'smart'
+    const requestedBy =
+      ownDownload ??
+      (downloadStatus && downloadManager.downloadDataCache.getKeyCachedData(containerId)?.requestContextType)
+    const isSmartDownload = requestedBy === 'smart'
     return badgesOf(object, { ...sources, downloadStatus, isSmartDownload })
       .filter(type => includedBadgeTypes.has(type) && !excludedBadgeTypes?.has(type))
       .join(' ')
@@ -99,16 +101,21 @@ function useBadges(
   return present === '' ? [] : (present.split(' ') as AlbumBadgeType[])
 }
 
-/** Whether the track's file is there. */
-function useIsOnPhone(track: Track | undefined): boolean {
+/** By whom the track's file was asked for; none unless it is there. */
+function useOwnDownload(track: Track | undefined): DownloadableRequestContextType | undefined {
+  const { downloadManager } = useCore()
   const [found, setFound] = useState<Track>()
+  const [requestedBy, setRequestedBy] = useState<DownloadableRequestContextType>('manual')
   useEffect(() => {
     if (!track) return
     let latest = 0
     const ask = () => {
       const call = ++latest
       const use = (isDownloaded: boolean) => {
-        if (call === latest) setFound(isDownloaded ? track : undefined)
+        if (call !== latest) return
+        setFound(isDownloaded ? track : undefined)
+        if (isDownloaded)
+          setRequestedBy(downloadManager.requestContextTypeFromTrack(track.objectId) ?? 'manual')
       }
       unawaited(track.isDownloaded.then(use), 'whether a track is on the phone')
     }
@@ -118,8 +125,8 @@ function useIsOnPhone(track: Track | undefined): boolean {
       latest++
       bus.removeEventHandler('downloadable.items.change', ask)
     }
-  }, [track])
-  return track !== undefined && found === track
+  }, [track, downloadManager])
+  return track && found === track ? requestedBy : undefined
 }
 
 export interface AlbumBadgeSetProps extends BadgeSources {
