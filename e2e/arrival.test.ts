@@ -103,7 +103,7 @@ test('from the terms to the main application, with every step back, and the next
   await page.goto(await phone.start())
   await page.getByTestId('bottom_nav_bar').waitFor()
   expect(phone.output).not.toContain('Building page for onboarding state')
-}, 120_000)
+})
 
 test('servers that are not ready say why, and what to do', async () => {
   const [old, older, newer, away, home, odd] = await start(
@@ -138,7 +138,7 @@ test('servers that are not ready say why, and what to do', async () => {
       ],
       ['Attic'],
     ])
-}, 60_000)
+})
 
 test('troubles on the way end where they began, with a word about them', async () => {
   const [old, away] = await start('Living Room', 'Cellar')
@@ -171,4 +171,4 @@ test('troubles on the way end where they began, with a word about them', async (
   await row('Living Room').getByText('Online and ready').waitFor()
   await row('Living Room').getByTestId('onboarding_core_connect').click()
   await see("Who's listening today?")
-}, 120_000)
+})

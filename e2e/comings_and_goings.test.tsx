@@ -11,7 +11,6 @@ import { Slider } from '#toolkit/views/slider.ts'
 import { TextController, TextInput } from '#toolkit/views/text_input.tsx'
 import { TouchArea } from '#toolkit/views/touch_area.ts'
 import { GalleryVisit } from './gallery_visit.ts'
-import { patience } from './phone_visit.ts'
 
 // Only what hangs is to be ended.
 vi.setConfig({ testTimeout: 3_600_000 })
@@ -191,6 +190,6 @@ test.each(seeds)('phone and page come and go, and have the same in the end (%s)'
       .poll(() => [list, pages].map(({ position }) => position?.isScrolling))
       .toEqual([false, false])
     const stillHeld = () => [...held].filter(([, count]) => count !== 0)
-    await vi.waitFor(async () => expect([await onPage(), stillHeld()]).toEqual([inPhone(), []]), patience)
+    await vi.waitFor(async () => expect([await onPage(), stillHeld()]).toEqual([inPhone(), []]))
   }
 })

@@ -3,7 +3,6 @@ import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { PhoneVisit } from './phone_visit.ts'
 
-const patience = { timeout: 60_000 }
 const visit = new PhoneVisit()
 beforeEach(() => {
   visit.server.cloud.bits.values.set('tarnmobile.download_manager.out_of_storage_threshold', 1)
@@ -20,7 +19,7 @@ test('an album that was downloaded plays without the server, with its cover, and
   await id('home_downloads').click()
   await id('find_music_card').click()
   await indicator.click()
-  await expect.poll(() => indicator.getAttribute('aria-label'), patience).toBe('Downloaded to this device')
+  await expect.poll(() => indicator.getAttribute('aria-label')).toBe('Downloaded to this device')
   expect(files().length).toBeGreaterThan(0)
 
   visit.server.musicServer.isAway = true
@@ -29,15 +28,15 @@ test('an album that was downloaded plays without the server, with its cover, and
   await row.click()
   const cover = visit.page.getByTestId('album_art').locator('img').last()
   await expect
-    .poll(() => cover.evaluate(image => (image as HTMLImageElement).naturalWidth), patience)
+    .poll(() => cover.evaluate(image => (image as HTMLImageElement).naturalWidth))
     .toBeGreaterThan(200)
   await id('album_play').click()
   const state = () =>
     visit.phone.run(({ transport }) => [transport.playQueue.state, transport.currentTrackPosition > 1])
-  await expect.poll(state, patience).toEqual(['playing', true])
+  await expect.poll(state).toEqual(['playing', true])
 
   await id('album_download').click()
   await id('menu_item_remove_from_downloads').click()
-  await expect.poll(files, patience).toEqual([])
-  await expect.poll(() => id('album_download').getAttribute('aria-label'), patience).toBe('Download')
-}, 240_000)
+  await expect.poll(files).toEqual([])
+  await expect.poll(() => id('album_download').getAttribute('aria-label')).toBe('Download')
+})

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { PhoneVisit, patience } from './phone_visit.ts'
+import { PhoneVisit } from './phone_visit.ts'
 
 const visit = new PhoneVisit()
 
@@ -24,7 +24,7 @@ test('an equaliser is drawn with a finger and heard while that still moves, and 
   await visit.arrive()
   await visit.playAlbum()
   await openEqualizer()
-  await expect.poll(visit.loudness, patience).toBeGreaterThan(-40)
+  await expect.poll(visit.loudness).toBeGreaterThan(-40)
   const before = await visit.loudness()
 
   // The first band makes all tones below it softer or louder.
@@ -37,8 +37,8 @@ test('an equaliser is drawn with a finger and heard while that still moves, and 
     const handle = await middleOf('dsp_eq_band')
     return Math.hypot(handle.x - finger.x, handle.y - finger.y)
   }
-  await expect.poll(distance, patience).toBeLessThan(1)
-  await expect.poll(visit.loudness, patience).toBeLessThan(before - 8)
+  await expect.poll(distance).toBeLessThan(1)
+  await expect.poll(visit.loudness).toBeLessThan(before - 8)
   await visit.page.mouse.up()
   const drawn = await visit.page.getByTestId('dsp_eq_parameter_value').innerText()
   expect(drawn).toMatch(/^-\d+(\.\d)?dB$/)
@@ -48,7 +48,7 @@ test('an equaliser is drawn with a finger and heard while that still moves, and 
   await visit.page.getByRole('textbox', { name: 'Gain' }).fill('-3.5')
   await visit.page.keyboard.press('Enter')
   await visit.page.getByText('-3.5dB', { exact: true }).waitFor()
-  await expect.poll(visit.loudness, patience).toBeGreaterThan(before - 6)
+  await expect.poll(visit.loudness).toBeGreaterThan(before - 6)
 
   await visit.restart('SIGKILL')
   await openEqualizer()

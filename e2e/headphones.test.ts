@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { createServer, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { PhoneVisit, patience } from './phone_visit.ts'
+import { PhoneVisit } from './phone_visit.ts'
 
 /** Nobody could miss this one. */
 const repository = [
@@ -33,7 +33,7 @@ afterEach(() => void presets.close())
 test('headphones are chosen from a repository, heard, known to the cloud and there after a restart', async () => {
   await visit.arrive()
   await visit.playAlbum()
-  await expect.poll(visit.loudness, patience).toBeGreaterThan(-40)
+  await expect.poll(visit.loudness).toBeGreaterThan(-40)
   const before = await visit.loudness()
 
   await visit.page.getByRole('tab', { name: 'DSP' }).last().click()
@@ -50,14 +50,14 @@ test('headphones are chosen from a repository, heard, known to the cloud and the
   await visit.page.getByText('Preset created by Ada').waitFor()
   expect(await visit.loudness()).toBeGreaterThan(before - 14)
   await visit.tap('dsp_drawer_toggle_toggle')
-  await expect.poll(visit.loudness, patience).toBeLessThan(before - 20)
+  await expect.poll(visit.loudness).toBeLessThan(before - 20)
   await visit.tap('dsp_drawer_close')
 
   await visit.tap('dsp_preset_row')
   await visit.page.getByTestId('dsp_preset_name').fill('With the Hush')
   await visit.tap('dsp_preset_save')
   const known = () => JSON.stringify(visit.soundPresetsInTheCloud)
-  await expect.poll(known, patience).toContain('"author":"Ada"')
+  await expect.poll(known).toContain('"author":"Ada"')
 
   await visit.restart('SIGKILL')
   await visit.page.getByRole('tab', { name: 'DSP' }).last().click()

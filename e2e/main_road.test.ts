@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Track } from '#dev_server/library/library.ts'
-import { PhoneVisit, patience } from './phone_visit.ts'
+import { PhoneVisit } from './phone_visit.ts'
 
 // An evening of somebody who has just got the application, and what he hears on the way.
 const visit = new PhoneVisit()
@@ -63,9 +63,9 @@ test('music is found, played, collected, taken along, and followed by a radio', 
   await last('nowplaying_more').click()
   await tap('menu_item_start_radio')
   const radio = () => visit.phone.run(({ transport }) => transport.tarnRadio.sessionId)
-  await expect.poll(radio, patience).toBeDefined()
+  await expect.poll(radio).toBeDefined()
   await last('nowplaying_next').click()
   const playing = () => visit.phone.run(({ transport: { playQueue } }) => playQueue.currentlyPlaying?.trackId)
-  await expect.poll(playing, patience).not.toBe(second.id)
+  await expect.poll(playing).not.toBe(second.id)
   await visit.untilHeard(tracks.get((await playing())!)!)
 })

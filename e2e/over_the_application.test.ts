@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { PhoneVisit, patience } from './phone_visit.ts'
+import { PhoneVisit } from './phone_visit.ts'
 
 const visit = new PhoneVisit()
 const last = (id: string) => visit.page.getByTestId(id).last()
@@ -19,11 +19,11 @@ test('music can be paused while a toast is shown, in the player and also when a 
   }
   await visit.tap('nowplaying_bar')
   await last('nowplaying_play').waitFor()
-  await expect.poll(() => gapAbove('nowplaying_play'), patience).toBeGreaterThanOrEqual(0)
+  await expect.poll(() => gapAbove('nowplaying_play')).toBeGreaterThanOrEqual(0)
   await visit.tap('nowplaying_close')
   await visit.phone.run(({ connectivity }) => connectivity.setForcedOffline(true))
   await last('bottom_banner').waitFor()
-  await expect.poll(() => gapAbove('nowplaying_bar_play_pause'), patience).toBeGreaterThanOrEqual(0)
+  await expect.poll(() => gapAbove('nowplaying_bar_play_pause')).toBeGreaterThanOrEqual(0)
 })
 
 test('whoever was signed out elsewhere can log in again', async () => {
@@ -36,7 +36,7 @@ test('whoever was signed out elsewhere can log in again', async () => {
   keypairs.revokeAll()
   await visit.tap('search')
   await last('search_field').fill('fjord')
-  await visit.page.getByTestId('log_in_again').last().waitFor(patience)
+  await visit.page.getByTestId('log_in_again').last().waitFor()
 })
 
 test('who skips one track of the radio after the other gives no reason by that', async () => {

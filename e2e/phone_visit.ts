@@ -1,5 +1,6 @@
 import type { Browser, Page, ViewportSize } from 'playwright-core'
 import { afterEach, beforeEach, expect } from 'vitest'
+import { patience as limit } from '#common/testing/limits.ts'
 import type { Track } from '#dev_server/library/library.ts'
 import { frequencyOf } from '#dev_server/library/synthesiser.ts'
 import { defaultSettings } from '#dev_server/settings.ts'
@@ -10,8 +11,7 @@ import { forgetSound, heardSamples, longestSilence, prominence, recordSound } fr
 import { signIn } from './sign_in.ts'
 
 export const password = 'seven herons by the quay'
-/** For what a busy machine may take long for. */
-export const patience = { timeout: 30_000 }
+export const patience = { timeout: limit }
 
 /** The whole application with its screen and a development server, new for each test of the file that makes it. */
 export class PhoneVisit {
@@ -95,7 +95,7 @@ export class PhoneVisit {
       const sound = await heardSamples(this.page, 20_000)
       return sound.length === 20_000 && prominence(sound, frequencyOf(pitch)) > 10
     }
-    await expect.poll(isHeard, patience).toBe(true)
+    await expect.poll(isHeard).toBe(true)
   }
 
   /** For half a second. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { PhoneVisit, patience } from './phone_visit.ts'
+import { PhoneVisit } from './phone_visit.ts'
 
 const visit = new PhoneVisit()
 
@@ -7,7 +7,7 @@ test('what is set for the sound is heard at once, kept as a preset, known to the
   await visit.arrive()
   await visit.playAlbum()
   await visit.page.getByRole('tab', { name: 'DSP' }).last().click()
-  await expect.poll(visit.loudness, patience).toBeGreaterThan(-40)
+  await expect.poll(visit.loudness).toBeGreaterThan(-40)
   const before = await visit.loudness()
   await visit.tap('dsp_function_row_balance')
   for (const side of ['left', 'right']) {
@@ -17,7 +17,7 @@ test('what is set for the sound is heard at once, kept as a preset, known to the
     await field.press('Enter')
     await field.waitFor({ state: 'detached' })
   }
-  await expect.poll(visit.loudness, patience).toBeLessThan(before - 10)
+  await expect.poll(visit.loudness).toBeLessThan(before - 10)
   await visit.tap('dsp_drawer_close')
 
   // The phone's own preset only becomes one of the user's when it gets a name.
@@ -26,7 +26,7 @@ test('what is set for the sound is heard at once, kept as a preset, known to the
   await visit.tap('dsp_preset_row')
   await visit.page.getByTestId('dsp_preset_name').fill('Late at night')
   await visit.tap('dsp_preset_save')
-  await expect.poll(() => JSON.stringify(presets()), patience).toContain('"Late at night"')
+  await expect.poll(() => JSON.stringify(presets())).toContain('"Late at night"')
 
   // What a menu opens gives the focus back to the button of the menu.
   for (const id of [
@@ -38,7 +38,7 @@ test('what is set for the sound is heard at once, kept as a preset, known to the
     await visit.tap(id)
   }
   const more = visit.page.getByTestId('dsp_preset_list_row_more')
-  await expect.poll(() => more.evaluate(button => button === document.activeElement), patience).toBe(true)
+  await expect.poll(() => more.evaluate(button => button === document.activeElement)).toBe(true)
 
   await visit.restart('SIGKILL')
   await visit.page.getByRole('tab', { name: 'DSP' }).last().click()

@@ -4,7 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { beforeEach, expect, test } from 'vitest'
 import { frequencyOf } from '#dev_server/library/synthesiser.ts'
 import { forgetSound, heardSamples, longestSilence, prominence } from './heard_sound.ts'
-import { PhoneVisit, password, patience } from './phone_visit.ts'
+import { PhoneVisit, password } from './phone_visit.ts'
 
 // The whole application from the sign-in to the loudspeaker, and through a time without any server.
 const visit = new PhoneVisit()
@@ -29,10 +29,8 @@ beforeEach(() => {
 
 const untilStationPlays = () =>
   expect
-    .poll(
-      () =>
-        visit.phone.run(({ transport: { playQueue } }) => [playQueue.state, playQueue.isPlayingRadioStream]),
-      patience,
+    .poll(() =>
+      visit.phone.run(({ transport: { playQueue } }) => [playQueue.state, playQueue.isPlayingRadioStream]),
     )
     .toEqual(['playing', true])
 
@@ -43,7 +41,7 @@ async function goToLastSeconds(): Promise<void> {
     return position
   })
   const position = () => visit.phone.run(({ transport }) => transport.currentTrackPosition)
-  await expect.poll(position, patience).toBeGreaterThan(place)
+  await expect.poll(position).toBeGreaterThan(place)
 }
 
 /** Returns what ends it. */
@@ -107,7 +105,7 @@ test('music goes on without the server, which hears of it after a restart; no se
   const isMarked = () => userData.isMarked('favorite', third.id, profileId)
   expect(isMarked()).toBe(false)
   comeBack()
-  await expect.poll(isMarked, patience).toBe(true)
+  await expect.poll(isMarked).toBe(true)
   const playsOf = ({ id }: { id: string }) =>
     userData.plays.filter(play => play.trackId === id && play['contextType'] === 'album')
   expect(playsOf(first)).toMatchObject([{ profileId, format: 'lossless' }])
@@ -116,7 +114,7 @@ test('music goes on without the server, which hears of it after a restart; no se
   await visit.phone.run(({ transport }) => transport.resume())
   await visit.untilPlaying(second)
   await visit.phone.run(({ transport }) => transport.next())
-  await expect.poll(() => playsOf(second).length, patience).toBe(1)
+  await expect.poll(() => playsOf(second).length).toBe(1)
 
   // Its address is signed, and outlasts a restart.
   await visit.phone.run(async ({ api, transport }) => {
@@ -129,8 +127,8 @@ test('music goes on without the server, which hears of it after a restart; no se
   await visit.phone.run(({ bugReportingManager }) =>
     bugReportingManager.reportBug(new Date(), 'It went out', ''),
   )
-  await expect.poll(() => visit.server.cloud.support.reports.length, patience).toBe(1)
+  await expect.poll(() => visit.server.cloud.support.reports.length).toBe(1)
   await visit.phone.stop()
   expect(visit.server.cloud.secrets.all.size).toBeGreaterThan(10)
   expect(leaks()).toEqual([])
-}, 240_000)
+})
