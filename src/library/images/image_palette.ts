@@ -1,19 +1,17 @@
 import { TimeoutError, withTimeout } from '#common/clock.ts'
+import { NewestEntries } from '#common/newest_entries.ts'
 import { type Palette, paletteOf } from '#platform/painter/palette.ts'
 import { readPicture } from '#platform/painter/picture.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { fetchUriImage } from './uri_image_cache_manager.ts'
 
 /** By address, those that were asked for last: several views tint themselves by one image at once. */
-const palettes = new Map<string, Promise<Palette | undefined>>()
-const mostPalettes = 50
+const palettes = new NewestEntries<string, Promise<Palette | undefined>>(50)
 
 /** The colours of the image at an address, or none when it can't be had within 15 seconds. */
 export function buildPaletteFromImageUri(url: string): Promise<Palette | undefined> {
   const palette = palettes.get(url) ?? findPalette(url)
-  palettes.delete(url)
   palettes.set(url, palette)
-  if (palettes.size > mostPalettes) palettes.delete(palettes.keys().next().value!)
   return palette
 }
 

@@ -3,6 +3,7 @@ import { createReadStream } from 'node:fs'
 import { extname } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { clock } from '#common/clock.ts'
+import { NewestEntries } from '#common/newest_entries.ts'
 import { shownAddress } from '#src/connectivity/http/http_error.ts'
 import {
   ImageEndpointUnknownException,
@@ -30,17 +31,15 @@ const types: Record<string, string> = {
 /** Of the answer for an image that has to wait until it is known where the server is. */
 export const endpointUnknownStatus = 503
 
-const mostImages = 20_000
 /** So long the page keeps an image, in seconds. */
 const keptFor = 600
-const mostShown = 500
 
 /** The page asks the phone for images by names that tell nothing of the server and its addresses. */
 class ServedImages {
-  /** By name, those that were wanted last at the end. */
-  readonly #images = new Map<string, ServedImage>()
+  /** By name, those that were wanted last. */
+  readonly #images = new NewestEntries<string, ServedImage>(20_000)
   /** By source, when the page has last shown it. */
-  readonly #shown = new Map<string, number>()
+  readonly #shown = new NewestEntries<string, number>(500)
   #renewals = 0
 
   /** The name stays when the server gets another address. */
@@ -48,18 +47,13 @@ class ServedImages {
     const name = createHash('sha256')
       .update(`${this.#renewals} ${image.key ?? image.url}`)
       .digest('base64url')
-    this.#images.delete(name)
     this.#images.set(name, image)
-    if (this.#images.size > mostImages) this.#images.delete(this.#images.keys().next().value!)
     return `images/${name}`
   }
 
   /** The page has it. */
   noteShown(source: string): void {
-    this.#shown.delete(source)
     this.#shown.set(source, clock.elapsed())
-    const [oldest] = this.#shown.keys()
-    if (this.#shown.size > mostShown) this.#shown.delete(oldest!)
   }
 
   /** Whether the page still has it at hand, and shows it at once. */

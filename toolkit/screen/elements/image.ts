@@ -1,3 +1,4 @@
+import { NewestEntries } from '#common/newest_entries.ts'
 import type { WireProps } from '../../protocol.ts'
 import { afterCommit, defineElement, type ScreenNode } from '../nodes.ts'
 import { pageCommands } from '../screen.ts'
@@ -17,16 +18,8 @@ const loading = new Map<ScreenNode, ReturnType<typeof setInterval>>()
 const waiting: Set<ScreenNode>[] = []
 let newest: Set<ScreenNode> | undefined
 
-/** What has been shown lately, the newest last. The browser still has it, so it waits for nobody. */
-const atHand = new Set<string>()
-const mostAtHand = 500
-
-function noteAtHand(source: string): void {
-  atHand.delete(source)
-  atHand.add(source)
-  const [oldest] = atHand
-  if (atHand.size > mostAtHand) atHand.delete(oldest!)
-}
+/** The sources of what has been shown lately. The browser still has it, so it waits for nobody. */
+const atHand = new NewestEntries<string, true>(500)
 
 function loadInTurn(node: ScreenNode): void {
   if (!newest) {
@@ -89,7 +82,7 @@ defineElement('image', {
       if (isWaiting(node)) return
       leaveTurn(node)
       delete image.dataset.failed
-      noteAtHand(node.props.source as string)
+      atHand.set(node.props.source as string, true)
       node.emit('onLoad', { width: image.naturalWidth, height: image.naturalHeight })
     }
     image.onerror = () => {
