@@ -1,18 +1,17 @@
+import { oneByOne } from '#common/one_by_one.ts'
 import { connection, pageCommands } from './screen.ts'
 
 let isAwake = false
-let lock: Promise<WakeLockSentinel | undefined> = Promise.resolve(undefined)
+let lock: WakeLockSentinel | undefined
+const inTurn = oneByOne()
 
-/** One step after the other, so that there is never more than one lock, nor one that nobody knows. */
-function keepAwake(): Promise<unknown> {
-  const before = lock.catch(() => undefined)
-  lock = before.then(async held => {
-    if (isAwake && held?.released === false) return held
-    await held?.release()
-    return isAwake ? navigator.wakeLock?.request('screen') : undefined
+/** There is never more than one lock, nor one that nobody knows. */
+const keepAwake = () =>
+  inTurn(async () => {
+    if (isAwake && lock?.released === false) return
+    await lock?.release()
+    lock = isAwake ? await navigator.wakeLock?.request('screen') : undefined
   })
-  return lock
-}
 
 // The browser drops it whenever the page is hidden.
 document.addEventListener('visibilitychange', () => {
