@@ -1,3 +1,4 @@
+import { sortedBy } from '#common/sorted_by.ts'
 import { claimEverywhere } from './gestures.ts'
 import { nodeAt, type ScreenNode } from './nodes.ts'
 import { pageCommands } from './screen.ts'
@@ -78,12 +79,11 @@ function middleOf(control: Element): { x: number; y: number } {
 }
 
 function nearestTo(place: { x: number; y: number }, within: HTMLElement): HTMLElement | undefined {
-  const distances = new Map<HTMLElement, number>()
-  for (const control of within.querySelectorAll<HTMLElement>(focusable)) {
+  const controls = [...within.querySelectorAll<HTMLElement>(focusable)].filter(isReachable)
+  return sortedBy(controls, control => {
     const { x, y } = middleOf(control)
-    if (isReachable(control)) distances.set(control, Math.hypot(x - place.x, y - place.y))
-  }
-  return [...distances].sort(([, a], [, b]) => a - b)[0]?.[0]
+    return Math.hypot(x - place.x, y - place.y)
+  })[0]
 }
 
 /** Wider than what lies between tiles, so that the next one shows and is built: it can be reached then. */
