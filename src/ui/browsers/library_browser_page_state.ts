@@ -403,10 +403,11 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     }
     if (this.requireIsFavorite) allowed.push(id => this.core.favoriteManager.isFavorite(id))
     if (this.requireIsDownloaded) allowed.push(id => this.core.downloadManager.isDownloaded(id))
-    if (this.nameable) {
+    const { nameable } = this
+    if (nameable) {
       // The library isn't empty for that.
-      if (ids.length > 0 && this.nameable.isDisjointFrom(new Set(ids))) return undefined
-      allow(this.nameable)
+      if (ids.length > 0 && !ids.some(id => nameable.has(id))) return undefined
+      allow(nameable)
     }
     if (this.#downloadablesOnly) allow(this.lists?.downloadable ?? new Set())
     return allowed.length > 0 ? ids.filter(id => allowed.every(isAllowed => isAllowed(id))) : ids
