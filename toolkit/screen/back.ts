@@ -21,8 +21,8 @@ const goBack = () => {
 }
 
 /**
- * Escape and the browser's back button do what the phone's back does; an open hint is closed by Escape first. The page keeps an entry of its own in the
- * browser's history to step back from, since stepping out of the page would end it.
+ * Escape and the browser's back button do what the phone's back does; an open hint is closed by Escape first. The page
+ * keeps an entry of its own in the browser's history to step back from, since stepping out of the page would end it.
  */
 export function followBack(): void {
   addEventListener('keydown', event => {

@@ -31,10 +31,7 @@ export class Overlays extends ChangeNotifier {
   /** Those of the screen that the view is on. */
   static of(context: ViewContext): Overlays | undefined {
     const navigator = context.navigator?.root
-    if (!navigator) return undefined
-    const overlays = byNavigator.get(navigator) ?? new Overlays(navigator)
-    byNavigator.set(navigator, overlays)
-    return overlays
+    return navigator && byNavigator.getOrInsertComputed(navigator, () => new Overlays(navigator))
   }
 
   private constructor(navigator: Navigator) {
