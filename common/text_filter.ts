@@ -74,11 +74,6 @@ export class TextFilter {
     if (!this.pattern) return true
     return this.pattern.test((/[^\0-\x7f]/.test(name) ? name.normalize('NFD') : name).toLowerCase())
   }
-
-  /** For names that are decomposed and in lower case already. */
-  matchesFast(name: string): boolean {
-    return !this.pattern || this.pattern.test(name)
-  }
 }
 
 /** What is typed into a list's filter; none when it is blank. */

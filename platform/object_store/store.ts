@@ -92,11 +92,6 @@ export class Store {
     return mode === 'write' ? this.#session.write(action) : this.#session.read(action)
   }
 
-  /** Resolves when every put queued so far has been handed over. */
-  async awaitQueueSubmission(): Promise<void> {
-    this.#session.finishQueue()
-  }
-
   /** Resolves when every put queued so far has been written. */
   async awaitQueueCompletion(): Promise<void> {
     this.#session.finishQueue()

@@ -238,11 +238,6 @@ export class CarPlayRepository extends CarPictures {
     return this.#read('album', ids.slice(0, count))
   }
 
-  /** The last completed first. */
-  async getDownloads(count: number): Promise<readonly DownloadedItem[]> {
-    return (await this.core.downloadManager.completedDownloads()).slice(0, count)
-  }
-
   /** Also when it is still to come. */
   hasDownloaded(objectType: DownloadedItem['objectType']): boolean {
     return this.core.store.box(DownloadableEntity).query({ objectType }).count() > 0

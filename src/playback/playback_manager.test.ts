@@ -126,7 +126,7 @@ test('an address that has expired during a pause is asked for anew', async () =>
   player.addresses.set('b', () => ({ data: [old] }))
   player.play('a b')
   await player.untilNow('a playing')
-  await player.until(() => player.queue.currentlyQueued?.payload !== undefined)
+  await player.until(() => player.queue.playbackManager.queued?.track?.payload !== undefined)
   player.transport.setPause('Pause')
   await app.time.advance(600_000)
   rmSync(old)

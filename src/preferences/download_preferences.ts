@@ -67,7 +67,6 @@ export class DownloadsPreferences extends preferences('DownloadsPreferences', {
   userPaused: bool(),
   downloadableDownloadStatusCache: statuses(DownloadStatus),
   trackDownloadStatusCache: statuses(TrackDownloadStatus),
-  lastDownloadsPausedNotificationDate: localDate(0),
   /** Ids of what had failed when the last session ended. */
   lastFailedDownloadIds: texts(),
   itemsPendingImageCache: named('itemsPendingPageCache', requests),

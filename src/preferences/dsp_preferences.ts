@@ -17,7 +17,6 @@ export class DSPPreferences extends preferences('DSPPreferences', {
   /** What the playback engine reported about each output device. */
   audioDeviceExtraDataByDeviceId: byDeviceId(z.unknown()),
   audioDeviceExtraDataIsFullData: byDeviceId(z.boolean()),
-  equalizerInterfaceBandAutoZoom: bool(),
   virtualPresetNoSavePromptDeviceIds: texts(),
   showEqualizerPresetAutoSaveHint: bool(true),
   headphoneEqCustomRepositoryUrl: named('headphoneEqCustomRepositoryUrlField', {

@@ -190,10 +190,6 @@ export class PlayQueue extends QueueSubscriptions {
     return this.playbackManager.current?.track
   }
 
-  get currentlyQueued(): TransportTrack | undefined {
-    return this.playbackManager.queued?.track
-  }
-
   /** In milliseconds. */
   get currentTrackPosition(): number {
     return this.playbackManager.currentSeekPosition

@@ -31,13 +31,6 @@ export const ImageHelpers = {
     return scope === undefined ? undefined : `${scope}:${key}`
   },
 
-  cacheKeyForImageUri(
-    connectivity: { readonly cacheScope: string | undefined },
-    filledUri: string,
-  ): string | undefined {
-    return ImageHelpers.scopedCacheKey(connectivity.cacheScope, filledUri)
-  },
-
   cacheKeyForImageUriWithSpec(scope: string | undefined, uri: string, spec: ImageSpec): string | undefined {
     return ImageHelpers.scopedCacheKey(scope, ImageHelpers.populateImageSpec(uri, spec))
   },

@@ -122,10 +122,6 @@ export class Album extends ListenLaterObject(
     return this.state.isAvailableForPlayback
   }
 
-  get downloadableName(): string {
-    return this.title
-  }
-
   /** What the list of downloads is filtered by. */
   get downloadableFilterKeys(): readonly string[] {
     return [this.title, this.albumArtist]

@@ -42,13 +42,6 @@ export class Track extends ListenLaterObject(
     return this.state.isAvailableForPlayback && (this.#isReachable || this.isDownloadedSync)
   }
 
-  /** The same without holding up this thread. */
-  get isAvailableForPlaybackAsync(): Promise<boolean> {
-    if (!this.state.isAvailableForPlayback || this.#isReachable)
-      return Promise.resolve(this.state.isAvailableForPlayback)
-    return this.isDownloaded
-  }
-
   updateAvailability(hasConnectivity: boolean): void {
     const { locationId } = this.state
     const isReachable = hasConnectivity

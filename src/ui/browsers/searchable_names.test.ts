@@ -32,7 +32,7 @@ test('names are found together as they are one by one', () => {
     ' ',
   ]
   for (const filter of typed.map(text => new TextFilter(text))) {
-    const oneByOne = ids.filter(id => !filter.pattern || names[id]?.some(name => filter.matchesFast(name)))
+    const oneByOne = ids.filter(id => !filter.pattern || names[id]?.some(name => filter.matches(name)))
     expect([filter.text, searchable.find(ids, filter)]).toEqual([filter.text, oneByOne])
   }
 })
