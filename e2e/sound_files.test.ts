@@ -56,7 +56,7 @@ function play(mediaUrl: string, more: Partial<PlayParameters> = {}): void {
 
 /** How it came to its end, and how far it was heard. */
 async function hearOut(): Promise<[ending: string, milliseconds: number]> {
-  const ending = await vi.waitUntil(() => feedback.find(({ isLastMessage }) => isLastMessage), 20_000)
+  const ending = await vi.waitUntil(() => feedback.find(({ isLastMessage }) => isLastMessage))
   return [ending.type, feedback.findLast(({ type }) => type === 'Time')?.ms ?? 0]
 }
 
@@ -125,25 +125,18 @@ test('far ahead in a FLAC that still comes in, the music goes on without all tha
     const range = start > 0 && { 'content-range': `bytes ${start}-${file.length - 1}/${file.length}` }
     const facts = { 'accept-ranges': 'bytes', 'content-length': file.length - start }
     response.writeHead(range ? 206 : 200, { ...facts, ...range })
-    // Slow, but fast enough to be played.
-    let at = start
-    const sending = setInterval(() => {
-      response.write(file.subarray(at, at + 40_000))
-      at += 40_000
-      if (at < file.length) return
-      clearInterval(sending)
-      response.end()
-    }, 100)
-    response.on('close', () => clearInterval(sending))
+    // What lies between never comes.
+    if (range) response.end(file.subarray(start))
+    else response.write(file.subarray(0, 40_000))
   }).listen(0, '127.0.0.1')
   await once(server, 'listening')
   try {
     play(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, { seekMs: 9000 })
-    await vi.waitUntil(() => feedback.some(({ type }) => type === 'Playing'), 4000)
+    await vi.waitUntil(() => feedback.some(({ type }) => type === 'Playing'))
     const asked: string[] = []
     page.on('request', request => asked.push(request.url()))
     engine.seek(1, 17_000, () => {})
-    await vi.waitUntil(() => feedback.some(({ type, ms }) => type === 'Time' && ms >= 17_000), 4000)
+    await vi.waitUntil(() => feedback.some(({ type, ms }) => type === 'Time' && ms >= 17_000))
     // Nothing more of where the music was.
     expect(asked.filter(address => address.includes('/sound/') && !address.endsWith('/17000'))).toEqual([])
   } finally {
@@ -162,7 +155,7 @@ test('a station in Ogg goes on after each of its songs', async () => {
   await once(server, 'listening')
   try {
     play(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`, { isRadioStream: true })
-    await vi.waitUntil(() => feedback.some(({ type, ms }) => type === 'Time' && ms > 3500), 20_000)
+    await vi.waitUntil(() => feedback.some(({ type, ms }) => type === 'Time' && ms > 3500))
   } finally {
     engine.clearBothSlots()
     server.closeAllConnections()
