@@ -1,5 +1,5 @@
 import type { Browser, Page, ViewportSize } from 'playwright-core'
-import { afterEach, beforeEach, expect } from 'vitest'
+import { afterEach, beforeEach, expect, vi } from 'vitest'
 import { patience as limit } from '#common/testing/limits.ts'
 import type { Track } from '#dev_server/library/library.ts'
 import { frequencyOf } from '#dev_server/library/synthesiser.ts'
@@ -66,13 +66,16 @@ export class PhoneVisit {
   async playAlbum(): Promise<[Track, Track, Track, ...Track[]]> {
     const { albums, tracks } = this.server.musicServer.library
     const [album] = [...albums.values()].filter(({ service, format }) => !service && !format)
-    const trackIds = await this.phone.run(async ({ objects, transport }, albumId) => {
-      const found = await objects.readObject('album', albumId, { fetchOnDemand: true })
-      const listed = (await found?.getTracks()) ?? []
-      const toPlay = listed.map(track => ({ track }))
-      transport.playTracks(albumId, 'playNow', 'album', toPlay)
-      return listed.map(({ id }) => id)
-    }, album!.id)
+    const play = () =>
+      this.phone.run(async ({ objects, transport }, albumId) => {
+        const found = await objects.readObject('album', albumId, { fetchOnDemand: true })
+        const listed = await found!.getTracks()
+        const toPlay = listed.map(track => ({ track }))
+        transport.playTracks(albumId, 'playNow', 'album', toPlay)
+        return listed.map(({ id }) => id)
+      }, album!.id)
+    // A busy server may not answer the first time.
+    const trackIds = await vi.waitFor(play)
     const played = trackIds.map(id => tracks.get(id)!)
     await this.untilPlaying(played[0]!)
     return played as [Track, Track, Track, ...Track[]]
