@@ -2,7 +2,6 @@ import { type ReactNode, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
-import { themeKey } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
@@ -21,14 +20,12 @@ import { locusEntriesFromParametricEqSettings } from './band_rules.ts'
 import { EqualizerEditor, type EqualizerEditorCore } from './equalizer_editor.ts'
 import { DspFilterParameterWheel } from './filter_parameter_wheel.tsx'
 import { DspEqualizerGraphEditorView } from './graph_editor_view.tsx'
-import { DspEqualizerGraphScrollViewPositionController } from './graph_position_controller.ts'
 
 /** Where the curve of the parametric equaliser is drawn. */
 export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
   readonly diagnosticName = 'Equalizer Settings Drawer'
   override readonly core: EqualizerEditorCore
   #editor!: EqualizerEditor
-  #position!: DspEqualizerGraphScrollViewPositionController
   #title = ''
 
   constructor(core: EqualizerEditorCore) {
@@ -38,19 +35,13 @@ export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
 
   protected override init(context: ViewContext): void {
     this.#title = S.of(context).equalizer
-    const theme = context.read(themeKey)
     this.#editor = new EqualizerEditor(this.core)
-    this.#position = new DspEqualizerGraphScrollViewPositionController({
-      duration: theme?.durationForAnimationType('autoScrollToPosition'),
-      curve: theme?.curveForAnimationType('autoScrollToPosition'),
-    })
   }
 
   override async show(context: ViewContext): Promise<void> {
     try {
       await super.show(context)
     } finally {
-      this.#position.dispose()
       this.#editor.dispose()
     }
   }
@@ -81,14 +72,7 @@ export class DspEqualizerSettingsDrawer extends BaseDspSettingsDrawer {
 
   /** The graph takes the room that there is, so nothing scrolls. */
   protected override wrapBody(): ReactNode {
-    const body = (
-      <Body
-        core={this.core}
-        editor={this.#editor}
-        position={this.#position}
-        isWideScreen={this.isWideScreen}
-      />
-    )
+    const body = <Body core={this.core} editor={this.#editor} isWideScreen={this.isWideScreen} />
     return this.isWideScreen ? <KeyboardClearanceSlide>{body}</KeyboardClearanceSlide> : body
   }
 
@@ -106,11 +90,10 @@ const Title = ({ isWideScreen }: { isWideScreen: boolean }) => (
 interface BodyProps {
   core: EqualizerEditorCore
   editor: EqualizerEditor
-  position: DspEqualizerGraphScrollViewPositionController
   isWideScreen: boolean
 }
 
-function Body({ core, editor, position, isWideScreen }: BodyProps) {
+function Body({ core, editor, isWideScreen }: BodyProps) {
   const { isSmallScreen, isLowScreen } = useAppUiConfiguration()
   const paddingBottom = isSmallScreen ? 8 : 24
   return (
@@ -122,7 +105,7 @@ function Body({ core, editor, position, isWideScreen }: BodyProps) {
       <View style={{ flex: 1 }}>
         <UiLogPoint sectionName="Equalizer graph">
           <View style={{ flex: 1, paddingHorizontal: 16, paddingBottom }}>
-            <Graph core={core} editor={editor} position={position} />
+            <Graph core={core} editor={editor} />
           </View>
         </UiLogPoint>
         <DspSettingsDrawerSection logSectionName="Band selection carousel" padding={{ paddingBottom }}>
@@ -141,19 +124,15 @@ function Body({ core, editor, position, isWideScreen }: BodyProps) {
   )
 }
 
-function Graph({ core, editor, position }: Omit<BodyProps, 'isWideScreen'>) {
+function Graph({ core, editor }: Omit<BodyProps, 'isWideScreen'>) {
   useListenable(editor)
   const drag = (isLast: boolean) =>
     editor.forThisCurve((id: string, frequency: number, gainDb: number) => {
       editor.dragBand(id, frequency, gainDb, isLast)
-      if (position.zoomFactor === 1) return
-      const entries = locusEntriesFromParametricEqSettings(core)
-      position.setPositionByBandId(entries, { bandId: id, useAnimation: false })
     })
   return (
     <DspEqualizerGraphEditorView
       core={core}
-      positionController={position}
       showBandLoci
       selectedBandId={editor.selectedBandId}
       curve={editor.curve}

@@ -4,9 +4,7 @@ import type { IirSos } from '#common/iir_filter.ts'
 import { SystemLocaleNumberFormat } from '#src/l10n/system_locale_number_format.ts'
 import { secondOrderSections } from '#src/records/sound/parametric_eq.ts'
 import type { ResponseRange } from '#toolkit/response_line.ts'
-import { useListenable } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { useSelectedPreset } from '../drawers/dsp_preset_change_builder.tsx'
 import { type BandHandlers, DspEqualizerBandLocusStack } from './band_loci.tsx'
 import { type EqualizerCore, locusEntriesFromParametricEqSettings } from './band_rules.ts'
@@ -18,11 +16,9 @@ import {
   DspEqualizerGrid,
 } from './graph.tsx'
 import { equalizerRange, placeOfFrequency, placeOfGain } from './graph_axes.ts'
-import type { DspEqualizerGraphScrollViewPositionController } from './graph_position_controller.ts'
 
 export interface DspEqualizerGraphEditorViewProps extends BandHandlers {
   core: EqualizerCore
-  positionController: DspEqualizerGraphScrollViewPositionController
   range?: ResponseRange
   /** Whether bands can be moved on the graph. */
   showBandLoci: boolean
@@ -39,8 +35,6 @@ export interface DspEqualizerGraphEditorViewProps extends BandHandlers {
 }
 
 const labelSpaces = { standard: { height: 16, width: 22 }, large: { height: 24, width: 34 } }
-/** So far labels and handles reach beyond the graph. */
-const overhang = 16
 const frequencies = [32, 64, 125, 250, 500, 1000, 2000, 4000, 8000, 16_000]
 
 const linesOf = ({ minFrequency, minDb, maxDb }: ResponseRange) => ({
@@ -55,9 +49,9 @@ const gainLabel = (gainDb: number) => {
 
 /** An equaliser's curve with its axes, as high as there is room; with `showBandLoci` it can be edited. */
 export function DspEqualizerGraphEditorView(props: DspEqualizerGraphEditorViewProps) {
-  const { positionController, range = equalizerRange, labelSize, graphWrapper } = props
+  const { range = equalizerRange, labelSize, graphWrapper } = props
   const { height, width } = labelSpaces[labelSize]
-  const graph = <GraphScrollView {...props} range={range} />
+  const graph = <Graph {...props} range={range} />
   return (
     // Low tones are on the left wherever people write.
     <View style={{ flex: 1, flexDirection: 'row', gap: 18, direction: 'ltr' }}>
@@ -66,17 +60,9 @@ export function DspEqualizerGraphEditorView(props: DspEqualizerGraphEditorViewPr
       </View>
       <View style={{ flex: 1, minWidth: 0, gap: 8 }}>
         <View style={{ flex: 1, minHeight: 0 }}>{graphWrapper ? graphWrapper(graph) : graph}</View>
-        <ScrollView
-          horizontal
-          scrollEnabled={false}
-          follows={{ handle: positionController.scroller }}
-          style={{ height, flexGrow: 0, marginHorizontal: -overhang }}
-          contentContainerStyle={{ paddingHorizontal: overhang }}
-        >
-          <ZoomedBox positionController={positionController}>
-            <FrequencyLabels range={range} size={labelSize} />
-          </ZoomedBox>
-        </ScrollView>
+        <View style={{ height }}>
+          <FrequencyLabels range={range} size={labelSize} />
+        </View>
       </View>
     </View>
   )
@@ -113,48 +99,27 @@ const Grid = memo(
   isEqual,
 )
 
-function GraphScrollView({ range, ...props }: DspEqualizerGraphEditorViewProps & { range: ResponseRange }) {
-  const { core, positionController } = props
+function Graph({ range, ...props }: DspEqualizerGraphEditorViewProps & { range: ResponseRange }) {
+  const { core } = props
   const preset = useSelectedPreset(core)
   const sections =
     props.secondOrderSections ?? (preset ? secondOrderSections(preset.dspSettings.parametricEq) : [])
   return (
-    <ScrollView
-      horizontal
-      handle={positionController.scroller}
-      // Handles at the edges are seen as a whole.
-      style={[{ flex: 1 }, props.showBandLoci && { margin: -overhang }]}
-      contentContainerStyle={props.showBandLoci && { padding: overhang }}
-    >
-      <ZoomedBox positionController={positionController}>
-        <Grid range={range} />
-        <DspEqualizerGraph
+    <View style={{ flex: 1 }}>
+      <Grid range={range} />
+      <DspEqualizerGraph
+        range={range}
+        secondOrderSections={sections}
+        foregroundStyle={props.foregroundStyle}
+        blendsChanges={props.blendsChanges}
+      />
+      {props.showBandLoci && (
+        <DspEqualizerBandLocusStack
+          {...props}
           range={range}
-          secondOrderSections={sections}
-          foregroundStyle={props.foregroundStyle}
-          blendsChanges={props.blendsChanges}
+          lociEntries={locusEntriesFromParametricEqSettings(core)}
         />
-        {props.showBandLoci && (
-          <DspEqualizerBandLocusStack
-            {...props}
-            range={range}
-            lociEntries={locusEntriesFromParametricEqSettings(core)}
-          />
-        )}
-      </ZoomedBox>
-    </ScrollView>
-  )
-}
-
-function ZoomedBox({
-  positionController,
-  children,
-}: Pick<DspEqualizerGraphEditorViewProps, 'positionController'> & { children: ReactNode }) {
-  useListenable(positionController)
-  const { zoomFactor, motion } = positionController
-  return (
-    <View motion={motion} style={{ width: `${zoomFactor * 100}%`, height: '100%' }}>
-      {children}
+      )}
     </View>
   )
 }
