@@ -10,7 +10,7 @@ import { TagData } from '#src/database/tag_data.ts'
 import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
 import { lacksEntries, type TagItem } from '#src/records/collection_items.ts'
 import { TagJson } from '#src/server_answers/tag_json.ts'
-import { StoredTags } from './stored_tags.ts'
+import { StoredTags, TagNotFound } from './stored_tags.ts'
 import { recordTagMutation, Tag } from './tag.ts'
 
 export const tagOrderings = ['name', 'dateCreated', 'dateModified'] as const
@@ -51,12 +51,20 @@ export class TagManager extends ChangeNotifier {
     return tag
   }
 
-  /** Fails with a `TagNotFound` when there is none. */
-  getTag(tagId: string): Tag {
+  /** None when the phone doesn't have it. One that was just deleted may still be there. */
+  findTag(tagId: string): Tag | undefined {
     const known = this.#tags.get(tagId)
     if (known) return known
     const created = this.#created().find(tag => tag.tagId === tagId)
-    return this.getOrCreateTag(created ?? StoredTags.fromTagId(tagId, this.#core.store.box(TagData)))
+    const data = created ?? StoredTags.get(tagId, this.#core.store.box(TagData))
+    return data && this.getOrCreateTag(data)
+  }
+
+  /** Fails with a `TagNotFound` when there is none. */
+  getTag(tagId: string): Tag {
+    const tag = this.findTag(tagId)
+    if (!tag) throw new TagNotFound(tagId)
+    return tag
   }
 
   browseTags(spec: TagBrowserSpec): Tag[] {

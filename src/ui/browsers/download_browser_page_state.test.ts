@@ -52,7 +52,7 @@ function givenDownloads(downloads: Record<string, Download>) {
     failedDownloads: async () => ids(([status]) => status === 'failed'),
   }
   const state = new DownloadBrowserPageState({
-    tagManager: { getTag: () => expect.fail() },
+    tagManager: { findTag: () => expect.fail() },
     favoriteManager: { isFavorite: id => id === 'b' },
     playlistManager: { getPlaylist: () => undefined },
     objects: { readObject: async (_, id) => album(id) },

@@ -10,7 +10,7 @@ import { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts
 import type { Album } from '#src/library/objects/album.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
-import { filterTags } from '#src/library/tags/known_tags.ts'
+import { filterTags } from '#src/library/tags/filter_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_preferences.ts'
@@ -23,7 +23,7 @@ export type DownloadBrowserItem = Album | Playlist
 
 /** What this browser needs of the `Core`. */
 export interface DownloadBrowserCore {
-  readonly tagManager: { getTag(tagId: string): Tag }
+  readonly tagManager: { findTag(tagId: string): Tag | undefined }
   readonly favoriteManager: { isFavorite(objectId: string): boolean }
   readonly playlistManager: { getPlaylist(playlistId: string): Playlist | undefined }
   readonly objects: {

@@ -7,7 +7,6 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
-import { TagNotFound } from '#src/library/tags/stored_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { filterables } from '#src/records/focus/filterable.ts'
@@ -44,10 +43,7 @@ class TestCore extends TestPageCore {
     data: {},
   }) as unknown as Tag
   readonly tagManager = {
-    getTag: (id: string) => {
-      if (id !== 'tag') throw new TagNotFound(id)
-      return this.tag
-    },
+    findTag: (id: string) => (id === 'tag' ? this.tag : undefined),
   }
 }
 

@@ -7,7 +7,7 @@ import { filterTextOf, TextFilter } from '#common/text_filter.ts'
 import { Debouncing } from '#common/throttling.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { TagFilterExpander } from '#src/library/tag_filter_expander.ts'
-import { filterTags } from '#src/library/tags/known_tags.ts'
+import { filterTags } from '#src/library/tags/filter_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
@@ -32,7 +32,7 @@ import type { SortedList } from './sorted_list.ts'
 export interface LibraryBrowserCore extends LibraryListsCore {
   readonly connectivity: LibraryListsCore['connectivity'] & { readonly forcedOffline: boolean }
   readonly flags: { readonly enableFocus: boolean }
-  readonly tagManager: { getTag(tagId: string): Tag }
+  readonly tagManager: { findTag(tagId: string): Tag | undefined }
   readonly favoriteManager: { isFavorite(objectId: string): boolean; readonly changes: Observable<void> }
   readonly libraryManager: { readonly changes: Observable<void> }
   readonly downloadManager: {

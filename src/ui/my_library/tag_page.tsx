@@ -9,7 +9,6 @@ import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
-import { knownTags } from '#src/library/tags/known_tags.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { TagItem } from '#src/records/collection_items.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -55,7 +54,7 @@ function Content({ tagId }: { tagId: string }) {
   const context = useViewContext()
   const { isWideScreen } = useAppUiConfiguration()
   useListenable(tagManager)
-  const [tag] = knownTags(tagManager, [tagId])
+  const tag = tagManager.findTag(tagId)
   useListenable(tag)
   useClosingPage(context, tag?.isDeleted ?? false)
   return (

@@ -2,7 +2,6 @@ import type { TagData } from '#src/database/tag_data.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { Composition } from '#src/library/objects/composition.ts'
-import { knownTags } from '#src/library/tags/known_tags.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
@@ -49,9 +48,6 @@ export interface ObjectTagsProps extends Omit<TagSectionProps, 'tags'> {
 /** What an object is marked with, and its genres; each leads to more like it. Nothing without any. */
 export function ObjectTags({ tags = [], genres = [], ...section }: ObjectTagsProps) {
   const { tagManager } = useCore()
-  const known = knownTags(
-    tagManager,
-    tags.map(({ tagId }) => tagId),
-  )
+  const known = tags.flatMap(({ tagId }) => tagManager.findTag(tagId) ?? [])
   return known.length + genres.length > 0 && <TagSection {...section} tags={known} genres={genres} />
 }

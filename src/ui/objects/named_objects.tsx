@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import type { Core } from '#src/core/core.ts'
 import { type Subject, subjectOf } from '#src/library/recents/recent_facts.ts'
-import { knownTags } from '#src/library/tags/known_tags.ts'
 import { isMetadataType, type MetadataType } from '#src/records/metadata.ts'
 import type { ListedObjectType } from '#src/records/model_object_type.ts'
 import type { Recent } from '#src/server_answers/recent.ts'
@@ -33,7 +32,7 @@ const atHand: {
   ) => ListedThings[Type] | undefined
 } = {
   genre: (_, { objectId: name, imageUri, record }) => record?.genre ?? { name, imageUri },
-  tag: ({ tagManager }, { objectId }) => knownTags(tagManager, [objectId])[0],
+  tag: ({ tagManager }, { objectId }) => tagManager.findTag(objectId),
   playlist: ({ playlistManager }, { objectId, record }) =>
     record?.playlist
       ? playlistManager.getOrCreatePlaylist(record.playlist)
