@@ -75,8 +75,7 @@ export class HomePageState extends MultipartPageState<HomePageCore> {
   }
 
   override get receptionSynopsis(): PageFragmentReceptionSynopsis {
-    const since = this.lastLoadInitiationTime?.getTime() ?? 0
-    const isNews = ({ key, time }: PageFragment) => !ownSections.has(key) && time.getTime() >= since
+    const isNews = (section: PageFragment) => !ownSections.has(section.key) && this.isRecent(section)
     return this.fragments.some(isNews) ? 'primarySet' : 'none'
   }
 

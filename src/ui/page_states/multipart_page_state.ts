@@ -124,14 +124,18 @@ export abstract class MultipartPageState<
     this.focusCubit?.fetchQueryInfo()
   }
 
-  /** Whether sections with these keys have been made since the last load began. */
+  /** Whether the section has been made since the last load began. */
+  protected isRecent({ time }: PageFragment<never>): boolean {
+    return time.getTime() >= (this.#lastLoadInitiationTime?.getTime() ?? 0)
+  }
+
+  /** Whether there are recent sections with all of these keys. */
   containsRecentFragmentsWithKeys(
     fragments: readonly PageFragment<never>[],
     keys: Iterable<string>,
   ): boolean {
-    const since = this.#lastLoadInitiationTime?.getTime() ?? 0
     return containsFragmentsWithKeys(
-      fragments.filter(({ time }) => time.getTime() >= since),
+      fragments.filter(section => this.isRecent(section)),
       keys,
     )
   }
