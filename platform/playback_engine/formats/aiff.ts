@@ -1,5 +1,5 @@
 import { everythingFrom, type SoundBytes } from '../sound_bytes.ts'
-import { FileReader, textAt } from './file_reader.ts'
+import { type FileReader, textAt } from './file_reader.ts'
 import { WavBytes } from './wav.ts'
 
 /** What an AIFF may be written in: numbers whose first byte is the largest, unless its kind says otherwise. */
@@ -14,8 +14,7 @@ const kinds: Readonly<Record<string, { isReversed?: boolean; isFloat?: boolean }
 }
 
 /** An AIFF as a WAV; nothing for other files and those that are compressed. */
-export async function aiffAsWav(bytes: SoundBytes): Promise<SoundBytes | undefined> {
-  const file = new FileReader(bytes)
+export async function aiffAsWav(bytes: SoundBytes, file: FileReader): Promise<SoundBytes | undefined> {
   const head = await file.read(0, 12)
   const type = textAt(head, 8)
   if (textAt(head, 0) !== 'FORM' || !type.startsWith('AIF')) return undefined

@@ -1,7 +1,7 @@
 import type { InputAudioTrack } from 'mediabunny'
 import type { SoundBytes } from '../sound_bytes.ts'
 import { type AlacConfig, decodeAlac, readAlacConfig } from './alac.ts'
-import { FileReader, textAt } from './file_reader.ts'
+import { type FileReader, textAt } from './file_reader.ts'
 import { boxesOf, findBox } from './mp4.ts'
 import { openSound } from './open_sound.ts'
 import { WavBytes } from './wav.ts'
@@ -13,8 +13,8 @@ const channelPlaces: Readonly<Record<number, readonly number[]>> = { 3: [2, 0, 1
 const longestFrame = 65_536
 
 /** An M4A with lossless sound, for which browsers have no decoder, as a WAV; nothing for other files. */
-export async function alacAsWav(bytes: SoundBytes): Promise<SoundBytes | undefined> {
-  const config = await findConfig(new FileReader(bytes))
+export async function alacAsWav(bytes: SoundBytes, file: FileReader): Promise<SoundBytes | undefined> {
+  const config = await findConfig(file)
   if (!config || config.frameLength > longestFrame) return undefined
   const { channels, sampleRate } = config
   const input = await openSound(bytes)

@@ -16,11 +16,11 @@ export interface ReadableSound {
 export async function playable(bytes: SoundBytes, newDraft: () => string): Promise<ReadableSound> {
   let flac: AsyncIterable<Uint8Array>
   try {
-    const aiff = await aiffAsWav(bytes)
-    if (aiff) return { bytes: aiff, codec: 'aiff' }
-    const alac = await alacAsWav(bytes)
-    if (alac) return { bytes: alac, codec: 'alac' }
     const file = new FileReader(bytes)
+    const aiff = await aiffAsWav(bytes, file)
+    if (aiff) return { bytes: aiff, codec: 'aiff' }
+    const alac = await alacAsWav(bytes, file)
+    if (alac) return { bytes: alac, codec: 'alac' }
     const start = await file.read(0, 64)
     if (!isFlacInOgg(new Uint8Array(start.buffer))) return { bytes }
     flac = flacInOgg(everythingFrom(bytes, 0), await samplesInOgg(file, start))
