@@ -1,6 +1,5 @@
 import * as z from 'zod'
-import { jsonObject, orElse, renamed } from '#common/json_records.ts'
-import type { DiscoveryEntry } from './discovery_entry.ts'
+import { type JsonObject, jsonObject, orElse, renamed } from '#common/json_records.ts'
 
 /** Whether the server itself is signed in. */
 const AccountStatus = renamed({
@@ -80,7 +79,7 @@ const ClientData = emptyUnlessObject.pipe(
 const textOf = (value: unknown) => (value === undefined || value === null ? undefined : String(value))
 
 /** Whatever the entry lacks or has in another form gets its default. */
-export function discoveredOfEntry(entry: DiscoveryEntry): DiscoveredServer {
+export function discoveredOfEntry(entry: JsonObject): DiscoveredServer {
   const { serverCapabilities, ...client } = ClientData.parse(entry['clientData'])
   return {
     currentSyncApiVersion: undefined,

@@ -10,12 +10,12 @@ import {
 import { sessionSignedIn } from '#src/connectivity/network/predicates.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import type { SessionCubit } from '#src/connectivity/session/session_cubit.ts'
-import type { Credentials, SessionSnapshot } from '#src/connectivity/session/session_records.ts'
+import type { SessionSnapshot } from '#src/connectivity/session/session_records.ts'
 import { waitForState } from '#src/connectivity/timing/wait_for_state.ts'
 import { GateRequest } from './gate_request.ts'
 import { keyOutcome, refusedGeneration } from './key_outcome.ts'
 import { lacksKeypair, type RequestView } from './request_view.ts'
-import { type Answer, dropAnswer, runCall, type TransportCall } from './transport_call.ts'
+import { type Answer, dropAnswer, type GateTicket, runCall, type TransportCall } from './transport_call.ts'
 
 type Waiting = 'sessionWait' | 'awaitVerdict' | 'awaitProbe'
 
@@ -24,14 +24,6 @@ const holdLimits: Record<Waiting, number> = { sessionWait: 8000, awaitVerdict: 8
 const sessionLimit = 8000
 
 const isWaiting = (outcome: RequestOutcome): outcome is Waiting => Object.hasOwn(holdLimits, outcome)
-
-/** Lets a request go. */
-export interface GateTicket {
-  readonly view: RequestView
-  readonly credentials: Credentials
-  /** Of the server. */
-  readonly endpoint: string | undefined
-}
 
 /** What the main thread's gate and those of workers do in their own ways. */
 export interface AdmissionHost {

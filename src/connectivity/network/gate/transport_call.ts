@@ -5,7 +5,16 @@ import { ResponseAbortedException } from '#src/connectivity/network/gate_excepti
 import type { RawResponse, RawResult, RawStream } from '#src/connectivity/network/raw_result.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import type { Transport } from '#src/connectivity/network/transport.ts'
-import type { GateTicket } from './admission.ts'
+import type { Credentials } from '#src/connectivity/session/session_records.ts'
+import type { RequestView } from './request_view.ts'
+
+/** Lets a request go. */
+export interface GateTicket {
+  readonly view: RequestView
+  readonly credentials: Credentials
+  /** Of the server. */
+  readonly endpoint: string | undefined
+}
 
 const usualLimit = 10_000
 /** A server may take its time for a part of a page. */
