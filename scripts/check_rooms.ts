@@ -13,9 +13,9 @@ const orders = {
     ...['threads', 'database', 'preferences'],
     // The way out, and what comes back.
     ...['connectivity', 'tasks', 'server_answers'],
-    // The music.
-    ...['engine', 'reviews', 'library', 'server_api', 'downloads'],
-    ...['transport', 'dsp', 'playback', 'continue_listening', 'messaging', 'support'],
+    // The music, as a library and as sound.
+    ...['reviews', 'library', 'server_api', 'downloads'],
+    ...['engine', 'transport', 'dsp', 'playback', 'continue_listening', 'messaging', 'support'],
     ...['car_library', 'speech_assistant', 'core', 'automation'],
     // The faces.
     ...['onboarding', 'design_system', 'ui', 'car', 'dev_panel', 'gallery'],
