@@ -100,7 +100,9 @@ test('the device id lasts, and one that was damaged is made anew', () => {
   expect(id).toMatch(/^[0-9a-f]{16}$/)
   expect(lastingId(folder)).toBe(id)
   writeFileSync(join(folder, 'device_id'), '')
-  expect(lastingId(folder)).toBe(lastingId(folder))
+  const next = lastingId(folder)
+  expect(next).toMatch(/^[0-9a-f]{16}$/)
+  expect(lastingId(folder)).toBe(next)
 })
 
 test('a background task waits for its time and a network; a later one of its name replaces it', async () => {

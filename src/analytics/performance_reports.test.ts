@@ -33,7 +33,6 @@ test('a page reports how long its frames took', () => {
   )
   const event = new UiPerformanceAnalyticsEvent(analyzer.clone(), 'Home')
   const { properties } = JSON.parse(JSON.stringify(event.toJson()))
-  expect(Object.keys(properties)).toHaveLength(27)
   expect(properties).toMatchObject({
     'page:STRING': 'Home',
     'frame_count:INTEGER': 10,

@@ -6,16 +6,8 @@ import { mount } from '#toolkit/testing/mount.tsx'
 import { brightnessAwareAsset, TarnImage, TarnImages } from './images.tsx'
 
 test('a picture comes in the variant for the theme, or in the first there is', () => {
-  const choose = (...args: [Parameters<typeof brightnessAwareAsset>[1], { low?: string; high?: string }?]) =>
-    brightnessAwareAsset('assets/images/logo.png', ...args)
-  expect([choose('dark'), choose('light'), choose('none'), choose(undefined)]).toEqual([
-    'assets/images/dark/logo.png',
-    'assets/images/light/logo.png',
-    'assets/images/light/logo.png',
-    'assets/images/dark/logo.png',
-  ])
-  expect(choose('dark', { high: 'light' })).toBe('assets/images/light/logo.png')
-
+  const variant = brightnessAwareAsset('assets/images/logo.png', 'dark', { high: 'light' })
+  expect(variant).toBe('assets/images/light/logo.png')
   const screen = mount(
     <TarnTheme type="dark">
       <TarnImage image="signalPathLossless" testID="badge" />

@@ -87,6 +87,7 @@ export const noDownloads = {
   download: async () => {},
   cancelDownload: async () => false,
   removeDownloadedItem: async () => {},
+  requestContextTypeFromTrack: () => undefined,
 }
 
 /** What library objects need, all of which a test may change. A profile is selected, and nothing is reachable. */

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { settle } from '#common/testing/virtual_clock.ts'
+import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { mountControl } from '#src/design_system/testing/mount_control.tsx'
+import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { badgesIn } from '#src/ui/navigation/album_badges.ts'
+import { iconCodes } from '#toolkit/text/icon_names.ts'
+import { AlbumBadgeSet } from './album_badge_set.tsx'
+import { SampleCore, SampleCoreScope } from './testing/sample_core.tsx'
+
+givenTestApp()
+
+test.each([
+  ['manual', 'downloadComplete'],
+  ['smart', 'smartDownload'],
+] as const)('a track of a %s download is marked so, whatever is known of its album', async (by, icon) => {
+  const core = new SampleCore()
+  const downloadManager = { ...core.downloadManager, requestContextTypeFromTrack: () => by }
+  Object.defineProperty(core, 'downloadManager', { value: downloadManager })
+  await core.objects.storeObject('track', trackMetadata('river'))
+  const river = (await core.objects.readObject('track', 'river'))!
+  Object.defineProperty(river, 'isDownloaded', { value: Promise.resolve(true) })
+  const { screen } = mountControl(
+    <SampleCoreScope core={core}>
+      <AlbumBadgeSet object={river} includedBadgeTypes={badgesIn.playlistLine} />
+    </SampleCoreScope>,
+  )
+  await settle()
+  expect(screen.text).toBe(String.fromCodePoint(iconCodes[icon]))
+})
