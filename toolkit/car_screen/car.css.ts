@@ -26,6 +26,9 @@ b { font-weight: 700; }
 small { font-size: 18px; color: var(--quiet); }
 h1 { font-size: 30px; line-height: 56px; }
 h2 { font-size: 20px; color: var(--quiet); }
+/* Each text runs its own way, and all stand on one side. */
+b, small, h1, h2, .message, .waiting { unicode-bidi: plaintext; }
+b, small, h1, h2 { text-align: left; }
 b, small, h1 { overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
 
 .unit {
@@ -40,7 +43,7 @@ nav button {
 }
 nav button[aria-selected=true] { background: var(--lit); color: var(--light); }
 
-main { display: flex; flex-direction: column; min-width: 0; }
+.page { display: flex; flex-direction: column; min-width: 0; }
 header { display: flex; align-items: center; gap: 12px; padding: 12px 20px 8px; }
 header h1 { flex: 1; }
 header button { width: 56px; height: 56px; display: grid; place-content: center; border-radius: 14px; background: var(--front); }

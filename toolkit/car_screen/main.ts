@@ -10,12 +10,12 @@ document.head.append(make('style', {}, carCss))
 document.getElementById('screen')!.innerHTML = `
   <div class="unit">
     <nav role="tablist"></nav>
-    <main><header></header><div class="rows"></div></main>
+    <div class="page"><header></header><div class="rows"></div></div>
     <aside><div class="player"></div><div class="queue"></div></aside>
-    <p class="waiting"></p>
+    <p class="waiting" role="status"></p>
     <output></output>
   </div>
-  <div class="dash" inert>
+  <div class="dash" role="region" aria-label="Dashboard" inert>
     <button role="switch" data-switch="plugIn">Plugged in</button>
     <button role="switch" data-switch="drive">Driving</button>
     <button role="switch" data-switch="choose">CarPlay</button>
@@ -62,26 +62,38 @@ const showHeader = part(at('header'), (page: { title: string; canGoBack: boolean
 const showRows = part(at('.rows'), pageParts)
 const showPlayer = part(at('.player'), playerParts)
 const showQueue = part(at('.queue'), queueParts)
+const showWaiting = part(at('.waiting'), (text: string) => (text ? [new Text(text)] : []))
 
-function waitsFor({ isPluggedIn, tabs, whyNoTabs }: CarScreen): string {
+/** What the screen says in place of all else. */
+function waitsFor(screen: CarScreen | undefined): string {
+  if (!screen) return 'The phone is not running. Waiting for it …'
+  const { isPluggedIn, tabs, whyNoTabs } = screen
   if (!isPluggedIn) return 'Plug in your phone to hear your music.'
   return tabs.length > 0 ? '' : (whyNoTabs ?? 'Waiting for your phone …')
 }
 
+/** Whoever has opened a page by key goes on in it, once it has rows. */
+let goesOn = false
+
 function showPage(page: NonNullable<CarScreen['page']>): void {
   const rows = at('.rows')
   const before = shown?.page
+  if (before?.id !== page.id) goesOn = at('.page').contains(document.activeElement)
   if (before) places.set(before.id, rows.scrollTop)
   showHeader({ title: page.title, canGoBack: page.canGoBack, canType: page.canType })
   showRows(page)
   if (before?.id !== page.id) rows.scrollTop = places.get(page.id) ?? 0
+  if (!goesOn || page.isLoading) return
+  goesOn = false
+  const isLost = document.activeElement === document.body
+  if (isLost) rows.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
 }
 
 function show(screen: CarScreen | undefined): void {
-  const unit = at('.unit')
-  unit.inert = !screen?.isPluggedIn
+  const waiting = waitsFor(screen)
+  showWaiting(waiting)
+  for (const covered of ['nav', '.page', 'aside']) at(covered).inert = waiting !== ''
   at('.dash').inert = !screen
-  at('.waiting').textContent = screen ? waitsFor(screen) : 'The phone is not running. Waiting for it …'
   if (!screen) return
   const { kind, page, player, queue, notice, isPluggedIn, isDriving } = screen
   at('[data-switch=plugIn]').ariaChecked = `${isPluggedIn}`

@@ -42,6 +42,8 @@ export function playerParts(
         type: 'range',
         'aria-label': 'Position',
         max: length ?? 0,
+        // By which keys seek.
+        step: 5000,
         disabled: !length,
         change: seek,
       }),
@@ -84,8 +86,12 @@ const minutes = (milliseconds: number): string => {
 export function showTime(player: CarPlayer | undefined): void {
   const range = document.querySelector<HTMLInputElement>('.time input')
   if (!player || !range || range.matches(':active')) return
-  const { position, toldAt, state, length = Number.POSITIVE_INFINITY } = player
-  const now = Math.min(position + (state === 'playing' ? Date.now() - toldAt : 0), length)
+  const { position, toldAt, state, length } = player
+  const now = Math.min(
+    position + (state === 'playing' ? Date.now() - toldAt : 0),
+    length ?? Number.POSITIVE_INFINITY,
+  )
   range.value = String(now)
+  range.ariaValueText = length ? `${minutes(now)} of ${minutes(length)}` : minutes(now)
   document.querySelector('.time time')!.textContent = minutes(now)
 }
