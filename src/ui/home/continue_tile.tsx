@@ -78,7 +78,7 @@ export function ContinueTile({ session, isStarting, width, onTap, onDismissed, o
           <Text numberOfLines={1} style={[text, { marginTop: 8, fontWeight: 700 }]}>
             {s.continueListening}
           </Text>
-          <Text testID="home_continue_listening_music" numberOfLines={2} style={text}>
+          <Text testID="home_continue_listening_music" numberOfLines={2} hasRuns style={text}>
             {parts.map((part, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a line have no other names
               <Text key={index} style={{ fontWeight: part.isName ? 700 : 400 }}>
