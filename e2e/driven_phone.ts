@@ -56,13 +56,14 @@ export class DrivenPhone {
     if (!running) throw new Error('The phone is off')
     const number = this.#instructions++
     return new Promise((resolve, reject) => {
+      const onEnd = () => reject(new Error(`The phone ended meanwhile:\n${this.output}`))
       const onOutcome = (outcome: Outcome) => {
         if (outcome.number !== number) return
-        running.off('message', onOutcome as never)
+        running.off('message', onOutcome as never).off('exit', onEnd)
         if (outcome.error) reject(new Error(outcome.error))
         else resolve(outcome.value as R)
       }
-      running.on('message', onOutcome as never)
+      running.on('message', onOutcome as never).once('exit', onEnd)
       running.send({ number, source: String(action), argument })
     })
   }
