@@ -170,32 +170,42 @@ function usePlayAll({ filteredDownloads }: DownloadBrowserPageState) {
   }
 }
 
-function useContents(state: DownloadBrowserPageState) {
-  const { isLoading, downloads, filteredDownloads, downloadsFilter, hasFilterMatches } = state
+function useContents(state: DownloadBrowserPageState): BrowserContents {
+  const { isLoading, downloads, filteredDownloads, hasFilterMatches, hasCategoryFilterMatches } = state
   const s = useS()
-  const context = useViewContext()
-  const { downloadsPreferences, smartDownloadPreferences } = di.get(PreferencesManager)
-  const isSmart = downloadsFilter === 'smartDownloads'
-  const isAnyAwaited = downloads.some(({ downloadStatus }) => downloadStatus !== 'completed')
-  const contents: BrowserContents = {
-    isNotEmpty: isLoading || downloads.length > 0 || downloadsPreferences.hasDownloadableAlbums,
+  const noneOfType = useNoneOfType(state)
+  return {
+    isNotEmpty:
+      isLoading ||
+      downloads.length > 0 ||
+      di.get(PreferencesManager).downloadsPreferences.hasDownloadableAlbums,
     hasFilterMatches,
     hasCategoryFilterMatches: isLoading || filteredDownloads.length > 0,
     noContent: { icon: 'download', description: s.youHaventDownloadedAnyMusicYet },
-    noCategoryFilterMatches: {
-      icon: isSmart ? 'smartDownload' : 'download',
-      description: isSmart
-        ? s.youDontHaveAnySmartDownloads
-        : downloadsFilter === 'queuedDownloads'
-          ? s.nothingInYourDownloadQueue
-          : isAnyAwaited
-            ? s.yourDownloadsWillGoHere
-            : s.youHaventDownloadedAnythingYet,
-      actionLabel: isSmart && !smartDownloadPreferences.enabled ? s.setupNow : '',
-      action: () => Navigate.smartDownloadSettings(context),
-    },
+    noCategoryFilterMatches: hasCategoryFilterMatches
+      ? noneOfType
+      : { description: s.noItemsToDisplay, action: () => state.clearCategoryFilters() },
   }
-  return contents
+}
+
+function useNoneOfType({ downloads, downloadsFilter }: DownloadBrowserPageState) {
+  const s = useS()
+  const context = useViewContext()
+  if (downloadsFilter === 'smartDownloads')
+    return {
+      icon: 'smartDownload',
+      description: s.youDontHaveAnySmartDownloads,
+      actionLabel: di.get(PreferencesManager).smartDownloadPreferences.enabled ? '' : s.setupNow,
+      action: () => Navigate.smartDownloadSettings(context),
+    } as const
+  const isAnyAwaited = downloads.some(({ downloadStatus }) => downloadStatus !== 'completed')
+  const description =
+    downloadsFilter === 'queuedDownloads'
+      ? s.nothingInYourDownloadQueue
+      : isAnyAwaited
+        ? s.yourDownloadsWillGoHere
+        : s.youHaventDownloadedAnythingYet
+  return { description, actionLabel: '' }
 }
 
 /** A row that is swiped away takes its download with it; one that smart downloads chose can be kept instead. */

@@ -93,6 +93,17 @@ test('what is being downloaded comes first, and then what is there, as it is sor
   expect(await shown()).toBe('')
 })
 
+test('favourites are missed only where there is something else, and can be given up', async () => {
+  const { state, shown } = givenDownloads({ a: ['completed'] })
+  state.requireIsFavorite = true
+  expect([await shown(), state.hasCategoryFilterMatches]).toEqual(['', false])
+  state.downloadsFilter = 'smartDownloads'
+  expect([await shown(), state.hasCategoryFilterMatches]).toEqual(['', true])
+  state.downloadsFilter = 'allDownloads'
+  state.clearCategoryFilters()
+  expect([await shown(), state.hasCategoryFilterMatches]).toEqual(['a', true])
+})
+
 test('the queue shows what has failed before what waits', async () => {
   const { state, manager, shown } = givenDownloads({
     a: ['enqueued'],

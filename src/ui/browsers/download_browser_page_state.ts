@@ -102,6 +102,8 @@ export class DownloadBrowserPageState extends PageState {
   filteredDownloads: readonly DownloadBrowserItem[] = []
   /** False when the text filter has left nothing. */
   hasFilterMatches = true
+  /** False when there are downloads of the chosen type, but none that is a favourite or has the tags that are asked for. */
+  hasCategoryFilterMatches = true
   #enteredSort: EnteredSort | undefined
   #needsManagerReload = true
   #isRebuildAsked = false
@@ -200,6 +202,12 @@ export class DownloadBrowserPageState extends PageState {
     this.#preferences.tagIds = tags.map(({ objectId }) => objectId)
     this.#filterTags.follow(tags)
     this.rebuild()
+  }
+
+  /** Asks for no favourites and tags any more. */
+  clearCategoryFilters(): void {
+    this.#preferences.requireIsFavorite = false
+    this.tagFilter = []
   }
 
   // — The lists —
@@ -332,6 +340,7 @@ export class DownloadBrowserPageState extends PageState {
         (!tagged || tagged.has(objectId)) &&
         (!requireIsFavorite || this.core.favoriteManager.isFavorite(objectId)),
     )
+    this.hasCategoryFilterMatches = items.length === 0 || left.length > 0
     const filter = new TextFilter(textFilter ?? '')
     const found = left.filter(item => item.downloadableFilterKeys.some(key => filter.matches(key)))
     this.hasFilterMatches = left.length === 0 || found.length > 0
