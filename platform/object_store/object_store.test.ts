@@ -328,7 +328,6 @@ describe('other threads', () => {
   test('do the work that takes long', async () => {
     const box = store.box(Album)
     box.putMany([album({ albumId: 'a' }), album({ albumId: 'b' })])
-    expect((await box.query({ albumId: 'b' }).findFirstAsync())?.id).toBe(2)
     expect(await box.removeAllAsync()).toBe(2)
     expect(box.isEmpty).toBe(true)
   })

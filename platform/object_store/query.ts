@@ -1,5 +1,4 @@
 import { filter, map, type Observable, Subject, takeUntil } from 'rxjs'
-import { runApart } from './apart.ts'
 import type { AnyTest, Where } from './conditions.ts'
 import type { EntityTable } from './entity_table.ts'
 import { NonUniqueResultError, StoreClosedError, StoreError } from './errors.ts'
@@ -49,15 +48,6 @@ export class Query<T extends object> {
     const [sql, values] = this.#sql('record', Math.min(this.limit ?? 1, 1))
     const row = this.#table.session.selectFirst(sql, ...values)
     return row && this.#table.read(row[0])
-  }
-
-  /** The same, searched for in another thread. */
-  async findFirstAsync(): Promise<T | undefined> {
-    this.#checkOpen()
-    this.#table.session.finishQueue()
-    const [sql, values] = this.#sql('record', Math.min(this.limit ?? 1, 1))
-    const rows = await runApart<[Uint8Array][]>({ directory: this.#table.hub.directory, sql, values })
-    return rows[0] && this.#table.read(rows[0][0])
   }
 
   /** The only match, or none. */

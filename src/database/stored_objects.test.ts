@@ -26,7 +26,7 @@ import { PendingMutation } from './pending_mutation.ts'
 import { PlaylistData } from './playlist_data.ts'
 import { PlaylistFolderData } from './playlist_folder_data.ts'
 import { Profile } from './profile.ts'
-import { RecentData, RecentNotFound } from './recent_data.ts'
+import { RecentData } from './recent_data.ts'
 import { getStoreModel } from './store_model.ts'
 import { storedPage } from './stored_page.ts'
 import { TagData } from './tag_data.ts'
@@ -370,10 +370,14 @@ test('recents are found and removed by their own id', () => {
   const box = store.box(RecentData)
   const recent = { recentId: 'r', time: '1970-01-01T00:00:01.500Z', type: 'play', profileId: null, count: 1 }
   box.put(RecentData.fromRecent(recent))
-  expect(RecentData.fromRecentId('r', box)).toMatchObject({ time: 1500, profileId: undefined, recent })
+  expect(box.query({ recentId: 'r' }).findUnique()).toMatchObject({
+    time: 1500,
+    profileId: undefined,
+    recent,
+  })
   RecentData.removeRecent('r', box)
   RecentData.removeRecent('r', box)
-  expect(() => RecentData.fromRecentId('r', box)).toThrow(new RecentNotFound('r'))
+  expect(box.isEmpty).toBe(true)
   expect(() => RecentData.fromRecent({ ...recent, time: 'yesterday' })).toThrow(RangeError)
 })
 

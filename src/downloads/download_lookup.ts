@@ -98,11 +98,6 @@ export abstract class DownloadLookup extends ChangeNotifier {
     return items.length > 0 && items.every(({ trackId }) => this.isDownloaded(trackId))
   }
 
-  /** In whatever state. */
-  isDownloadInitiatedOrCompletedSync(itemId: string): boolean {
-    return this.statuses.ofItem(itemId) !== undefined
-  }
-
   /** Whether a playlist folder has a downloaded playlist in it or below it. */
   containsDownloadedItems(folderId: string): boolean {
     if (this.core.store.box(TrackDownloadEntity).isEmpty) return false

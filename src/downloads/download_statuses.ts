@@ -85,11 +85,6 @@ export class DownloadStatuses {
     return (this.#items.get(id) ?? this.#tracks.get(id)) === 'completed'
   }
 
-  ofItem(itemId: string): DownloadStatus | undefined {
-    if (!this.#hasAll && !this.#items.get(itemId)) this.readItems([itemId])
-    return this.#items.get(itemId)
-  }
-
   /** Whether it had none, or `overwrites`. */
   markItem(itemId: string, status: DownloadStatus, { overwrites = false } = {}): boolean {
     if (!overwrites && this.#items.get(itemId)) return false

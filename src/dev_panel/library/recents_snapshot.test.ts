@@ -50,7 +50,7 @@ test('a snapshot says of each recent whether it is listed as played, and why not
   core.unavailableLocations.add('nas')
   await core.objects.storeObject('album', albumMetadata('gone', { locationId: 'nas' }))
   await core.objects.storeObject('album', albumMetadata('here'))
-  const deleted = RecentData.fromRecentId('deleted', core.store.box(RecentData))
+  const deleted = core.store.box(RecentData).query({ recentId: 'deleted' }).findFirst()!
   core.recentManager.deleteRecent(Recent.parse(deleted.recent))
   const lines = (await snapshot()).split('\n')
   const rows = lines.filter(line => line.includes(' · played='))

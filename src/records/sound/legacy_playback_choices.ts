@@ -4,4 +4,3 @@ export const volumeLevelTypes = ['off', 'album', 'track', 'auto'] as const
 export type VolumeLevelType = (typeof volumeLevelTypes)[number]
 
 export const legacyDsdPlaybackStrategies = ['convertToPcm', 'dop', 'dcs'] as const
-export type LegacyDsdPlaybackStrategy = (typeof legacyDsdPlaybackStrategies)[number]
