@@ -67,6 +67,20 @@ test('sections appear in their order, and those that hold nothing back are waite
   expect([page.hasListeners, loader.isDisposed]).toEqual([false, true])
 })
 
+test('after a failed load, only what it has shown already may have something come in before it', async () => {
+  const { shown, page } = await open(on('a'), on('b'), on('c'), on('d'))
+  server.send(partOf('b', 1))
+  for (const _ of ['the first attempt', 'the second']) await time.advance(60_000)
+  expect([page.loadFailed, shown()]).toEqual([true, ['b 1']])
+  page.reload()
+  server.send(partOf('d', 1))
+  expect(shown()).toEqual(['b 1'])
+  server.send(partOf('a', 1))
+  expect(shown()).toEqual(['a 1', 'b 1'])
+  server.send(partOf('c', 1))
+  expect(shown()).toEqual(['a 1', 'b 1', 'c 1', 'd 1'])
+})
+
 test('a bad part costs its own section alone, or nothing where there was a good one', async () => {
   const { shown } = await open(on('a'), on('b'), on('c'))
   server.send(partOf('a', 1), partOf('a', 'bad'), partOf('b', 'bad'), partOf('c', 2))

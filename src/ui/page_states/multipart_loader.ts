@@ -11,8 +11,11 @@ export class MultipartLoader<Facts = unknown> extends ChangeNotifier {
   readonly #followPage = () => this.#takeLoading()
   #fragments: readonly PageFragment<Facts>[]
   #isLoading = true
-  /** The page has been loaded once: what hasn't come by then is waited for no more. */
-  #hasLoaded = false
+  /**
+   * So many of the builders keep nothing waiting: all, once the page has loaded; after a load that failed, those up to
+   * the last section that it has brought, which is shown then.
+   */
+  #notAwaited = 0
 
   constructor(
     builders: readonly PageFragmentBuilder<Facts>[],
@@ -51,19 +54,22 @@ export class MultipartLoader<Facts = unknown> extends ChangeNotifier {
 
   #listFragments(): PageFragment<Facts>[] {
     const fragments: PageFragment<Facts>[] = []
-    for (const builder of this.#builders) {
+    for (const [index, builder] of this.#builders.entries()) {
       if (builder.hasReceived) fragments.push(...builder.getFragments())
-      else if (builder.holdsLaterSections && !this.#hasLoaded) break
+      else if (builder.holdsLaterSections && index >= this.#notAwaited) break
     }
     return fragments
   }
 
   #takeLoading(): void {
-    const { isLoading, lastLoadInitiationTime } = this.#pageState
+    const { isLoading, loadFailed, lastLoadInitiationTime } = this.#pageState
     if (isLoading === this.#isLoading) return
     this.#isLoading = isLoading
-    if (!isLoading && lastLoadInitiationTime && !this.#hasLoaded) {
-      this.#hasLoaded = true
+    if (!isLoading && lastLoadInitiationTime) {
+      const loaded = loadFailed
+        ? this.#builders.findLastIndex(({ hasReceived }) => hasReceived) + 1
+        : this.#builders.length
+      this.#notAwaited = Math.max(this.#notAwaited, loaded)
       this.#fragments = this.#listFragments()
     }
     this.notifyListeners()
