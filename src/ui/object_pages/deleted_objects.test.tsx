@@ -29,7 +29,7 @@ test.each([
   ['artist', <ArtistPage key="artist" artistId="x" />],
   ['composition', <CompositionPage key="composition" compositionId="x" />],
 ])(
-  'the server has no more of an opened %s: its page says so, and lists nothing of it',
+  'the server has no more of an opened %s: its page says so, and lists and offers nothing of it',
   async (kind, view) => {
     const core = new SampleCore()
     const page = new TestPage()
@@ -58,10 +58,12 @@ test.each([
     if (kind === 'album') page.send(partOf('page.album.tracks', { tracks }, { isFromCache: true }))
     await app.time.advance(100)
     expect(screen.has('River')).toBe(kind === 'album')
+    const isOffered = () => screen.has(`${kind}_listen_later`)
+    expect(isOffered()).toBe(kind !== 'composition')
     page.send(partOf('page.not_found', {}))
     page.end()
     await app.time.advance(1000)
-    expect([screen.has('page_load_error'), screen.has('River')]).toEqual([true, false])
+    expect([screen.has('page_load_error'), screen.has('River'), isOffered()]).toEqual([true, false, false])
     screen.unmount()
   },
 )

@@ -109,6 +109,8 @@ export interface ObjectPageHeaderProps<Kind extends HeaderKind>
   /** That of the page, where it isn't named after the object. */
   automationIdPrefix?: string
   objectId: string
+  /** Nothing can be done with what the server has no more: of that, only the title stays. */
+  isGone: boolean
   /** Above the title, in capitals. */
   superTitleOf?: (object: CoreObjects[Kind]) => string
   accessoriesOf?: (object: CoreObjects[Kind]) => ReactNode
@@ -121,6 +123,7 @@ export function ObjectPageHeader<Kind extends HeaderKind>({
   kind,
   automationIdPrefix = kind,
   objectId,
+  isGone,
   titleFadeExtent = 250,
   superTitleOf,
   accessoriesOf,
@@ -135,8 +138,8 @@ export function ObjectPageHeader<Kind extends HeaderKind>({
       uppercasesSuperTitle
       automationIdPrefix={automationIdPrefix}
       showBackButton
-      onContextMenuPressed={object && showMenu && (() => showMenu(context, object))}
-      trailing={object && accessoriesOf?.(object)}
+      onContextMenuPressed={object && showMenu && !isGone ? () => showMenu(context, object) : undefined}
+      trailing={object && !isGone && accessoriesOf?.(object)}
     />
   )
   return (

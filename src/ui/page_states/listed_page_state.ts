@@ -25,7 +25,7 @@ export abstract class ListedPageState<
   }
 
   /** The server has said that it has no such thing, and sent nothing of it since. */
-  protected get isGone(): boolean {
+  get isGone(): boolean {
     return this.#isGone
   }
 

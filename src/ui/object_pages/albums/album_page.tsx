@@ -50,6 +50,7 @@ function AlbumPageBody({ state, requestedId }: { state: AlbumPageState; requeste
         <ObjectPageHeader
           kind="album"
           objectId={albumId}
+          isGone={state.isGone}
           titleFadeExtent={495}
           superTitleOf={album => album.albumArtist}
           accessoriesOf={album => <Accessories album={album} />}

@@ -64,6 +64,7 @@ function ArtistPageBody({ state, requestedId, initialPane }: BodyProps) {
         <ObjectPageHeader
           kind="artist"
           objectId={artistId}
+          isGone={state.isGone}
           // Wide screens have them at the picture.
           accessoriesOf={artist =>
             !isWideScreen && <ListenLaterIcon object={artist} automationId="artist_listen_later" />

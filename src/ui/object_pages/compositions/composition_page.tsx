@@ -37,6 +37,7 @@ function CompositionPageBody({ state, requestedId }: { state: CompositionPageSta
         <ObjectPageHeader
           kind="composition"
           objectId={compositionId}
+          isGone={state.isGone}
           showMenu={(context, composition) => CompositionMenu.show(context, composition)}
         />
       }

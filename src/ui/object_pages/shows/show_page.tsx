@@ -42,6 +42,7 @@ function Body({ state, requestedId }: { state: LiveShowPageState; requestedId: s
           kind="album"
           automationIdPrefix="live_show"
           objectId={albumId}
+          isGone={state.isGone}
           titleFadeExtent={495}
           superTitleOf={show => show.albumArtist}
           accessoriesOf={show => !isWideScreen && <ListenLaterIcon object={show} />}
