@@ -244,7 +244,7 @@ export function elementSubtitle(context: Texts, element: JsonObject, core: Signa
       return rate('to_sample_rate') ?? ''
     case 'upgrade_bit_depth':
     case 'truncate':
-      return bitsChange((from, to) => `${from} to ${to}`)
+      return bitsChange((from, to) => s.sourceRateToTargetRate(from, to))
     case 'mqb_restore':
       return bitsChange((from, to) => s.sourceBitDepthToTargetBitDepthWithMqa(from, to))
     case 'volume_normalization':
@@ -308,7 +308,7 @@ function mqaSubtitle(s: S, element: JsonObject): string {
     return joined(rate, bits, (rate, bits) =>
       element['output_has_mqa_signaling'] === true
         ? s.toXWithMqaSignaling(`${rate} ${bits}`)
-        : `to ${rate} ${bits}`,
+        : s.toXSampleRateAndBitDepth(`${rate} ${bits}`),
     )
   }
   const lights = new Map([
