@@ -1,4 +1,5 @@
 export interface DecimalFormatOptions {
+  minimumFractionDigits?: number
   maximumFractionDigits?: number
   useGrouping?: boolean
 }
@@ -12,9 +13,9 @@ export class DecimalFormat {
   readonly #format: Intl.NumberFormat
 
   /** @param locale a language tag, such as "de" or "en-US" */
-  constructor(locale: string, { maximumFractionDigits = 3, useGrouping = true }: DecimalFormatOptions = {}) {
+  constructor(locale: string, options: DecimalFormatOptions = {}) {
     this.#locale = locale
-    this.#format = new Intl.NumberFormat(locale, { ...latinDigits, maximumFractionDigits, useGrouping })
+    this.#format = new Intl.NumberFormat(locale, { ...latinDigits, useGrouping: true, ...options })
   }
 
   format(value: number): string {

@@ -18,8 +18,13 @@ export const SystemLocaleNumberFormat = {
   },
 
   decimalPatternWithSystemLocale(options: DecimalFormatOptions = {}): DecimalFormat {
-    const { maximumFractionDigits, useGrouping } = options
-    const key = [phone.locale.preferred.value[0], maximumFractionDigits, useGrouping].join()
+    const { minimumFractionDigits, maximumFractionDigits, useGrouping } = options
+    const key = [
+      phone.locale.preferred.value[0],
+      minimumFractionDigits,
+      maximumFractionDigits,
+      useGrouping,
+    ].join()
     const format =
       formats.get(key) ?? new DecimalFormat(SystemLocaleNumberFormat.numberFormatLocaleString, options)
     formats.set(key, format)

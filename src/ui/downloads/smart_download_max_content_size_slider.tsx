@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
-import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
@@ -9,6 +8,7 @@ import { reportInput, UiLogPointBuilder } from '#src/design_system/log_points/ui
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { leastSmartDownloadSpace, type SmartDownloadSpace } from '#src/downloads/smart_download_space.ts'
 import { useS } from '#src/l10n/localizations.tsx'
+import { sizeText } from '#src/l10n/size_text.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { MultiColorSlider } from '#src/ui/controls/multi_color_slider.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
@@ -20,7 +20,7 @@ import { applySmartDownloadsInteractiveEnabledStateChange } from './smart_downlo
 import { roundedStorageSize } from './smart_download_budget.ts'
 
 const refreshPause = 10_000
-const sizeText = (bytes: number) => FileSize.getReadableSize(bytes, 0)
+const wholeSizeText = (bytes: number) => sizeText(bytes, 0)
 
 /** Counts while the view is there. */
 function useTicks(pause: number): number {
@@ -62,7 +62,7 @@ export function SmartDownloadMaxContentSizeSlider({
       'a new budget of smart downloads',
     )
   }
-  const end = total === undefined ? '' : sizeText(total)
+  const end = total === undefined ? '' : wholeSizeText(total)
   return (
     <View>
       <UiLogPointBuilder
@@ -73,7 +73,7 @@ export function SmartDownloadMaxContentSizeSlider({
             bounds={[leastSmartDownloadSpace, total ?? 0]}
             isEnabled={isKnown}
             isLoading={!isKnown}
-            format={sizeText}
+            format={wholeSizeText}
             colorId={colorIds.action}
             markers={isKnown && budget >= potential ? [potential] : []}
             segments={
@@ -100,7 +100,7 @@ export function SmartDownloadMaxContentSizeSlider({
         {total !== undefined && (
           <View style={{ flexDirection: 'row', justifyContent: 'space-between', paddingTop: 4 }}>
             <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
-              {showsRangeEndCaptions ? sizeText(leastSmartDownloadSpace) : ''}
+              {showsRangeEndCaptions ? wholeSizeText(leastSmartDownloadSpace) : ''}
             </BodyText>
             <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
               {showsRangeEndCaptions ? end : s.storageSpaceTotal(end)}

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import { FileSize } from '#common/file_size.ts'
 import { oneByOne } from '#common/one_by_one.ts'
 import { di } from '#common/service_locator.ts'
 import { PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
@@ -8,6 +7,7 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { SecondaryTextLink } from '#src/design_system/controls/text_links.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { S } from '#src/l10n/s.ts'
+import { sizeText } from '#src/l10n/size_text.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import type { DownloadPromptPreferences } from '#src/preferences/download_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -62,7 +62,7 @@ const askAboutMobileData: Question = async (context, { itemCount, bytes }) => {
   )
     return true
   const s = S.of(context)
-  const size = FileSize.getReadableSize(bytes, 1)
+  const size = sizeText(bytes, 1)
   return showWarningPrompt(context, {
     type: 'standard',
     icon: 'noWifi',
