@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { PhoneVisit, patience } from './phone_visit.ts'
+import { Runner } from './runner.ts'
+
+// An evening at home, a drive, and another home: done by a program, and listened to.
+const visit = new PhoneVisit()
+const arrival = new PhoneVisit({ beside: visit })
+const phone = new Runner(visit)
+const otherPhone = new Runner(arrival)
+
+test('music goes along on a drive and through a tunnel, and on from another phone', async () => {
+  await Promise.all([visit.arrive(), arrival.arrive()])
+  const { musicServer } = visit.server
+  const { albums } = musicServer.library
+  const firstOf = (title: string) =>
+    musicServer.library.tracksOf([...albums.values()].find(album => album.title === title)!)[0]!
+  const [chosen, asked] = [firstOf('Ring Road'), firstOf('Far Side of the Fjord')]
+
+  await phone.search('Ring Road')
+  await phone.click('search_result_row', 'Ring Road')
+  await phone.click('album_download')
+  await phone.click('album_play')
+  await visit.untilHeard(chosen)
+  await visit.page.getByRole('button', { name: 'Downloaded to this device' }).last().waitFor()
+
+  await phone.inCar('plugIn', true)
+  await phone.inCar('drive', true)
+  await phone.inCar('say', 'play Far Side of the Fjord')
+  await visit.untilHeard(asked)
+
+  musicServer.isAway = true
+  await phone.send('POST', '/network', { type: 'none' })
+  await phone.inCar('openTab', 'tarn://downloads')
+  await phone.tapInCar('Ring Road')
+  await phone.tapInCar(chosen.title)
+  await visit.untilHeard(chosen)
+
+  musicServer.isAway = false
+  await phone.send('POST', '/network/reset')
+  await phone.inCar('plugIn', false)
+  await expect.poll(visit.isSilent, patience).toBe(true)
+  await otherPhone.click('home_continue_listening_tile')
+  await arrival.untilHeard(chosen)
+}, 360_000)

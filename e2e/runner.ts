@@ -1,0 +1,98 @@
+import { beforeEach, expect } from 'vitest'
+import type { CarControls, CarScreen } from '#common/car.ts'
+import { type PhoneVisit, patience } from './phone_visit.ts'
+
+const headers = { authorization: 'Bearer a token' }
+
+/** What the program reads of a node of "/state". */
+export interface SeenNode {
+  instanceId: number
+  automationId: string | null
+  visible: boolean
+  properties: { text?: string; scrollOffset?: number; maxScrollExtent?: number }
+  children: SeenNode[]
+}
+
+/** A program that knows nothing of a phone but where it listens, and its token. */
+export class Runner {
+  readonly #visit: PhoneVisit
+
+  constructor(visit: PhoneVisit) {
+    this.#visit = visit
+    beforeEach(() => {
+      Object.assign(visit.server.environment, {
+        DRELL_LUMO_ENABLED: 'true',
+        DRELL_LUMO_TOKEN: 'a token',
+        DRELL_LUMO_PORT: '0',
+        DRELL_LUMO_CAR_PORT: '0',
+        DRELL_LUMO_BIND: 'loopback',
+        DRELL_LUMO_FAKE_NETWORK: 'true',
+      })
+      visit.server.cloud.bits.values.set('tarnmobile.dev_modal.enabled', true)
+    })
+  }
+
+  /** Also a stream that tells nothing ends. */
+  send(method: string, path: string, body?: object, to = 'application'): Promise<Response> {
+    const [, address] =
+      new RegExp(`Test runners find the ${to} at (\\S+)`).exec(this.#visit.phone.output) ?? []
+    const signal = AbortSignal.timeout(2 * patience.timeout)
+    return fetch(`${address}${path}`, { method, headers, signal, body: body ? JSON.stringify(body) : null })
+  }
+
+  /** All that can be seen, with this id. */
+  async look(id: string): Promise<SeenNode[]> {
+    const answer = await this.send('GET', '/state')
+    const withAll = (node: SeenNode): SeenNode[] => [node, ...node.children.flatMap(withAll)]
+    const { windows } = (await answer.json()) as { windows: SeenNode[] }
+    return windows.flatMap(withAll).filter(node => node.visible && node.automationId === id)
+  }
+
+  /** Waits for something with this id, and this text. */
+  async find(id: string, text?: string): Promise<SeenNode> {
+    let found: SeenNode | undefined
+    const isText = (node: SeenNode) => node.properties.text === text || node.children.some(isText)
+    await expect
+      .poll(
+        async () => (found = (await this.look(id)).find(node => text === undefined || isText(node))),
+        patience,
+      )
+      .toBeDefined()
+    return found!
+  }
+
+  async act(type: string, { instanceId }: SeenNode, params: Record<string, string> = {}): Promise<void> {
+    const answer = await this.send('POST', '/action', { type, id: instanceId, params })
+    expect(await answer.json()).toMatchObject({ success: true })
+  }
+
+  click = async (id: string, text?: string): Promise<void> => this.act('click', await this.find(id, text))
+
+  async search(text: string): Promise<void> {
+    await this.click('search')
+    await this.act('input', await this.find('search_field'), { text })
+    await this.act('keypress', await this.find('search_field', text), { key: 'enter' })
+  }
+
+  async carScreen(): Promise<CarScreen> {
+    return (await (await this.send('GET', '/state', undefined, 'car')).json()) as CarScreen
+  }
+
+  /** What somebody in the car does. */
+  async inCar<Name extends keyof CarControls>(type: Name, ...values: Parameters<CarControls[Name]>) {
+    const answer = await this.send('POST', '/action', { type, values }, 'car')
+    expect(await answer.json()).toMatchObject({ success: true })
+  }
+
+  /** Waits for a row of the car's page. */
+  async tapInCar(title: string): Promise<void> {
+    let id: string | undefined
+    const look = async () => {
+      const { page } = await this.carScreen()
+      id = page?.sections.flatMap(({ rows }) => rows).find(row => row.title === title)?.id
+      return id
+    }
+    await expect.poll(look, patience).toBeDefined()
+    await this.inCar('tap', id!)
+  }
+}
