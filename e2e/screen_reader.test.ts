@@ -1,6 +1,6 @@
-import axe from 'axe-core'
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { axeFindings } from './axe_findings.ts'
 import { PhoneVisit } from './phone_visit.ts'
 
 // What a screen reader is told of the main pages.
@@ -8,30 +8,6 @@ const visit = new PhoneVisit()
 const id = (name: string) => visit.page.locator(`[data-testid=${name}]:not([inert] *)`).first()
 const row = (name: string, text: string) =>
   visit.page.locator(`[data-testid=${name}]:not([inert] *)`).filter({ hasText: text }).first()
-
-const options: axe.RunOptions = {
-  runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa', 'best-practice'],
-  iframes: false,
-  rules: {
-    // The theme decides on the colours.
-    'color-contrast': { enabled: false },
-    // Touches count beyond the edges of small controls, which it doesn't see.
-    'target-size': { enabled: false },
-  },
-}
-
-/** By rule, with the first element of each. */
-async function findings(): Promise<string[]> {
-  const { page } = visit
-  if (!(await page.evaluate(() => 'axe' in globalThis))) await page.evaluate(axe.source)
-  const { violations } = await page.evaluate(
-    given => (globalThis as unknown as { axe: typeof axe }).axe.run(document, given),
-    options,
-  )
-  return violations
-    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .map(({ id, nodes }) => `${id}, ${nodes.length} times: ${nodes[0]?.html.slice(0, 150)}`)
-}
 
 test('the main pages, a menu, a drawer and a dialog have nothing that keeps a screen reader out', async () => {
   await visit.arrive()
@@ -41,7 +17,7 @@ test('the main pages, a menu, a drawer and a dialog have nothing that keeps a sc
     // Until it has come to rest, and no initials stand for a picture any more.
     await visit.page.waitForTimeout(500)
     await visit.page.waitForFunction(() => [...document.images].every(({ complete, src }) => complete && src))
-    found[page] = await findings()
+    found[page] = await axeFindings(visit.page)
   }
   const back = () => visit.page.keyboard.press('Escape')
 
