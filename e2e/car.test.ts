@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { axeFindings } from './axe_findings.ts'
 import { PhoneVisit, patience } from './phone_visit.ts'
 
 // A drive. The car has a screen of its own, and its music is heard where the phone's is. There are enough albums for an
@@ -27,6 +28,7 @@ test.each([
     visit.server.switch({ path: '/images/*rest', fault: { kind: 'silence' } })
     await plug()
     await car.getByRole('heading', { name: 'Recently played' }).waitFor()
+    expect(await axeFindings(car)).toEqual([])
     const [tab, ...rows] = wayToAlbums
     await car.getByRole('tab', { name: tab! }).click()
     for (const row of rows) await tap(row, true)
@@ -40,7 +42,8 @@ test.each([
     const asked = firstOf('Winter Glass')
     await visit.untilHeard(asked)
     await car.getByRole('group', { name: 'What plays' }).getByText(asked.title).waitFor()
-    await tap('Like')
+    expect(await axeFindings(car)).toEqual([])
+    await car.getByRole('button', { name: 'Like' }).press('Enter')
     const isLiked = () =>
       visit.phone.run(({ favoriteManager }, id) => favoriteManager.isFavorite(id), asked.id)
     await expect.poll(isLiked, patience).toBe(true)
