@@ -1,8 +1,7 @@
 import { reportFailure } from '#common/failures.ts'
-import { FileSize } from '#common/file_size.ts'
 import { di } from '#common/service_locator.ts'
+import { callApart } from '#platform/threads/call_apart.ts'
 import type { Core } from '#src/core/core.ts'
-import { DiskUsage } from '#src/downloads/disk_usage.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { usePromised } from '#src/ui/layout/following.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
@@ -12,7 +11,8 @@ import { Heading } from '../read_out.tsx'
 import { askApart } from '../stores/ask_apart.ts'
 import { DownloadsSummary } from './downloads_summary.tsx'
 import { FlowStateInfo } from './flow_state_info.tsx'
-import { type ListedItem, listDownloads } from './stored_downloads.ts'
+import { unpackedRows } from './packed_rows.ts'
+import { type ListedItem, listDownloads, listFiles } from './stored_downloads.ts'
 import { Table } from './table.tsx'
 
 /** What the phone downloads, and what it has. */
@@ -29,22 +29,23 @@ async function readTables({ store, mediaDirectory, playlistManager }: Core) {
   // The files are worth seeing also when the records can't be read.
   const nothing = (error: unknown) => {
     if (!store.isClosed) reportFailure(error, 'listing the downloads')
-    return { items: [], tracks: [] }
+    return { items: [], tracks: '' }
   }
   const [{ items, tracks }, files] = await Promise.all([
     askApart(store, listDownloads).catch(nothing),
-    DiskUsage.filesBelow(mediaDirectory),
+    callApart(listFiles, mediaDirectory),
   ])
   const nameOf = ({ objectType, objectId, title }: ListedItem) =>
     objectType === 'playlist' ? playlistManager.getPlaylist(objectId)?.name : title
+  const itemRows = items.flatMap(item => {
+    const name = nameOf(item)
+    const { objectType, objectId, requestContext = '', status } = item
+    return name === undefined ? [] : [[name, objectType, objectId, requestContext, status]]
+  })
   return {
-    items: items.flatMap(item => {
-      const name = nameOf(item)
-      const { objectType, objectId, requestContext = '', status } = item
-      return name === undefined ? [] : [[name, objectType, objectId, requestContext, status]]
-    }),
-    tracks: tracks.map(({ title, referencedBy, trackId }) => [title, referencedBy.join(', '), trackId]),
-    files: files.map(({ path, size }) => [path, FileSize.getReadableSize(size)]),
+    items: { count: itemRows.length, at: (index: number) => itemRows[index]! },
+    tracks: unpackedRows(tracks),
+    files: unpackedRows(files),
   }
 }
 
@@ -72,7 +73,7 @@ function Listed({ core }: { core: Core }) {
   const tables = usePromised(() => readTables(core), undefined)
   if (!tables) return null
   const { items, tracks, files } = tables
-  const hasAny = [items, tracks, files].some(({ length }) => length > 0)
+  const hasAny = [items, tracks, files].some(({ count }) => count > 0)
   return (
     <>
       <Heading>Downloaded Items</Heading>

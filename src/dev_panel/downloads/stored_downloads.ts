@@ -1,11 +1,14 @@
+import { FileSize } from '#common/file_size.ts'
 import { oneOf } from '#platform/object_store/conditions.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
+import { DiskUsage } from '#src/downloads/disk_usage.ts'
 import { CoreObjectStates } from '#src/library/objects/stored_states.ts'
 import type { DownloadableRequestContextType } from '#src/records/downloads/downloadable_request_context_type.ts'
+import { packRows } from './packed_rows.ts'
 
 // Asked of all records of the downloads, which may be very many, in another thread.
 
@@ -18,13 +21,7 @@ export interface ListedItem {
   readonly title: string | undefined
 }
 
-export interface ListedTrack {
-  readonly trackId: string
-  readonly referencedBy: readonly string[]
-  readonly title: string
-}
-
-/** What is on the phone or to come. Tracks that the phone knows nothing of are left out. */
+/** What is on the phone or to come, the tracks as rows. Those that the phone knows nothing of are left out. */
 export const listDownloads = threadFunction(import.meta.url, 'listDownloads', (store: Store) => {
   const states = store.box(CoreObjectState)
   const titleOf = (objectId: string) =>
@@ -38,11 +35,17 @@ export const listDownloads = threadFunction(import.meta.url, 'listDownloads', (s
   const tracks = store
     .box(TrackDownloadEntity)
     .getAll()
-    .flatMap(({ trackId, referencedBy }): ListedTrack[] => {
+    .flatMap(({ trackId, referencedBy }) => {
       const title = titleOf(trackId)
-      return title === undefined ? [] : [{ trackId, referencedBy, title }]
+      return title === undefined ? [] : [[title, referencedBy.join(', '), trackId]]
     })
-  return { items, tracks }
+  return { items, tracks: packRows(tracks) }
+})
+
+/** All files of the downloads, as rows. */
+export const listFiles = threadFunction(import.meta.url, 'listFiles', async (directory: string) => {
+  const files = await DiskUsage.filesBelow(directory)
+  return packRows(files.map(({ path, size }) => [path, FileSize.getReadableSize(size)]))
 })
 
 export interface CompletedDownloads {

@@ -1,11 +1,12 @@
 import { Text, View } from '#toolkit/views/basic.ts'
 import { LazyList } from '#toolkit/views/lazy_list.tsx'
 import { monospaced, ReadOut } from '../read_out.tsx'
+import type { TableRows } from './packed_rows.ts'
 
 interface TableProps {
   /** With the part of the width that each has. */
   columns: readonly (readonly [title: string, share: number])[]
-  rows: readonly (readonly string[])[]
+  rows: TableRows
 }
 
 const gap = 4
@@ -22,14 +23,15 @@ export const Table = ({ columns, rows }: TableProps) => (
       ))}
     </View>
     <LazyList
-      count={rows.length}
+      count={rows.count}
       estimatedRowExtent={28}
       gap={gap}
       render={index => (
         <View key={index} style={line}>
-          {columns.map(([title, share], column) => (
-            <ReadOut key={title} lines={[rows[index]![column]!]} style={{ flex: share }} />
-          ))}
+          {rows.at(index).map((text, column) => {
+            const [title, share] = columns[column]!
+            return <ReadOut key={title} lines={[text]} style={{ flex: share }} />
+          })}
         </View>
       )}
     />
