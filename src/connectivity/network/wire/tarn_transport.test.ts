@@ -168,15 +168,19 @@ test.each<[string, number, string, object]>([
 })
 
 test('a call that is ended says what had come', async () => {
-  const silent = await startPeer(() => {})
+  const asking = new AbortController()
+  const hearing = new AbortController()
+  const silent = await startPeer(() => asking.abort())
   const stalling = await startPeer((_, response) => response.writeHead(200).write('a'))
-  const callTo = async (endpoint: string) => {
-    const signal = AbortSignal.timeout(50)
-    return (await phone.transport.send(specOf('a'), credentials, signal, endpoint, ignore)).result
-  }
+  const send = async (endpoint: string, { signal }: AbortController, moved: () => void) =>
+    (await phone.transport.send(specOf('a'), credentials, signal, endpoint, moved)).result
   const error = expect.stringContaining('the limit of the call')
-  expect(await callTo(silent.endpoint)).toEqual({ firstByteReceived: false, cause: 'timeout', error })
-  expect(await callTo(stalling.endpoint)).toEqual({
+  expect(await send(silent.endpoint, asking, ignore)).toEqual({
+    firstByteReceived: false,
+    cause: 'timeout',
+    error,
+  })
+  expect(await send(stalling.endpoint, hearing, () => hearing.abort())).toEqual({
     status: 200,
     firstByteReceived: true,
     cause: 'timeout',
