@@ -45,9 +45,33 @@ const Form = () => (
   </View>
 )
 
+/** A menu over a page that changes meanwhile. */
+function Menu() {
+  const [isOpen, setIsOpen] = useState(false)
+  const [version, setVersion] = useState(0)
+  const button = (testID: string, onPress: () => void) => (
+    <Pressable key={`${testID} ${version}`} testID={testID} style={{ height: 40 }} onPress={onPress} />
+  )
+  return (
+    <View style={{ flex: 1 }}>
+      <ScrollView style={{ flex: 1 }}>
+        {button('other', () => {})}
+        {button('open', () => setIsOpen(true))}
+      </ScrollView>
+      {isOpen && (
+        <View>
+          <Pressable testID="renew" style={{ height: 40 }} onPress={() => setVersion(version + 1)} />
+          <Pressable testID="close" style={{ height: 40 }} onPress={() => setIsOpen(false)} />
+        </View>
+      )}
+    </View>
+  )
+}
+
 const visit = new GalleryVisit([
   { name: 'page', render: () => <Page /> },
   { name: 'form', render: () => <Form /> },
+  { name: 'menu', render: () => <Menu /> },
 ])
 const { open, id } = visit
 
@@ -81,9 +105,23 @@ test('who takes rows out by a key goes on with the next one', async () => {
   await expect.poll(seenFocus).toBe('4')
 })
 
+const focused = () => visit.page.evaluate(() => (document.activeElement as HTMLElement).dataset.testid)
+
+test('who closes a menu goes on at its button, also when that has been made anew', async () => {
+  await open('menu')
+  await id('other').press('ArrowDown')
+  await visit.page.keyboard.press('Enter')
+  await id('renew').waitFor()
+  for (const item of ['renew', 'close']) {
+    await visit.page.keyboard.press('ArrowDown')
+    expect(await focused()).toBe(item)
+    await visit.page.keyboard.press('Enter')
+  }
+  await expect.poll(focused).toBe('open')
+})
+
 test('the arrow keys go on from a field, up and down, and through its text to the sides', async () => {
   await open('form')
-  const focused = () => visit.page.evaluate(() => (document.activeElement as HTMLElement).dataset.testid)
   await id('above').press('ArrowDown')
   await visit.page.keyboard.type('oe')
   await visit.page.keyboard.press('ArrowLeft')

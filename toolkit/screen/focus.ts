@@ -42,9 +42,11 @@ export function followFocus(): void {
   addEventListener('focusout', goBackFromLost)
   addEventListener('focusin', ({ target }) => {
     if (!(target instanceof HTMLElement) || !target.matches(':focus-visible')) return
-    // One that has gone would keep its whole page in memory.
-    const others = visited.filter(other => other.isConnected && other !== target)
-    if (!isField(target)) visited = [...others, target].slice(-30)
+    // One that has gone with its page would keep all of that in memory.
+    const others = visited.filter(
+      ({ control, list }) => control !== target && (control.isConnected || list?.isConnected),
+    )
+    if (!isField(target)) visited = [...others, visitOf(target)].slice(-30)
     // By then the browser has scrolled to it.
     requestAnimationFrame(() => {
       showWhole(target)
@@ -54,31 +56,52 @@ export function followFocus(): void {
   })
 }
 
+interface Visit {
+  readonly control: HTMLElement
+  /** What it scrolls with. */
+  readonly list: HTMLElement | undefined
+  /** Where it was when the keyboard went on. */
+  place: Point
+}
+
+interface Point {
+  readonly x: number
+  readonly y: number
+}
+
 /** Controls that the keyboard has come to, the latest last. */
-let visited: HTMLElement[] = []
+let visited: Visit[] = []
+
+const visitOf = (control: HTMLElement): Visit => ({
+  control,
+  list: scrollerAround(control, false)?.dom,
+  place: middleOf(control),
+})
 
 /**
  * When a control goes with its line, the keyboard goes on with what has taken its place in the list. When it goes with
- * its panel, it goes on from the one before it.
+ * its panel, it goes on from the one before it, or from what has taken the place of that meanwhile.
  */
 function goBackFromLost({ target, relatedTarget }: FocusEvent): void {
-  if (relatedTarget || target !== visited.at(-1)) return
-  const lost = target as HTMLElement
-  const place = middleOf(lost)
-  const list = scrollerAround(lost, false)?.dom
+  const visit = visited.at(-1)
+  if (!visit || target !== visit.control) return
+  visit.place = middleOf(visit.control)
+  if (relatedTarget) return
   requestAnimationFrame(() => {
-    if (lost.isConnected || document.activeElement !== document.body) return
-    const next = list?.isConnected ? nearestTo(place, list) : visited.findLast(isReachable)
-    next?.focus({ preventScroll: true })
+    if (visit.control.isConnected || document.activeElement !== document.body) return
+    for (const { control, list, place } of visited.toReversed()) {
+      const next = isReachable(control) ? control : list?.isConnected && nearestTo(place, list)
+      if (next) return next.focus({ preventScroll: true })
+    }
   })
 }
 
-function middleOf(control: Element): { x: number; y: number } {
+function middleOf(control: Element): Point {
   const { x, y } = sidesOf(control)
   return { x: x.middle, y: y.middle }
 }
 
-function nearestTo(place: { x: number; y: number }, within: HTMLElement): HTMLElement | undefined {
+function nearestTo(place: Point, within: HTMLElement): HTMLElement | undefined {
   const controls = [...within.querySelectorAll<HTMLElement>(focusable)].filter(isReachable)
   return sortedBy(controls, control => {
     const { x, y } = middleOf(control)
