@@ -113,6 +113,7 @@ const takeBack = () =>
 
 test('a tab whose page is taken back on its way is marked no more, and opens again', async () => {
   await open('tabs')
+  await id('pages').waitFor()
   const offset = () => id('pages').evaluate(pages => pages.scrollLeft)
   await Promise.all([takeBack(), id('second').click()])
   await expect.poll(offset).toBe(0)
@@ -122,12 +123,17 @@ test('a tab whose page is taken back on its way is marked no more, and opens aga
 })
 
 test('an open menu stays where it is when its button goes, as in a window that becomes wide', async () => {
+  isWide.value = false
   await visit.open('sorting')
   await visit.id('narrow').click()
   const menu = visit.page.getByRole('menu')
-  const left = () => menu.evaluate(menu => menu.getBoundingClientRect().left)
-  await expect.poll(left).toBeGreaterThan(200)
+  const left = () =>
+    menu.evaluate(async menu => {
+      await Promise.all(document.getAnimations().map(({ finished }) => finished))
+      return menu.getBoundingClientRect().left
+    })
   const before = await left()
+  expect(before).toBeGreaterThan(200)
   isWide.value = true
   await visit.id('wide').waitFor()
   await visit.page.setViewportSize({ width: 1000, height: 700 })
