@@ -205,7 +205,8 @@ async function typing(): Promise<{ ours: number; yardstick: number }> {
 
 /** The whole answer to a program that asks what there is, and what the browser tells of the same page after a frame. */
 async function timeOfState({ phone, page }: Visit): Promise<{ ours: number; yardstick: number }> {
-  const [, address] = /Test runners find the application at (\S+)/.exec(phone.output) ?? []
+  // Of its last start: each has a port of its own.
+  const [, address] = [...phone.output.matchAll(/Test runners find the application at (\S+)/g)].at(-1) ?? []
   const tools = await page.context().newCDPSession(page)
   const timeOf = async (read: () => Promise<unknown>) => {
     const start = performance.now()
