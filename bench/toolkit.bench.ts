@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
-import { build } from 'esbuild'
 import type { Page } from 'playwright-core'
 import { createElement, type ReactNode } from 'react'
+import { bundled } from '#toolkit/tree/bundled.ts'
 import { createRoot } from '#toolkit/tree/renderer.ts'
 import { ScreenServer } from '#toolkit/tree/screen_server.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
@@ -35,10 +35,8 @@ async function openPhone(view: ReactNode): Promise<Screen> {
 }
 
 async function openYardstick(): Promise<Screen> {
-  const { outputFiles } = await build({
+  const [script] = await bundled({
     entryPoints: [new URL('toolkit/yardstick.tsx', import.meta.url).pathname],
-    bundle: true,
-    write: false,
     minify: true,
     jsx: 'automatic',
     define: { 'process.env.NODE_ENV': '"production"' },
@@ -48,7 +46,7 @@ async function openYardstick(): Promise<Screen> {
   const font = await readFile(new URL('../assets/fonts/lato_regular.woff2', import.meta.url), 'base64')
   const face = `@font-face { font-family: Lato; src: url(data:font/woff2;base64,${font}) }`
   await page.setContent(`<!doctype html><style>${face}</style><div id="screen"></div>`)
-  await page.addScriptTag({ content: outputFiles[0]!.text })
+  await page.addScriptTag({ content: script!.text })
   await page.getByTestId('show').waitFor()
   return { page, close: () => browser.close() }
 }
