@@ -1,19 +1,16 @@
 import { Subject } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Album } from '#src/library/objects/album.ts'
 import { albumMetadata, TestCore } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
 import type { CarLibraryCore } from './car_library_core.ts'
 import { CarPlayRepository } from './car_play_repository.ts'
 
-const app = givenTestApp()
+givenTestApp()
 let time: VirtualClock
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   time = new VirtualClock().install()
 })
 afterEach(() => time.restore())

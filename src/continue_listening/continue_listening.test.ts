@@ -1,7 +1,6 @@
 import { Subject } from 'rxjs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clock } from '#common/clock.ts'
-import { di } from '#common/service_locator.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import type { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
@@ -9,7 +8,6 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { HttpContent } from '#src/connectivity/http/http_content.ts'
 import { ServerAnswerException, ServerResponse } from '#src/connectivity/services/server_response.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { TarnRadioDescription } from '#src/preferences/radio_session_records.ts'
 import type { AudioDevices, Interruptions, UsageReports } from '#src/transport/playback_services.ts'
 import { TestPlayback } from '#src/transport/testing/test_playback.ts'
@@ -123,7 +121,6 @@ async function end(): Promise<void> {
 }
 
 beforeEach(async () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   server = new TestServer()
   library = new TestLibrary()
   events = []

@@ -11,13 +11,12 @@ import { TaskFailure, type TaskResult, TaskSuccess } from '#src/tasks/task_resul
 import type { TaskRunner } from '#src/tasks/task_runner.ts'
 import { PageCacheRebuild } from './page_cache_rebuild.ts'
 
-const app = givenTestApp()
+givenTestApp()
 
 test('old pages go when the new ones are there, but not those of downloaded albums', async () => {
   using temporary = temporaryStore()
   const { store } = temporary
   StoreBackgroundOpQueueManager.enable()
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const { browseSettings } = di.get(PreferencesManager)
   const keys = [
     PageCache.cacheKey('/pages/albumbrowser', { profileId: 'me' }),

@@ -2,7 +2,6 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { NEVER } from 'rxjs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { BackgroundImageCachingRecord } from '#src/database/background_image_caching_record.ts'
@@ -16,7 +15,6 @@ import { SyncPlaylistUpdateEvent } from '#src/events/events.ts'
 import { UriImageCacheManager } from '#src/library/images/uri_image_cache_manager.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { CoreDisposer } from '#src/logging/core_disposer.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadItemRequest } from '#src/records/downloads/download_item_request.ts'
 import { BackgroundImageCacheManager } from './background_image_cache_manager.ts'
 import { DownloadProgressNotifier } from './download_progress_notifier.ts'
@@ -30,7 +28,6 @@ let store: Store
 let disposer: CoreDisposer
 beforeEach(async () => {
   home = process.env['LUMO_HOME']!
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   store = await openStore(join(home, 'store'))
   disposer = new CoreDisposer(bus)
   StoreBackgroundOpQueueManager.enable()

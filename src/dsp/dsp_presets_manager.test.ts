@@ -18,7 +18,7 @@ import { DSPPresetsManager } from './dsp_presets_manager.ts'
 import { EqualizerPresetsManager } from './equalizer_presets_manager.ts'
 import { nextUniqueName } from './unique_names.ts'
 
-const app = givenTestApp()
+givenTestApp()
 
 class PresetsTestCore {
   readonly store: Store
@@ -54,7 +54,6 @@ class PresetsTestCore {
 
 let core: PresetsTestCore
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const opened = temporaryStore()
   core = new PresetsTestCore(opened.store)
   return () => opened[Symbol.dispose]()

@@ -24,7 +24,6 @@ let manager: OnboardingStateManager
 beforeAll(() => pubSub.start())
 afterAll(() => pubSub.terminate())
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(home.preferences))
   di.registerSingleton(IsolatePubSub, pubSub)
 })
 afterEach(async () => {

@@ -10,7 +10,6 @@ import { getStoreDirectory } from '#src/core/core_stores.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
 import { BrowseSettings } from '#src/preferences/browse_settings.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
 import type { CoreSelectionStep } from './onboarding_state.ts'
 import { OnboardingStateManager } from './onboarding_state_manager.ts'
@@ -28,7 +27,6 @@ const hear: EventHandler = ({ type }) => events.push(type.replace('onboarding.',
 beforeAll(() => pubSub.start())
 afterAll(() => pubSub.terminate())
 beforeEach(async () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(home.preferences))
   di.registerSingleton(IsolatePubSub, pubSub)
   manager = new OnboardingStateManager(await home.launch())
   events.length = 0

@@ -35,7 +35,6 @@ beforeAll(async () => {
 })
 beforeEach(() => {
   setEnvironment(cloud.server.environment)
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   settings = di.get(PreferencesManager).browseSettings
   core = new ApiTestCore(connectivity)
   core.profileManager.selectedProfile = cloud.server.musicServer.userData.all.profiles.values[0]

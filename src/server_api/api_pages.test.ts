@@ -21,7 +21,6 @@ let settings: BrowseSettings
 let answer: Subject<ResponseFragment>
 const post = vi.fn<PageStream['post']>()
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   settings = di.get(PreferencesManager).browseSettings
   answer = new Subject()
   post.mockReset().mockImplementation(() => answer)

@@ -33,7 +33,6 @@ function openQueue(): void {
 }
 
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   library = new TestLibrary()
   core = testTransportCore(library)
   errors = []

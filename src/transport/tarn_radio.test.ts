@@ -86,7 +86,6 @@ async function open(): Promise<void> {
 }
 
 beforeEach(async () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   server = new TestRadioServer()
   library = new TestLibrary()
   errors = []

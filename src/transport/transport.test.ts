@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
-import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import type { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
@@ -9,7 +8,6 @@ import type { StatusFeedback } from '#src/engine/playback_engine_wrapper.ts'
 import { VOSKNullOutput } from '#src/engine/vosk_null_output.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { DspSettingsChangeEvent, type DspSettingsChangePriority } from '#src/events/events.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import type { AudioDevices, Interruptions, UsageReports } from './playback_services.ts'
 import { TestPlayback } from './testing/test_playback.ts'
@@ -60,7 +58,6 @@ async function restore(): Promise<void> {
 }
 
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   library = new TestLibrary()
   core = testTransportCore(library)
   reported = []

@@ -13,8 +13,7 @@ const app = givenTestApp()
 let preferences: PreferencesManager
 let store: Store
 beforeEach(async () => {
-  preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  preferences = di.get(PreferencesManager)
   store = await openStore(join(process.env['LUMO_HOME']!, 'store'))
 })
 afterEach(() => {

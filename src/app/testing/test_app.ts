@@ -6,10 +6,11 @@ import { di } from '#common/service_locator.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { setEnvironment } from '#src/environment/env_config.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 
 /**
- * Gives each test of a file what start-up prepares: a phone whose home is empty, its preferences in the service locator,
- * an environment, and a clock that stands still.
+ * Gives each test of a file what start-up prepares: a phone whose home is empty, its preferences and settings in the
+ * service locator, an environment, and a clock that stands still.
  */
 export function givenTestApp(environment: Record<string, string> = {}) {
   const app = {
@@ -26,6 +27,7 @@ export function givenTestApp(environment: Record<string, string> = {}) {
     setEnvironment(environment)
     di.pushNewScope('test')
     di.registerSingleton(Preferences, new Preferences(join(home, 'preferences.db')), store => store.close())
+    di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   })
   afterEach(async () => {
     await di.popScopesTill('test')

@@ -1,18 +1,15 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DSPSettings } from '#src/records/sound/dsp_settings.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
 import { syncPresets } from './sync_presets.ts'
 
-const app = givenTestApp()
-beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
+givenTestApp()
 
 interface Mutation {
   type: string

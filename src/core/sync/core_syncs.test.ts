@@ -32,7 +32,6 @@ test.each([
   const [, error, isEdited, expected] = given
   using opened = temporaryStore()
   const { store } = opened
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const edit = { objectId: 'a', objectType: 'album', profileId: 'me', mutationType: 'favorite' } as const
   if (isEdited) store.box(PendingMutation).put(new PendingMutation(edit))
   const runs: number[] = []
@@ -50,8 +49,7 @@ test.each([
 test('what could not be read of the library is asked for again by another version', () => {
   using opened = temporaryStore()
   const tokens = opened.store.box(Token)
-  const preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  const preferences = di.get(PreferencesManager)
   tokens.put(new Token({ token: 'known' }))
   const counts = [0, 1].map(updates => {
     preferences.corePreferences.versionWithUnreadEntries = ClientInfo.machineVersion - updates

@@ -1,9 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TaskOnErrorCallback } from '#src/tasks/task_on_error_policy.ts'
 import { TaskFailure, type TaskResult, TaskSuccess } from '#src/tasks/task_result.ts'
 import type { TaskSpec } from '#src/tasks/task_spec.ts'
@@ -58,7 +56,6 @@ class TestRunner {
 }
 
 function managerWith(endings: Record<string, Ending[]>) {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const taskRunner = new TestRunner(endings)
   const favoriteManager = { addFavorite: vi.fn(), clearPendingFavorites: vi.fn() }
   const handlers = coreHandlers({ favoriteManager } as unknown as SyncedCore)

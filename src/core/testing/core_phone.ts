@@ -7,7 +7,6 @@ import { givenPhoneHome, pair } from '#src/connectivity/launch/testing/launched_
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { openStore } from '#src/database/open_store.ts'
 import { MediaStorage } from '#src/downloads/media_storage.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
 import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
 import { Core } from '../core.ts'
@@ -24,7 +23,6 @@ export function givenCore() {
   beforeAll(() => pubSub.start())
   afterAll(() => pubSub.terminate())
   beforeEach(() => {
-    di.registerSingleton(PreferencesManager, new PreferencesManager(home.preferences))
     di.registerSingleton(IsolatePubSub, pubSub)
   })
   afterEach(async () => {

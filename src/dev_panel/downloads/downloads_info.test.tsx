@@ -1,7 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { directories } from '#platform/files/files.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { Core } from '#src/core/core.ts'
@@ -11,7 +10,6 @@ import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { initialDownloadFlowState } from '#src/downloads/download_flow_state.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ObjectType } from '#src/records/object_id.ts'
 import { DownloadsInfo } from './downloads_info.tsx'
 
@@ -28,7 +26,6 @@ const downloadManager = {
 }
 
 test('what is on the phone is listed, and counted anew when there is more', async () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   await using library = new LibraryTestCore()
   const { store, playlistManager } = library
   const item = (

@@ -9,7 +9,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { DatabaseDebugInfo } from './database_info.tsx'
 import { rebuildPageCache } from './page_cache_info.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 
 test('stored objects are counted in a thread of their own, and a thread that fails can be followed by another', async () => {
   const store = await openStore(`${process.env['LUMO_HOME']}/store`)
@@ -35,8 +35,7 @@ test('stored objects are counted in a thread of their own, and a thread that fai
 })
 
 test('a rebuild of the kept pages tells what became of it', async () => {
-  const preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  const preferences = di.get(PreferencesManager)
   const outcomeOf = (isOnline: boolean, generationAfter: number, isComplete: boolean) => {
     const pageCache = { generation: 4 }
     const run = async () => {

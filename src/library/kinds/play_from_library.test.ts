@@ -1,19 +1,14 @@
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { delay } from '#common/clock.ts'
-import { di } from '#common/service_locator.ts'
 import { Seeded } from '#dev_server/library/seeded.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import { type PlayWish, playFromLibrary } from './play_from_library.ts'
 
 const app = givenTestApp()
-beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-})
 
 const trackIds = ['t0', 't1', 't2', 't1']
 

@@ -1,15 +1,12 @@
 import { expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { albumMetadata, TestCore } from './testing/test_core.ts'
 
-const app = givenTestApp()
+givenTestApp()
 const named = (title: string) => albumMetadata('album', { title })
 
 function givenCore() {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const core = new TestCore()
   const asked: string[] = []
   core.api.getMetadataObject = async (type, id) => {

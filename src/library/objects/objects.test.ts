@@ -1,11 +1,9 @@
 import { of } from 'rxjs'
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import type { JsonObject } from '#common/json_records.ts'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Profile } from '#src/database/profile.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata, CompositionMetadata } from '#src/records/metadata.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
 import { Album } from './album.ts'
@@ -131,10 +129,9 @@ test.each([
 )
 
 describe("an album's tracks", () => {
-  const app = givenTestApp()
+  givenTestApp()
 
   async function givenAlbum() {
-    di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
     const core = new TestCore()
     const album = new Album(core, albumMetadata())
     const body = JSON.stringify({ tracks: [{ trackId: 'b' }, { trackId: 'unknown' }, { trackId: 'a' }] })

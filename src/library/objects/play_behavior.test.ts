@@ -1,9 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
+import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, type EventHandler } from '#src/events/event_bus.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { FolderItem } from '#src/records/folder_records.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import { Album } from './album.ts'
@@ -13,10 +11,7 @@ import { PlayBehavior, type PlayBehaviorOptions } from './play_behavior.ts'
 import { albumMetadata, TestCore, trackMetadata } from './testing/test_core.ts'
 import { Track } from './track.ts'
 
-const app = givenTestApp()
-beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-})
+givenTestApp()
 
 /** Writes down what it is asked to play, and how. */
 function recording<T extends { readonly id?: string; readonly objectId: string }>(

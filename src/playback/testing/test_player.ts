@@ -62,9 +62,7 @@ export class TestPlayer {
   ) {
     this.#time = app.time
     this.nullOutput = new ValueNotifier(nullOutput)
-    if (!di.isRegistered(PreferencesManager))
-      di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-    bus.addEventHandler('playback.error', this.#onError)
+    if (!di.isRegistered(PreferencesManager)) bus.addEventHandler('playback.error', this.#onError)
     const core = testTransportCore(this.library, {
       tarnRadioSessionNew: async () => ({ data: { status: 'NoContent' } }),
       getPlaybackInfo: async (_: string, playbackTrackId: string) => ({ data: { playbackTrackId } }),

@@ -12,7 +12,7 @@ import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
 import { Text } from '#toolkit/views/basic.ts'
 import { BaseBrowserPage, BrowserBody, BrowserRows, useBrowserPlaceholder } from './browser_page.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 const trees = ['Alder', 'Birch', 'Cedar']
 
 /** Trees, which can be filtered by name and by whether they are evergreen. */
@@ -69,8 +69,7 @@ function Trees() {
 }
 
 test('a browser opens filtered as it was left, and says what filters everything away', async () => {
-  const preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  const preferences = di.get(PreferencesManager)
   const core = new SampleCore()
   const state = new TreesState()
   const { screen } = mountOnNavigator(

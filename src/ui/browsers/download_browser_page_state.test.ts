@@ -1,20 +1,15 @@
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
-import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { DownloadableCacheEntry } from '#src/downloads/download_data_cache.ts'
 import type { DownloadQueueItems } from '#src/downloads/download_flow_state.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import type { Album } from '#src/library/objects/album.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import { DownloadBrowserPageState } from './download_browser_page_state.ts'
 
-const app = givenTestApp()
-beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-})
+givenTestApp()
 
 type Download = [status: DownloadStatus, date?: number, size?: number, kind?: 'smart']
 

@@ -3,7 +3,6 @@ import { ChangeNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { API } from '#src/server_api/api.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { FolderBrowserPageState } from './folder_browser_page_state.ts'
@@ -12,7 +11,6 @@ const app = givenTestApp()
 let server: TestPage
 beforeEach(() => {
   server = new TestPage()
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   di.registerSingleton(API, { getFolderBrowserPage: server.open } as never)
 })
 

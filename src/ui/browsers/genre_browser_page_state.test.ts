@@ -1,15 +1,13 @@
 import { expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { API } from '#src/server_api/api.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { GenreBrowserPageState } from './genre_browser_page_state.ts'
 
-const app = givenTestApp()
+givenTestApp()
 
 test('genres are sorted as the user has chosen, also the next time; what has no key comes last', () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const page = new TestPage()
   di.registerSingleton(API, { getGenreBrowserPage: page.open } as Partial<API> as API)
   const itemOf = (name: string, albumCount: string | null) => ({

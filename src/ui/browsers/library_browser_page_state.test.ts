@@ -59,8 +59,7 @@ beforeEach(() => {
   server = new TestPage()
   asked = []
   counted = []
-  preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  preferences = di.get(PreferencesManager)
   const getPage = (_: unknown, criteria: unknown) => {
     asked.push(criteria)
     return server.open()

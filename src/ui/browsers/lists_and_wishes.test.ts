@@ -14,8 +14,7 @@ let library: BrowsedLibrary
 let preferences: PreferencesManager['albumBrowserPreferences']
 beforeEach(() => {
   S.load(new Locale('en'))
-  const manager = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, manager)
+  const manager = di.get(PreferencesManager)
   preferences = manager.albumBrowserPreferences
   library = new BrowsedLibrary()
   di.registerSingleton(API, new API(library))

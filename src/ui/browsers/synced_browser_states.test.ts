@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { SyncCause } from '#src/core/sync/sync_cause.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
@@ -10,14 +9,12 @@ import { bus, Event } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { S } from '#src/l10n/s.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { PlaylistBrowserState } from '#src/ui/lists/playlist_browser_state.ts'
 import { TagBrowserState } from './tag_browser_state.ts'
 
 const app = givenTestApp()
 beforeEach(() => {
   S.load(new Locale('en'))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
 })
 
 class Downloads extends ChangeNotifier {

@@ -26,8 +26,7 @@ const answer = (_: string, request?: object) => {
 beforeEach(() => {
   asked = []
   answers = []
-  preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  preferences = di.get(PreferencesManager)
   const calls: Partial<API> = {
     browseAlbumsByArtist: answer,
     browseRecordingsByArtist: answer,

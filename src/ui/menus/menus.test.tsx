@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import { di } from '#common/service_locator.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { DeviceSettings } from '#src/database/device_settings.ts'
@@ -16,7 +15,6 @@ import { Album } from '#src/library/objects/album.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { AudioOutputDeviceExtraData } from '#src/records/sound/audio_output_device_extra_data.ts'
 import { newDSPSettings } from '#src/records/sound/dsp_settings.ts'
 import { allObjectMenus } from '#src/ui/object_menus/all_object_menus.tsx'
@@ -41,7 +39,7 @@ import {
 } from './object_menus.ts'
 import { StationFilterMenu } from './station_filter_menu.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 let time: VirtualClock
 let screen: MountedView
 let context!: ViewContext
@@ -54,7 +52,6 @@ const Page = () => {
 
 beforeEach(() => {
   time = new VirtualClock().install()
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   core = new LibrarySampleCore()
   core.store.box(TagData).putMany(['Car', 'Sea', 'Old'].map(id => new TagData({ tagId: id, name: id })))
   const playlist = (playlistId: string, fields: Partial<PlaylistData>) =>

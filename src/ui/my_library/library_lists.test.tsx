@@ -24,11 +24,10 @@ import { inflateRecents } from './recent_entries.tsx'
 import { TagPage } from './tag_page.tsx'
 import { ViewAllAlbumsPage, ViewAllTracksPage } from './view_all_library_pages.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 let preferences: PreferencesManager
 beforeEach(() => {
-  preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  preferences = di.get(PreferencesManager)
 })
 
 async function open(core: SampleCore | LibrarySampleCore, page: React.ReactNode) {

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
@@ -13,7 +12,6 @@ import { S } from '#src/l10n/s.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
@@ -23,7 +21,7 @@ import { View } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { CommonPlaylistManagementBehaviors as does } from './playlist_management.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 let time: VirtualClock
 let screen: MountedView
 let context!: ViewContext
@@ -36,7 +34,6 @@ const Page = () => {
 
 beforeEach(() => {
   time = new VirtualClock().install()
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   core = new LibrarySampleCore()
   const folder = (playlistFolderId: string, fields: Partial<PlaylistFolderData> = {}) =>
     new PlaylistFolderData({

@@ -5,7 +5,6 @@ import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata, CompositionMetadata } from '#src/records/metadata.ts'
 import { API } from '#src/server_api/api.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
@@ -19,7 +18,6 @@ const app = givenTestApp()
 const info = { albumId: 'x', artistId: 'x', compositionId: 'x', mainArtistsIds: [], genres: [] }
 
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const none = async () => ({ data: { groups: [], filterInfo: {} } })
   di.registerSingleton(API, new Proxy({} as API, { get: () => none }))
 })

@@ -1,7 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { API } from '#src/server_api/api.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { CompositionPageState } from './compositions/composition_page_state.ts'
@@ -11,7 +10,6 @@ const app = givenTestApp()
 let page: TestPage
 beforeEach(() => {
   page = new TestPage()
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
 })
 
 test('the page of a live show that could not be loaded says so', async () => {

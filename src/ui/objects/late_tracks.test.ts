@@ -1,20 +1,15 @@
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { delay } from '#common/clock.ts'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { Core } from '#src/core/core.ts'
 import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { AsyncRequestUtility } from './albums/async_request_utility.ts'
 import { playTrackOfTile } from './tracks/track_tile.tsx'
 
 const app = givenTestApp()
-beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-})
 
 test.each<[string, (core: Core) => unknown]>([
   ['a tile', core => playTrackOfTile(core, 'late')],

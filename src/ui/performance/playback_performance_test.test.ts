@@ -1,19 +1,16 @@
 import { expect, test, vi } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { PlaybackPerformanceTest, type TestedCore } from './playback_performance_test.ts'
 
-const app = givenTestApp()
+givenTestApp()
 const formats: Record<string, string> = { kept: 'Flac', flac: 'Flac', mp3: 'Mp3', alac: 'Alac' }
 const local = Object.keys(formats)
 
 function givenTest() {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const core = new TestCore()
   const reportPerformanceData = vi.fn(async () => {})
   const startupProfiler = { clearDataPoints: vi.fn(), generateProfilingReport: () => 'details\n' }

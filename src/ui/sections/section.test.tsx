@@ -1,18 +1,15 @@
 import { expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { Core } from '#src/core/core.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { Text } from '#toolkit/views/basic.ts'
 import { Section, type SectionTab, sectionPartAutomationId } from './section.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 
 test('a section with tabs shows the one that was chosen last, as long as there is one', async () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const tabsOf = (...names: string[]): SectionTab[] =>
     names.map(name => ({ label: name, automationId: name, child: <Text testID="content">{name}</Text> }))
   const shownAmong = (...names: string[]) => {

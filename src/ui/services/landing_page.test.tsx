@@ -1,5 +1,5 @@
 import { Subject } from 'rxjs'
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -8,7 +8,6 @@ import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
@@ -16,8 +15,7 @@ import { partOf, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
 import { KKBoxLandingPage } from './kkbox/kkbox_landing_page.tsx'
 
-const app = givenTestApp()
-beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
+givenTestApp()
 
 test('what somebody has at a service is shown as it comes; what is missing, and how there comes to be more, once all is known', async () => {
   const answers: Subject<ResponseFragment>[] = []

@@ -19,7 +19,7 @@ import { chipPageTitle } from './tidal/chip_page_title.ts'
 import { TidalLandingGenrePageState, TidalLandingMoodPageState } from './tidal/tidal_chip_pages.tsx'
 import { TidalLandingPageFragmentsNotifier } from './tidal/tidal_landing_page.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 const cloud = givenRealCloud()
 let connectivity: Awaited<ReturnType<typeof askRealServer>>
 const failures = vi.fn()
@@ -27,7 +27,6 @@ beforeAll(async () => {
   connectivity = await askRealServer(cloud.server)
 })
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   failures.mockReset()
   setFailureSink(failures)
 })

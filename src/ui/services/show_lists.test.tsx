@@ -1,18 +1,15 @@
-import { beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
+import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { albumMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { ViewAllShowsPage } from './show_lists.tsx'
 
-const app = givenTestApp()
-beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
+givenTestApp()
 
 async function open(showIds: readonly string[]) {
   const core = new SampleCore()

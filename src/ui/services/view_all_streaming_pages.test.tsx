@@ -1,5 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
+import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
@@ -7,14 +6,12 @@ import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { TrackId } from '#src/records/object_id.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
 import { ViewAllStreamingTracksPage } from './view_all_streaming_pages.tsx'
 
 const app = givenTestApp()
-beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
 
 async function open(core: SampleCore, loader: () => Promise<TrackId[]>) {
   const data = { title: 'Top tracks', serviceName: 'Tidal', loader }

@@ -7,11 +7,10 @@ import { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { SoundInForce } from './sound_in_force.ts'
 
-const app = givenTestApp()
+givenTestApp()
 
 test('the settings page changes what the engine is told, and shows what a sound preset says', () => {
-  const preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  const preferences = di.get(PreferencesManager)
   using temporary = temporaryStore()
   const manager = new DSPPresetsManager({
     store: temporary.store,

@@ -7,6 +7,7 @@ import type { DevServer } from '#dev_server/start.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import { accountAt } from '#src/connectivity/testing/real_cloud.ts'
 import { waitForState } from '#src/connectivity/timing/wait_for_state.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { accountForUserOf, type ConnectivityAppStart } from '../connectivity_app_start.ts'
 import { ConnectivityLaunch } from '../connectivity_launch.ts'
 
@@ -24,6 +25,7 @@ export function givenPhoneHome() {
     preferences = new Preferences()
     di.pushNewScope('test')
     di.registerSingleton(Preferences, preferences, store => store.close())
+    di.registerSingleton(PreferencesManager, new PreferencesManager(preferences))
   })
   afterEach(async () => {
     await end()

@@ -1,9 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { setFailureSink } from '#common/failures.ts'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { API } from '#src/server_api/api.ts'
 import { ApiTestCore } from '#src/server_api/testing/api_core.ts'
 import { askRealServer } from '#src/server_api/testing/real_server.ts'
@@ -11,7 +9,7 @@ import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { AlbumPageState } from './album_page_state.ts'
 
-const app = givenTestApp()
+givenTestApp()
 const cloud = givenRealCloud()
 const failures = vi.fn()
 let server: Awaited<ReturnType<typeof askRealServer>>
@@ -19,7 +17,6 @@ beforeAll(async () => {
   server = await askRealServer(cloud.server)
 })
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   failures.mockReset()
   setFailureSink(failures)
 })

@@ -8,7 +8,6 @@ import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { bus } from '#src/events/event_bus.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { TagEvent } from '#src/library/tags/tag.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import { API } from '#src/server_api/api.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
@@ -29,7 +28,6 @@ const albumsOfArtist = {
 }
 
 beforeEach(async () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const none = async () => ({ data: { groups: [], filterInfo: {} } })
   const api = {
     browseAlbumsByArtist: async () => ({ data: albumsOfArtist }),

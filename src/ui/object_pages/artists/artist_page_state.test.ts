@@ -3,7 +3,6 @@ import { setFailureSink } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { API } from '#src/server_api/api.ts'
 import { ApiTestCore } from '#src/server_api/testing/api_core.ts'
 import { askRealServer } from '#src/server_api/testing/real_server.ts'
@@ -19,7 +18,6 @@ beforeAll(async () => {
   server = await askRealServer(cloud.server)
 })
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   failures.mockReset()
   setFailureSink(failures)
 })

@@ -2,13 +2,12 @@ import { beforeEach, expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { API } from '#src/server_api/api.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { CompositionPageState } from './composition_page_state.ts'
 import { reviewToShow } from './composition_tablet_intro.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 let server: TestPage
 let browsed: string[]
 let isAway: boolean
@@ -16,7 +15,6 @@ beforeEach(() => {
   server = new TestPage()
   browsed = []
   isAway = false
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const browse = async (compositionId: string) => {
     browsed.push(compositionId)
     return isAway ? { error: new Error('away') } : { data: { groups: [], filterInfo: {} } }

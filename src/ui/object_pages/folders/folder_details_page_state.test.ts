@@ -12,8 +12,7 @@ let preferences: PreferencesManager['folderBrowserPreferences']
 beforeEach(() => {
   server = new TestPage()
   asked = []
-  const manager = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, manager)
+  const manager = di.get(PreferencesManager)
   preferences = manager.folderBrowserPreferences
 })
 

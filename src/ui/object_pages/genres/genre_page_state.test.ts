@@ -1,17 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Bits } from '#src/bits/bits.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { GenrePageState } from './genre_page_state.ts'
 
-const app = givenTestApp()
+givenTestApp()
 let server: TestPage
 beforeEach(() => {
   server = new TestPage()
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
 })
 
 const open = () =>

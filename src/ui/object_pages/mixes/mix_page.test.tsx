@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
-import { beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
+import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
@@ -8,7 +7,6 @@ import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { Station } from '#src/records/live_radio.ts'
 import { EditorialPlaylistPage } from '#src/ui/object_pages/playlists/playlist_page.tsx'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
@@ -17,8 +15,7 @@ import { StationPage } from '#src/ui/radio/station_page.tsx'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { MixDetailPage } from './mix_page.tsx'
 
-const app = givenTestApp()
-beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
+givenTestApp()
 
 async function open(view: ReactNode) {
   const core = new SampleCore()

@@ -1,5 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
+import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
@@ -7,15 +6,13 @@ import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { EditorialPlaylistPage } from './playlist_page.tsx'
 
-const app = givenTestApp()
-beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
+givenTestApp()
 
 const item = (trackId: string) => ({ playlistItemId: `item ${trackId}`, trackId })
 

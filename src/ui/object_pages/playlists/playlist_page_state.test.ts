@@ -1,16 +1,13 @@
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { EditorialPlaylistPageState } from './playlist_page_state.ts'
 
-const app = givenTestApp()
-beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
+givenTestApp()
 
 test.each([
   [{}, false],

@@ -1,12 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import type { MountedView } from '#toolkit/testing/mount.tsx'
@@ -21,7 +19,6 @@ let played: string[][]
 let core: SampleCore
 
 beforeEach(async () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   core = new SampleCore()
   server = new TestPageCore()
   page = new TestPage()

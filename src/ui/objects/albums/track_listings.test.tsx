@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
-import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
@@ -11,7 +10,6 @@ import { englishMessages } from '#src/l10n/messages_en.ts'
 import type { S } from '#src/l10n/s.ts'
 import { type TrackInfo, trackInfoOf } from '#src/library/album_listing/track_info.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { AlbumDiscs } from '#src/records/album_discs.ts'
 import { TrackListingRow } from '#src/records/track_records.ts'
 import { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
@@ -25,10 +23,7 @@ import { discThumbLabel } from './album_track_lines.ts'
 import { insetPlace } from './disc_cover_inset.tsx'
 import { trackInfoRuns } from './track_info_runs.ts'
 
-const app = givenTestApp()
-beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-})
+givenTestApp()
 
 const s = englishMessages as unknown as S
 

@@ -16,7 +16,7 @@ import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
 import { ArtistRow } from './artist_row.tsx'
 import { CollectionAttributionTile } from './collection_attribution_tile.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 
 async function artistOf(core: SampleCore, fields: object = {}) {
   await core.objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'ida', name: 'Ida', ...fields }))
@@ -103,8 +103,7 @@ test('albums of the library are sorted on the phone; of several types the first 
 })
 
 test("the albums of a genre open with that genre's filter alone", async () => {
-  const preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  const preferences = di.get(PreferencesManager)
   const genre = { name: 'Folk', localizedName: 'Volksmusik' }
   const screen = shown(new SampleCore(), <GenreAlbumsInMyLibrary genre={genre} albums={[{ albumId: 'a' }]} />)
   await screen.tap('section_header_more_genre_albums_in_my_library')

@@ -25,7 +25,7 @@ import { CommonPrompts } from './download_prompts.tsx'
 import { spaceWarningFor } from './download_warnings.tsx'
 
 const GB = 2 ** 30
-const app = givenTestApp()
+givenTestApp()
 let time: VirtualClock
 let screen: MountedView
 let context!: ViewContext
@@ -53,8 +53,7 @@ const Page = () => {
 
 beforeEach(() => {
   time = new VirtualClock().install()
-  preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  preferences = di.get(PreferencesManager)
   done = []
   Object.assign(manager, { state: 'operational', availableDownloadStorageSpace: 50 * GB })
   connectivity.networkType = 'wifi'

@@ -1,19 +1,14 @@
-import { beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
+import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
 import { TrackRow, type TrackRowProps } from './track_row.tsx'
 
 const app = givenTestApp()
-beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-})
 
 async function givenRows(rows: Partial<TrackRowProps>[], core = new SampleCore()) {
   await core.objects.storeObject('track', trackMetadata('river', { title: 'River' }))

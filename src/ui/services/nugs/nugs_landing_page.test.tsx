@@ -1,12 +1,11 @@
 import { Subject } from 'rxjs'
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
@@ -19,8 +18,7 @@ import { Route } from '#toolkit/views/route.ts'
 import { ViewAllNugsArtistsPage } from './nugs_artists_page.tsx'
 import { NugsLandingPage } from './nugs_landing_page.tsx'
 
-const app = givenTestApp()
-beforeEach(() => void di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences)))
+givenTestApp()
 
 function openPage(api: object = {}) {
   const answer = new Subject<ResponseFragment>()

@@ -1,18 +1,15 @@
 import { beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { Bits } from '#src/bits/bits.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { bus } from '#src/events/event_bus.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { RowMove } from '#toolkit/views/reorder.tsx'
 import { LocalizationLanguagePreferencesPage } from './localization_language_preferences_page.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   const offered = Bits.get('tarnmobile.internationalization.enabled_localization_languages')
   offered.set(['en', 'de', 'tlh', 'fr'])
 })

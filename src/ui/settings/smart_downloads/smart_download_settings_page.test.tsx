@@ -10,7 +10,7 @@ import { CoreScope } from '#src/ui/core_scope.tsx'
 import { SmartDownloadSettingsPage } from './smart_download_settings_page.tsx'
 
 const GB = 2 ** 30
-const app = givenTestApp()
+givenTestApp()
 let preferences: PreferencesManager
 
 let hasDownloads = false
@@ -38,8 +38,7 @@ const downloadManager = Object.assign(new ChangeNotifier(), {
 const core = { downloadManager, connectivity: {} } as unknown as Core
 
 beforeEach(() => {
-  preferences = new PreferencesManager(app.preferences)
-  di.registerSingleton(PreferencesManager, preferences)
+  preferences = di.get(PreferencesManager)
 })
 
 const spaceNote = 'You must have at least 10 GB of free space to use Smart Downloads.'

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { Core } from '#src/core/core.ts'
 import { DSPPreset } from '#src/database/dsp_preset.ts'
@@ -10,7 +9,6 @@ import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { type DSPSettings, withDefaults } from '#src/records/sound/dsp_settings.ts'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
@@ -31,7 +29,6 @@ let core: SampleSoundCore
 let screen: MountedView
 
 beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   core = new SampleSoundCore()
   core.plugIn()
   const props = { core: core as unknown as Core }

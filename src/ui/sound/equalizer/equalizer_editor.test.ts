@@ -1,12 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { DSPPreset } from '#src/database/dsp_preset.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
 import { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
 import { accessorKey, S } from '#src/l10n/s.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { TouchPlace } from '#toolkit/views/touch_area.ts'
 import { SampleSoundCore, sampleDevice } from '../testing/sample_sound_core.ts'
 import { defaultNewEqBand, parameterBounds } from './band_rules.ts'
@@ -15,14 +13,13 @@ import { KeyEntry } from './filter_parameter_key_entry.tsx'
 import { type DialOwner, DialTurning } from './magnitude_dial.ts'
 import { TypingInPlace } from './typing_in_place.ts'
 
-const app = givenTestApp()
+givenTestApp()
 const time = new VirtualClock()
 
 let core: SampleSoundCore
 let editor: EqualizerEditor
 beforeEach(() => {
   time.install()
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   core = new SampleSoundCore()
   core.plugIn()
   editor = new EqualizerEditor(core as unknown as EqualizerEditorCore)

@@ -1,11 +1,9 @@
 import { expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable } from '#toolkit/views/basic.ts'
@@ -23,7 +21,6 @@ function Opener({ core }: { core: SampleSoundCore }) {
 }
 
 test('what a finger moves while headphones are unplugged stays theirs, and the loudspeaker keeps its sound', async () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   using core = new SampleSoundCore()
   const { dspPresetsManager: manager } = core
   const gains = () => manager.selectedPreset.dspSettings.parametricEq.bands!.map(({ gainDb }) => gainDb)

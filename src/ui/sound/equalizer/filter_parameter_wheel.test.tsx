@@ -1,16 +1,13 @@
 import { expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { mountControl } from '#src/design_system/testing/mount_control.tsx'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { SampleSoundCore } from '../testing/sample_sound_core.ts'
 import { EqualizerEditor, type EqualizerEditorCore } from './equalizer_editor.ts'
 import { DspFilterParameterWheel } from './filter_parameter_wheel.tsx'
 
-const app = givenTestApp()
+givenTestApp()
 
 test('a quick turn of the dial holds, although it was over before anything was drawn', () => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
   using core = new SampleSoundCore()
   const editor = new EqualizerEditor(core as unknown as EqualizerEditorCore)
   const { screen } = mountControl(<DspFilterParameterWheel editor={editor} isWideScreen={false} />)

@@ -1,8 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
-import { di } from '#common/service_locator.ts'
+import { expect, test } from 'vitest'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { TarnOpenHeadphonesDatabase } from '#src/dsp/headphones/open_headphones_database.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { Equalizer, Product } from '#src/records/sound/headphone_presets.ts'
 import { HeadphonePresetMenu } from '#src/ui/menus/headphone_preset_menu.tsx'
 import { SampleSoundCore } from '../testing/sample_sound_core.ts'
@@ -11,10 +9,7 @@ import { HeadphoneDatabaseLoader, type LoaderCore, repositoryUrlFrom } from './h
 import { HeadphonePresetFinder } from './headphone_preset_finder.ts'
 
 const usualUrl = 'https://presets.example/list/'
-const app = givenTestApp({ HEADPHONE_PRESETS_BASE_URL: usualUrl })
-beforeEach(() => {
-  di.registerSingleton(PreferencesManager, new PreferencesManager(app.preferences))
-})
+givenTestApp({ HEADPHONE_PRESETS_BASE_URL: usualUrl })
 
 const vendors = ['Okra', 'Pine Okra', 'Okra Sound', 'Yew'].map((name, index) => ({ id: `v${index}`, name }))
 const product = (vendorId: string, name: string): Product => ({
