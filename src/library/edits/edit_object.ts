@@ -1,9 +1,9 @@
 import { unawaited } from '#common/failures.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
-import type { EditOptions } from '#src/library/objects/behaviours.ts'
 import type { ModelObject } from '#src/library/objects/model_object.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { MutationType } from '#src/records/edits/mutation_type.ts'
+import type { EditOptions } from './mutations_manager.ts'
 
 type Details = Partial<Omit<PendingMutation, 'id' | 'objectId' | 'objectType' | 'profileId' | 'mutationType'>>
 

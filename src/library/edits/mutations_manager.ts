@@ -2,6 +2,11 @@ import type { Store } from '#platform/object_store/store.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 
+export interface EditOptions {
+  /** Whether a synchronisation follows at once; it does unless this is false. */
+  sync?: boolean
+}
+
 interface SyncingCore {
   readonly store: Store
   sync(options: { cause: 'edit' }): Promise<unknown>
@@ -25,7 +30,7 @@ export class MutationsManager {
    * after the synchronisation that follows, and so not before there is a connection. An edit of a list that can't be stored
    * fails at once, so that nobody is told that it was made.
    */
-  handleMutation(mutation: PendingMutation, { sync = true }: { sync?: boolean } = {}): Promise<void> {
+  handleMutation(mutation: PendingMutation, { sync = true }: EditOptions = {}): Promise<void> {
     Loggers.mutationsManager.fine(
       () => `handleMutation: dbMutationType=${mutation.dbMutationType} id=${mutation.id} sync=${sync}`,
     )

@@ -1,4 +1,3 @@
-import type { TrackPlayHistory as PlayedTrack } from '#src/library/objects/behaviours.ts'
 import type { ClassOf, ModelObject } from '#src/library/objects/model_object.ts'
 import type { PlaybackReport } from '#src/records/playback_report.ts'
 import { editObject } from './edit_object.ts'
@@ -8,7 +7,7 @@ interface TimedObject extends ModelObject {
 }
 
 export function TrackPlayHistory<Base extends ClassOf<TimedObject>>(base: Base) {
-  abstract class ReportingTrack extends base implements PlayedTrack {
+  abstract class ReportingTrack extends base {
     reportPlayback({ ranges, startedAt, endedAt, ...play }: PlaybackReport): void {
       editObject(this, 'playHistory', {
         ...play,

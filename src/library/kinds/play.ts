@@ -1,8 +1,8 @@
-import type { Playable, PlayOptions } from '#src/library/objects/behaviours.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { latestWish } from '#src/library/play_requests/latest_wish.ts'
 import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
+import type { Playable, PlayOptions } from '#src/library/play_requests/playable.ts'
 import { convertFromHerePlayAction, type PlayAction, playActionFacts } from '#src/records/play_action.ts'
 import { type KindOfThing, type LibraryKind, type LibraryThings, libraryKinds } from './library_kinds.ts'
 

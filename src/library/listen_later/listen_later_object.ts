@@ -1,9 +1,6 @@
 import { bus, Event } from '#src/events/event_bus.ts'
 import { editObject } from '#src/library/edits/edit_object.ts'
-import type {
-  EditOptions,
-  ListenLaterObject as ListenLaterBehaviour,
-} from '#src/library/objects/behaviours.ts'
+import type { EditOptions } from '#src/library/edits/mutations_manager.ts'
 import type { ClassOf, ModelObject } from '#src/library/objects/model_object.ts'
 import type { ListenLaterStatus } from '#src/records/listen_later_status.ts'
 
@@ -21,8 +18,16 @@ export class ListenLaterStatusChangeEvent extends Event<ListenLaterStatusChange>
   }
 }
 
+export interface ListenLaterObject {
+  getStatus(): ListenLaterStatus | undefined
+  /** With where the user was. */
+  addToListenLater(routeName: string | undefined, routeTargetId: string | undefined): void
+  removeFromListenLater(options?: EditOptions): void
+  markAsUnplayed(sync: boolean): void
+}
+
 export function ListenLaterObject<Base extends ClassOf<ModelObject>>(base: Base) {
-  abstract class Listed extends base implements ListenLaterBehaviour {
+  abstract class Listed extends base implements ListenLaterObject {
     getStatus(): ListenLaterStatus | undefined {
       return this.core.listenLaterManager.getStatus(this.objectId, this.objectType)
     }

@@ -1,9 +1,22 @@
 import { editObject } from '#src/library/edits/edit_object.ts'
-import type { EditOptions, Markable as MarkableObject } from '#src/library/objects/behaviours.ts'
+import type { EditOptions } from '#src/library/edits/mutations_manager.ts'
 import type { ClassOf, ModelObject } from '#src/library/objects/model_object.ts'
 
+/** The marks of the selected profile. Each change shows at once, and reaches the server with a synchronisation. */
+export interface Markable {
+  readonly isFavorite: boolean
+  readonly isBanned: boolean
+  readonly isInLibrary: boolean
+  markAsFavorite(): void
+  unMarkAsFavorite(options?: EditOptions): void
+  markAsBanned(): void
+  unMarkAsBanned(options?: EditOptions): void
+  addToLibrary(): void
+  removeFromLibrary(): void
+}
+
 export function Markable<Base extends ClassOf<ModelObject>>(base: Base) {
-  abstract class Marked extends base implements MarkableObject {
+  abstract class Marked extends base implements Markable {
     get isFavorite(): boolean {
       return this.core.favoriteManager.isFavorite(this.objectId)
     }

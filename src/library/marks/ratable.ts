@@ -1,8 +1,7 @@
-import type { Ratable as RatableObject } from '#src/library/objects/behaviours.ts'
 import type { ClassOf, ModelObject } from '#src/library/objects/model_object.ts'
 
 export function Ratable<Base extends ClassOf<ModelObject>>(base: Base) {
-  abstract class Rated extends base implements RatableObject {
+  abstract class Rated extends base {
     get rating(): number | undefined {
       return this.core.albumRatingManager.rating(this.objectId)
     }

@@ -32,6 +32,15 @@ export class Artist extends ListenLaterObject(
     return this.state.source
   }
 
+  playArtist(): void {
+    this.core.transport.playArtist(this.profileId, this.objectId, this.localizedName)
+    this.recordPlay('play')
+  }
+
+  protected override get recentDetails() {
+    return { localizedName: this.localizedName }
+  }
+
   protected override updated(metadata: ArtistMetadata): ArtistState {
     return withNews(this.state, metadata)
   }

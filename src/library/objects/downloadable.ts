@@ -8,15 +8,41 @@ import { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { DownloadQualityLevel } from '#src/records/downloads/download_quality_level.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
-import type * as behaviours from './behaviours.ts'
 import type { ClassOf, ModelObject } from './model_object.ts'
 
-/** An album or a playlist that can be kept on the phone, as the records of its download say. */
-export function Downloadable<Base extends ClassOf<ModelObject>>(
-  base: Base,
-): Base & ClassOf<behaviours.Downloadable> {
-  abstract class KeptObject extends base implements behaviours.Downloadable {
-    readonly #listeners: behaviours.DownloadStatusListener[] = []
+/** The share of 1 that is there, and how many tracks are complete. */
+export type DownloadStatusListener = (
+  status: DownloadStatus | undefined,
+  progress: number,
+  count: number,
+) => void
+
+/** An album or a playlist that can be kept on the phone. */
+export interface Downloadable {
+  readonly downloadStatus: DownloadStatus | undefined
+  readonly isDownloaded: boolean
+  readonly formatInfo: Promise<DownloadableFormatInfo | undefined>
+  /** That of most of its tracks. */
+  readonly downloadQualityLevel: Promise<DownloadQualityLevel | undefined>
+  addDownloadStatusListener(listener: DownloadStatusListener): void
+  removeDownloadStatusListener(listener: DownloadStatusListener): void
+  notifyDownloadStatus(status: DownloadStatus | undefined, count: number, progress: number): void
+  download(): Promise<void>
+  cancelDownload(): Promise<boolean>
+  /** In bytes; 0 when the server doesn't say. */
+  getEstimatedDownloadSize(quality: DownloadQualityLevel): Promise<number>
+  /** By the tracks' ids. */
+  getEstimatedDownloadSizePerTrack(
+    quality: DownloadQualityLevel,
+    options?: { timeout?: number },
+  ): Promise<Map<string, number>>
+  removeDownload(): void
+}
+
+/** As the records of its download say. */
+export function Downloadable<Base extends ClassOf<ModelObject>>(base: Base): Base & ClassOf<Downloadable> {
+  abstract class KeptObject extends base implements Downloadable {
+    readonly #listeners: DownloadStatusListener[] = []
 
     get downloadStatus(): DownloadStatus | undefined {
       const { objectId } = this
@@ -35,13 +61,13 @@ export function Downloadable<Base extends ClassOf<ModelObject>>(
       return this.#readFacts().then(facts => facts?.quality)
     }
 
-    addDownloadStatusListener(listener: behaviours.DownloadStatusListener): void {
+    addDownloadStatusListener(listener: DownloadStatusListener): void {
       this.#listeners.push(listener)
       if (this.#listeners.length === 1)
         this.core.downloadManager.downloadDataCache.requestNotifyDownloadStatus(this)
     }
 
-    removeDownloadStatusListener(listener: behaviours.DownloadStatusListener): void {
+    removeDownloadStatusListener(listener: DownloadStatusListener): void {
       const index = this.#listeners.indexOf(listener)
       if (index >= 0) this.#listeners.splice(index, 1)
     }
@@ -95,16 +121,15 @@ export function Downloadable<Base extends ClassOf<ModelObject>>(
 }
 
 /** A track whose file may be on the phone, which decides what can be played without a connection. */
-export function DownloadableTrack<Base extends ClassOf<ModelObject>>(
-  base: Base,
-): Base & ClassOf<behaviours.DownloadableTrack> {
-  abstract class KeptTrack extends base implements behaviours.DownloadableTrack {
+export function DownloadableTrack<Base extends ClassOf<ModelObject>>(base: Base) {
+  abstract class KeptTrack extends base {
     /** None unless the transfer is complete. */
     get trackDownloadEntity(): TrackDownloadEntity | undefined {
       const finished = { trackId: this.objectId, dbStatus: 'completed' }
       return this.core.store.box(TrackDownloadEntity).query(finished).findFirst()
     }
 
+    /** Whether its file is there now. */
     get isDownloadedSync(): boolean {
       return isTrackDownloaded.run(this.core.mediaDirectory, this.objectId, this.core.store)
     }

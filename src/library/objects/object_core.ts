@@ -2,7 +2,7 @@ import type { Listenable } from '#common/change_notifier.ts'
 import type { JsonObject } from '#common/json_records.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import type { ConnectivityStatus } from '#src/connectivity/network/answers/screen_answer.ts'
-import type { PendingMutation } from '#src/database/pending_mutation.ts'
+import type { MutationsManager } from '#src/library/edits/mutations_manager.ts'
 import type { ListenLaterManager } from '#src/library/listen_later/listen_later_manager.ts'
 import type { AlbumRatingManager } from '#src/library/marks/album_rating_manager.ts'
 import type { BanManager } from '#src/library/marks/ban_manager.ts'
@@ -14,9 +14,9 @@ import type { TagManager } from '#src/library/tags/tag_manager.ts'
 import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import type { PlayActionAgent } from '#src/records/play_action_agent.ts'
-import type { Downloadable, EditOptions } from './behaviours.ts'
 import type { ContentApi } from './content_api.ts'
 import type { CoreObjectsManager } from './core_objects_manager.ts'
+import type { Downloadable } from './downloadable.ts'
 import type { ModelObject } from './model_object.ts'
 import type { Track } from './track.ts'
 
@@ -45,10 +45,7 @@ export interface ObjectCore {
     removeDownloadedItem(itemId: string): Promise<void>
   }
   readonly pageCache: { isCached(path: string, parameters: JsonObject): boolean }
-  readonly mutationsManager: {
-    /** Stores an edit at once, and has it synchronised. */
-    handleMutation(mutation: PendingMutation, options?: EditOptions): Promise<void>
-  }
+  readonly mutationsManager: Pick<MutationsManager, 'handleMutation'>
   readonly favoriteManager: FavoriteManager
   readonly libraryManager: LibraryManager
   readonly banManager: BanManager

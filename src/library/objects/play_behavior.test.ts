@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { bus, type EventHandler } from '#src/events/event_bus.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { FolderItem } from '#src/records/folder_records.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import { Album } from './album.ts'
-import type { PlayablePlaylist } from './behaviours.ts'
 import { Folder } from './folder.ts'
 import { PlayBehavior, type PlayBehaviorOptions } from './play_behavior.ts'
 import { albumMetadata, TestCore, trackMetadata } from './testing/test_core.ts'
@@ -151,7 +151,7 @@ test('a playlist plays by its items, or by the tracks that the server gives', as
         objectType: 'playlist',
         items: trackIds.map(trackId => ({ trackId })),
         getTracks: async () => tracks,
-      } as unknown as PlayablePlaylist,
+      } as unknown as Playlist,
       requests,
     )
   const played = await play(new PlayBehavior(core, playlist(['x', 'y'], [])), 'shuffle')

@@ -4,6 +4,9 @@ import { retryIndefinitely } from '#src/connectivity/services/retry_indefinitely
 import { bus, Event } from '#src/events/event_bus.ts'
 import type { LibraryThings } from '#src/library/kinds/library_kinds.ts'
 import { type PlayRequest, play, trackList } from '#src/library/kinds/play.ts'
+import type { PlayRequestContextHint } from '#src/library/play_requests/play_request_manager.ts'
+import type { Playable } from '#src/library/play_requests/playable.ts'
+import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { PlayActionPreferences } from '#src/preferences/play_action_preferences.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -13,7 +16,6 @@ import type { ModelObjectType } from '#src/records/model_object_type.ts'
 import { PlayAction } from '#src/records/play_action.ts'
 import type { Album } from './album.ts'
 import type { Artist } from './artist.ts'
-import type { Playable, PlayablePlaylist, PlayRequestContextHint } from './behaviours.ts'
 import type { Folder } from './folder.ts'
 import type { ModelObject } from './model_object.ts'
 import type { ObjectCore } from './object_core.ts'
@@ -34,7 +36,7 @@ interface PlayTargets {
   artist: Artist
   genre: PlayableGenre
   station: Station
-  playlist: PlayablePlaylist
+  playlist: Playlist
   folder: Folder
   mix: Mix
 }

@@ -20,6 +20,10 @@ export class PlayableGenre extends Playable(ObjectWithCore) {
     return 'genre' as const
   }
 
+  protected override get recentDetails() {
+    return { localizedName: this.genre.localizedName }
+  }
+
   override toString(): string {
     return `PlayableGenre[objectId:"${this.objectId}",localizedName:"${this.genre.localizedName ?? null}"]`
   }

@@ -1,8 +1,11 @@
-import type { PlayRequestContextHint } from '#src/library/objects/behaviours.ts'
 import type { ObjectCore, TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { ModelObjectType } from '#src/records/model_object_type.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
+
+/** What the user pointed at when asking to play: a banned track plays when it was chosen itself. */
+export type PlayRequestContextHint =
+  'explicit' | 'explicitGrouped' | 'leadingExplicit' | 'leadingExplicitGrouped'
 
 /** What the tracks were taken from. */
 interface PlayableDefinition {

@@ -1,42 +1,37 @@
-import { type JsonObject, toJson } from '#common/json_records.ts'
-import type { Artist } from '#src/library/objects/artist.ts'
-import type { Playable as PlayableObject, PlayOptions } from '#src/library/objects/behaviours.ts'
 import type { ClassOf, ModelObject } from '#src/library/objects/model_object.ts'
-import type { PlayableGenre } from '#src/library/objects/playable_genre.ts'
-import type { PlayableStation } from '#src/library/objects/playable_station.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import { recordRecent } from '#src/library/recents/record_recent.ts'
+import { type RecentActivity, recordRecent } from '#src/library/recents/record_recent.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
 import { RecentMutationObjectType, type RecentMutationType } from '#src/records/edits/recent_mutation_type.ts'
-import { type RadioStream, Station, type StationInfo } from '#src/records/live_radio.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
-import { PlayRequestManager } from './play_request_manager.ts'
+import { type PlayRequestContextHint, PlayRequestManager } from './play_request_manager.ts'
 import { type PlayAllOutcome, PlayShuffleAllHelper } from './play_shuffle_all_helper.ts'
 
-/** How the phone shows such a recent before the server knows of it. */
-function recentDetails(object: ModelObject): { localizedName?: string | undefined; extraData?: JsonObject } {
-  switch (object.objectType) {
-    case 'artist':
-      return { localizedName: (object as Artist).localizedName }
-    case 'genre':
-      return { localizedName: (object as PlayableGenre).genre.localizedName }
-    case 'station':
-      return { extraData: toJson(Station, (object as PlayableStation).stationInfo.station) }
-    default:
-      return {}
-  }
+export interface PlayOptions {
+  playRequestContextHint?: PlayRequestContextHint | undefined
+  /** Of the only track, when that was taken from a playlist. */
+  sourcePlaylistItemId?: string | undefined
+  voiceAssistant?: boolean
 }
 
-/** The server knows no recents of other kinds, such as mixes. */
-function recordPlay(object: ModelObject, type: RecentMutationType): void {
-  const { core, objectId, profileId } = object
-  const { success, data: objectType } = RecentMutationObjectType.safeParse(object.objectType)
-  if (success) recordRecent(core, { type, objectId, objectType, profileId, ...recentDetails(object) })
+/** What can be played: albums, tracks, artists, playlists, and genres, stations and mixes with their `Core`. */
+export interface Playable extends ModelObject {
+  readonly isAvailableForPlayback: boolean
+  play(action: PlayAction, tracks: readonly Track[], options?: PlayOptions): void
+  /** Of playlists, without having all the tracks. Resolves when music is about to play. */
+  playAll(
+    action: PlayAction,
+    trackIds: readonly string[],
+    items?: readonly PlaylistItem[],
+    options?: Omit<PlayOptions, 'sourcePlaylistItemId'>,
+  ): Promise<PlayAllOutcome>
+  /** Of albums, tracks, artists and genres; others fail. */
+  startRadio(): void
 }
 
 /** The behaviour of what people choose to hear: it plays under its own name, and becomes recent. */
 export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
-  abstract class Played extends base implements PlayableObject {
+  abstract class Played extends base implements Playable {
     get isAvailableForPlayback(): boolean {
       return true
     }
@@ -57,7 +52,7 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
         playRequestContextHint,
         voiceAssistantAidedRequest: voiceAssistant,
       })
-      if (action === 'playNow' || action === 'shuffle') recordPlay(this, 'play')
+      if (action === 'playNow' || action === 'shuffle') this.recordPlay('play')
     }
 
     playAll(
@@ -79,14 +74,8 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
         playRequestContextHint,
         voiceAssistant,
       })
-      recordPlay(this, 'play')
+      this.recordPlay('play')
       return outcome
-    }
-
-    playArtist(): void {
-      const { localizedName } = this as unknown as Artist
-      this.core.transport.playArtist(this.profileId, this.objectId, localizedName)
-      recordPlay(this, 'play')
     }
 
     startRadio(): void {
@@ -108,15 +97,19 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
         default:
           throw new Error(`can't start radio on ${this.objectType}`)
       }
-      recordPlay(this, 'radio')
+      this.recordPlay('radio')
     }
 
-    startLiveRadio(
-      stationInfo: StationInfo,
-      { radioStream }: { radioStream?: RadioStream | undefined } = {},
-    ): void {
-      this.core.transport.playRadioStream(stationInfo, radioStream)
-      recordPlay(this, 'play')
+    /** The server knows no recents of other kinds, such as mixes. */
+    protected recordPlay(type: RecentMutationType): void {
+      const { core, objectId, profileId, recentDetails } = this
+      const { success, data: objectType } = RecentMutationObjectType.safeParse(this.objectType)
+      if (success) recordRecent(core, { type, objectId, objectType, profileId, ...recentDetails })
+    }
+
+    /** How the phone shows it as recent before the server knows of it. */
+    protected get recentDetails(): Pick<RecentActivity, 'localizedName' | 'extraData'> {
+      return {}
     }
   }
   return Played

@@ -4,7 +4,6 @@ import type { PlaylistData } from '#src/database/playlist_data.ts'
 import { editObject } from '#src/library/edits/edit_object.ts'
 import { EditedObject } from '#src/library/edits/edited_object.ts'
 import { Newest } from '#src/library/edits/newest.ts'
-import type { PlayablePlaylist } from '#src/library/objects/behaviours.ts'
 import { Downloadable } from '#src/library/objects/downloadable.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { Playable } from '#src/library/play_requests/playable.ts'
@@ -16,7 +15,7 @@ import { reportedFolderName, reportPlaylistEvent } from './playlist_analytics.ts
 const streamingTypes: readonly PlaylistType[] = ['tidal', 'qobuz', 'kkbox']
 
 /** A playlist with the edits made on the phone. Only `PlaylistManager.getOrCreatePlaylist` makes one. */
-export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>)) implements PlayablePlaylist {
+export class Playlist extends Downloadable(Playable(EditedObject<PlaylistData>)) {
   /** For good. */
   isDeleted = false
 

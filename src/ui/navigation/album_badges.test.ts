@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DownloadStatusListener } from '#src/library/objects/behaviours.ts'
+import type { DownloadStatusListener } from '#src/library/objects/downloadable.ts'
 import { albumMetadata, TestCore, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { AlbumDownloadStatus } from '#src/ui/objects/downloading/album_download_status.ts'
