@@ -179,6 +179,11 @@ test('without a focus the server hears of every list, and of values as they are 
   expect(Object.values(everything).filter(value => value === 0)).toHaveLength(5)
   expect(Object.values(everything).filter(Array.isArray)).toHaveLength(26)
   expect(Object.keys(everything)).toHaveLength(31)
+  // Servers expect these in every question about people and works.
+  const besides = { requireFavorite: false, requireTagIds: [] }
+  expect(queryCriteria('artist')).toMatchObject(besides)
+  expect(queryCriteria('composer')).toMatchObject({ ...besides, requireIsClassicalComposer: false })
+  expect(queryCriteria('composition')).toMatchObject({ ...besides, requireHasClassicalComposer: false })
   const focus = { ...focusOf(['genres', jazz!]), criteriaModes: { genres: 'or', labels: 'or' } as const }
   expect(queryCriteria('album', focus)).toMatchObject({
     genresMode: 1,

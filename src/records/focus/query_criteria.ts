@@ -10,7 +10,8 @@ import type { CriteriaMode, FocusCategory, FocusFilterValues } from './focus_fil
 
 /*
  * What the server is told of a focus. Its fields are called `require…` and `exclude…`, `min…` and `max…`. Modes and lists
- * are always there; anything else only where it narrows something.
+ * are always there, and so is what artists, composers and compositions are required to be besides; anything else only
+ * where it narrows something.
  */
 
 /** One thing that can be asked for, as it is found among the chosen filters. */
@@ -118,6 +119,11 @@ const releaseDate: Criterion = chosen => {
   }
 }
 
+/** What the browser itself requires takes its place. */
+const anything =
+  (more: JsonObject = {}): Criterion =>
+  () => ({ requireFavorite: false, requireTagIds: [], ...more })
+
 const criteria = {
   album: [
     listsWithMode('Genres', 'genres', 'histogramGenre'),
@@ -169,6 +175,7 @@ const criteria = {
     limits('AlbumCount', 'inspector', 'albumCount'),
     flag('HasGenres', 'inspector', 'hasGenres'),
     flag('IsBanned', 'inspector', 'banned'),
+    anything(),
   ],
   composer: [
     listsWithMode('Periods', 'periods', 'histogramString'),
@@ -178,6 +185,7 @@ const criteria = {
     listsWithMode('DeathPlaces', 'deathPlaces', 'histogramString'),
     lists('Locations', 'storageLocations', 'histogramLocation'),
     flag('IsBanned', 'inspector', 'banned'),
+    anything({ requireIsClassicalComposer: false }),
   ],
   composition: [
     listsWithMode('Instrumentations', 'instrumentations', 'histogramString'),
@@ -187,6 +195,7 @@ const criteria = {
     lists('Locations', 'storageLocations', 'histogramLocation'),
     limits('PerformanceCount', 'inspector', 'performanceCount'),
     flag('IsBanned', 'inspector', 'banned'),
+    anything({ requireHasClassicalComposer: false }),
   ],
   track: [
     listsWithMode('Performers', 'performers', 'histogramPerformer'),
