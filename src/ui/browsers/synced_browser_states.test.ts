@@ -36,7 +36,9 @@ class BrowserCore extends ChangeNotifier implements AsyncDisposable {
   readonly store = this.library.store
   readonly playlistManager = this.library.playlistManager
   readonly tagManager = this.library.tagManager
-  readonly profileManager = this.library.profileManager
+  readonly profileManager = Object.assign(this.library.profileManager, {
+    profiles: [{ profileId: 'me' }, { profileId: 'you' }],
+  })
   readonly downloadManager = new Downloads()
   readonly connectivity = { forcedOffline: false }
   readonly syncs: SyncCause[] = []
@@ -155,6 +157,10 @@ test('tags are those of the chosen profile, and are listed the same way the next
   state.includeShared = false
   state.textFilter = 'EA'
   expect(listed(new TagBrowserState(core))).toBe('Beach')
+  // Another server, or a profile that is gone.
+  core.profileManager.profiles.pop()
+  state.textFilter = undefined
+  expect(listed(new TagBrowserState(core))).toBe('Autumn,Dusk')
 })
 
 test('a synchronisation is shown for as long as somebody waits for it', async () => {

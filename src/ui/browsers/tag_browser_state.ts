@@ -11,7 +11,10 @@ import {
 } from '#src/ui/lists/synced_browser_state.ts'
 import { CommonScrollLabels, type ScrollLabelInfo } from '#src/ui/scrolling/scroll_label.ts'
 
-export interface TagBrowserCore extends SyncedBrowserCore, Pick<ObjectCore, 'tagManager' | 'profileManager'> {
+export interface TagBrowserCore extends SyncedBrowserCore, Pick<ObjectCore, 'tagManager'> {
+  readonly profileManager: ObjectCore['profileManager'] & {
+    readonly profiles: readonly { readonly profileId: string }[]
+  }
   readonly downloadManager: Pick<ObjectCore['tagManager'], 'addListener' | 'removeListener'> & {
     isDownloaded(itemId: string): boolean
   }
@@ -41,9 +44,11 @@ export class TagBrowserState extends SyncedBrowserState<TagBrowserCore, TagOrder
     return this.loadInitiation === 'interactive'
   }
 
-  /** Whose tags are listed: the user's own unless somebody else was chosen. */
+  /** Whose tags are listed: the user's own unless somebody else was chosen, whom this server knows. */
   get profileId(): string {
-    return this.settings.profileId ?? this.core.profileManager.selectedProfile?.profileId ?? ''
+    const { profiles, selectedProfile } = this.core.profileManager
+    const chosen = profiles.find(({ profileId }) => profileId === this.settings.profileId)
+    return (chosen ?? selectedProfile)?.profileId ?? ''
   }
 
   set profileId(profileId: string) {
