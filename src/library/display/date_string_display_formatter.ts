@@ -1,3 +1,4 @@
+import type { OrderAlbumsByDate } from '#src/preferences/album_date_order.ts'
 import { type PerformanceDate, shownDate } from '#src/records/performance_date.ts'
 import { localizedDate, shortMonthName } from './localized_date.ts'
 
@@ -55,11 +56,14 @@ export class DateStringDisplayFormatter {
   }
 }
 
-/** The first of the two that is there. */
+/** The wanted one of the two, or else the other. */
 export const albumShownReleaseDate = (
   originalReleaseDate: string | undefined,
   releaseDate: string | undefined,
-): string | undefined => originalReleaseDate || releaseDate || undefined
+  wanted: OrderAlbumsByDate = 'originalReleaseDate',
+): string | undefined =>
+  (wanted === 'releaseDate' ? releaseDate || originalReleaseDate : originalReleaseDate || releaseDate) ||
+  undefined
 
 /** A live show has the year in which it was played. */
 export function albumShownYear(

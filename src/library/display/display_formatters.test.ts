@@ -147,6 +147,7 @@ describe('dates', () => {
 
   test("an album's year is that of its show, or the first that is known", () => {
     expect(albumShownReleaseDate('', '1971')).toBe('1971')
+    expect(albumShownReleaseDate('1971', '2009', 'releaseDate')).toBe('2009')
     expect(albumShownYear('1971', '1968-12-31T23:00:00.000Z', '1999')).toBe(1968)
     expect([albumShownYear('', undefined, '19990000'), albumShownYear(undefined, undefined, 'x')]).toEqual([
       1999,

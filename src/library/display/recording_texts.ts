@@ -2,7 +2,7 @@ import type { S } from '#src/l10n/s.ts'
 import type { OrderAlbumsByDate } from '#src/preferences/album_date_order.ts'
 import type { AlbumLite } from '#src/records/album_records.ts'
 import type { TrackMetadata } from '#src/records/metadata.ts'
-import { DateStringDisplayFormatter } from './date_string_display_formatter.ts'
+import { albumShownReleaseDate, DateStringDisplayFormatter } from './date_string_display_formatter.ts'
 import { GeneralDisplayFormatters } from './general_display_formatters.ts'
 
 export interface RecordingFact {
@@ -15,8 +15,7 @@ export interface RecordingFact {
 
 /** Of the album: the date that the user wants albums to be sorted by, or else the other one. */
 function releaseDateOf({ originalReleaseDate, releaseDate }: AlbumLite, wanted: OrderAlbumsByDate) {
-  const dates = [originalReleaseDate, releaseDate]
-  const packed = (wanted === 'releaseDate' ? dates.toReversed() : dates).find(Boolean)
+  const packed = albumShownReleaseDate(originalReleaseDate, releaseDate, wanted)
   return packed && DateStringDisplayFormatter.fromPackedNumericDateString(packed).dateString()
 }
 

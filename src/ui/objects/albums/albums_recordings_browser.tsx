@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
+import { di } from '#common/service_locator.ts'
 import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
 import type { SortIndicatorOrientation } from '#src/design_system/controls/menu_items.tsx'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
@@ -6,9 +7,12 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
+import { albumShownReleaseDate } from '#src/library/display/date_string_display_formatter.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { Track } from '#src/library/objects/track.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import type { AlbumLite } from '#src/records/album_records.ts'
 import type { AlbumBrowserItem, AlbumsGroup, TracksGroup } from '#src/server_answers/browser_answers.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import type {
@@ -222,6 +226,17 @@ const Recording = ({ group, compositionId, sort }: RecordingProps) => (
   />
 )
 
+/** Of the date that the server has sorted them by. */
+function releaseYearLabel({
+  originalReleaseDate,
+  releaseDate,
+}: Partial<Pick<AlbumLite, 'originalReleaseDate' | 'releaseDate'>>): ScrollLabelInfo {
+  const { orderAlbumsByDate } = di.get(PreferencesManager).browseSettings
+  return CommonScrollLabels.yearString(
+    albumShownReleaseDate(originalReleaseDate, releaseDate, orderAlbumsByDate),
+  )
+}
+
 function recordingLabel(tracks: readonly Track[], sort: string): ScrollLabelInfo | undefined {
   if (tracks.length === 0) return undefined
   const { state } = tracks.reduce((a, b) => (b.looseOrderingKey < a.looseOrderingKey ? b : a))
@@ -229,7 +244,7 @@ function recordingLabel(tracks: readonly Track[], sort: string): ScrollLabelInfo
     case 'RecordingsDetailsBrowserSort.title':
       return CommonScrollLabels.title(state.title)
     case 'RecordingsDetailsBrowserSort.releaseDate':
-      return CommonScrollLabels.yearString(state.album.releaseDate)
+      return releaseYearLabel(state.album)
     case 'RecordingsDetailsBrowserSort.date':
       return CommonScrollLabels.yearString(state.album.recordingStartDate)
     default:
@@ -240,7 +255,7 @@ function recordingLabel(tracks: readonly Track[], sort: string): ScrollLabelInfo
 // — Albums —
 
 function albumLabel(album: Album | undefined, sort: string): ScrollLabelInfo {
-  if (sort === 'AlbumsDetailsBrowserSort.date') return CommonScrollLabels.yearString(album?.state.releaseDate)
+  if (sort === 'AlbumsDetailsBrowserSort.date') return releaseYearLabel(album?.state ?? {})
   const title = sort === 'AlbumsDetailsBrowserSort.title' ? album?.state.title : undefined
   return CommonScrollLabels.title(title)
 }
