@@ -36,7 +36,7 @@ function info(server: MusicServer, album: Album, profileId: string) {
     rating: rating?.rating ?? null,
     tags: tagsOn(server, album.id),
     localizedGenres: album.genres.map(genreRecord),
-    addedDate: album.importDate,
+    addedDate: album.importDate.slice(0, 10).replaceAll('-', ''),
     recordingStartDate: null,
     recordingEndDate: null,
     labels: [album.label],
