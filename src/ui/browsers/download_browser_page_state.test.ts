@@ -1,3 +1,4 @@
+import { Subject } from 'rxjs'
 import { expect, test } from 'vitest'
 import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
@@ -46,9 +47,10 @@ function givenDownloads(downloads: Record<string, Download>) {
     browseDownloads: async () => ids(() => true),
     failedDownloads: async () => ids(([status]) => status === 'failed'),
   }
+  const favorites = Object.assign(new Set('b'), { changes: new Subject<void>() })
   const state = new DownloadBrowserPageState({
     tagManager: { findTag: () => expect.fail() },
-    favoriteManager: { isFavorite: id => id === 'b' },
+    favoriteManager: { isFavorite: id => favorites.has(id), changes: favorites.changes },
     playlistManager: { getPlaylist: () => undefined },
     objects: { readObject: async (_, id) => album(id) },
     downloadManager: manager,
@@ -57,7 +59,7 @@ function givenDownloads(downloads: Record<string, Download>) {
     await settle()
     return state.filteredDownloads.map(({ objectId }) => objectId).join('')
   }
-  return { state, manager, shown }
+  return { state, manager, favorites, shown }
 }
 
 test('what is being downloaded comes first, and then what is there, as it is sorted', async () => {
@@ -89,14 +91,17 @@ test('what is being downloaded comes first, and then what is there, as it is sor
 })
 
 test('favourites are missed only where there is something else, and can be given up', async () => {
-  const { state, shown } = givenDownloads({ a: ['completed'] })
+  const { state, favorites, shown } = givenDownloads({ a: ['completed'], b: ['completed'] })
   state.requireIsFavorite = true
+  expect(await shown()).toBe('b')
+  favorites.delete('b')
+  favorites.changes.next()
   expect([await shown(), state.hasCategoryFilterMatches]).toEqual(['', false])
   state.downloadsFilter = 'smartDownloads'
   expect([await shown(), state.hasCategoryFilterMatches]).toEqual(['', true])
   state.downloadsFilter = 'allDownloads'
   state.clearCategoryFilters()
-  expect([await shown(), state.hasCategoryFilterMatches]).toEqual(['a', true])
+  expect([await shown(), state.hasCategoryFilterMatches]).toEqual(['ab', true])
 })
 
 test('the queue shows what has failed before what waits', async () => {

@@ -1,3 +1,4 @@
+import type { Observable, Subscription } from 'rxjs'
 import type { Listenable, ValueListenable } from '#common/change_notifier.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
@@ -24,7 +25,7 @@ export type DownloadBrowserItem = Album | Playlist
 /** What this browser needs of the `Core`. */
 export interface DownloadBrowserCore {
   readonly tagManager: { findTag(tagId: string): Tag | undefined }
-  readonly favoriteManager: { isFavorite(objectId: string): boolean }
+  readonly favoriteManager: { isFavorite(objectId: string): boolean; readonly changes: Observable<void> }
   readonly playlistManager: { getPlaylist(playlistId: string): Playlist | undefined }
   readonly objects: {
     readObject(
@@ -95,6 +96,7 @@ export class DownloadBrowserPageState extends PageState {
   readonly core: DownloadBrowserCore
   readonly #preferences = di.get(PreferencesManager).downloadBrowserPreferences
   readonly #filterTags = new TagFilterListener(() => this.rebuild())
+  readonly #favorites: Subscription
   #all: readonly DownloadBrowserItem[] = []
   /** All there are. */
   downloads: readonly DownloadBrowserItem[] = []
@@ -117,6 +119,7 @@ export class DownloadBrowserPageState extends PageState {
     downloadQueueNotifier.addListener(this.#followQueue)
     for (const name of [downloadsChange, smartDownloadsChange]) bus.addEventHandler(name, this.loadDownloads)
     this.#filterTags.follow(this.tagFilter)
+    this.#favorites = core.favoriteManager.changes.subscribe(() => this.rebuild())
     this.rebuild()
   }
 
@@ -228,6 +231,7 @@ export class DownloadBrowserPageState extends PageState {
 
   override dispose(): void {
     this.#filterTags.dispose()
+    this.#favorites.unsubscribe()
     for (const name of [downloadsChange, smartDownloadsChange])
       bus.removeEventHandler(name, this.loadDownloads)
     const { downloadDataCache, downloadQueueNotifier } = this.core.downloadManager
