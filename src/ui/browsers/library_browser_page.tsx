@@ -43,7 +43,7 @@ import {
 } from './browser_page.tsx'
 import { type LibraryBrowserOptions, LibraryBrowserPageState } from './library_browser_page_state.ts'
 import type { LibraryBrowserKind, StoredChoices } from './library_browsers.ts'
-import { RandomSortTooltip } from './random_sort_tooltip.tsx'
+import { forgetRandomSortTooltip, RandomSortTooltip } from './random_sort_tooltip.tsx'
 import { TabletClassicalOnlySwitch } from './tablet/tablet_browser_headings.tsx'
 import { TabletGridListBrowserView } from './tablet/tablet_browser_views.tsx'
 import { TabletCompositionBrowserView } from './tablet/tablet_composition_browser_view.tsx'
@@ -370,6 +370,7 @@ function useSortMenu(state: LibraryBrowserPageState): BrowserSortMenu {
     selected,
     isAscending: sortIsAscending,
     onSortChosen: identifier => {
+      if (state.kind === 'album') forgetRandomSortTooltip()
       // There the list of tracks is turned round by the sort that it has already.
       if (identifier === selected && state.kind === 'track' && isWideScreen)
         state.sortIsAscending = !sortIsAscending
@@ -380,6 +381,7 @@ function useSortMenu(state: LibraryBrowserPageState): BrowserSortMenu {
     },
     upArrow: arrow,
     downArrow: arrow,
+    ...(state.kind === 'track' && isWideScreen && { constraints: { minWidth: 200 } }),
   }
 }
 

@@ -11,19 +11,23 @@ import {
 import { View } from '#toolkit/views/basic.ts'
 import { TouchArea } from '#toolkit/views/touch_area.ts'
 
+/** Whoever has sorted albums, by a finger or by keys, has seen what there is. */
+export function forgetRandomSortTooltip(): void {
+  di.get(PreferencesManager).albumBrowserPreferences.showRandomSortTooltip = false
+}
+
 /** Tells of the random order of albums, until somebody has seen the sort menu once. */
 export function RandomSortTooltip({ children }: { children?: ReactNode }) {
   const [controller] = useState(() => new BalloonTooltipController())
-  const { albumBrowserPreferences: stored } = di.get(PreferencesManager)
   const dismiss = () => {
-    stored.showRandomSortTooltip = false
+    forgetRandomSortTooltip()
     controller.hide()
   }
   return (
     <BaseBalloonTooltip
       delay={500}
       content={() => <Hint />}
-      shouldShow={() => stored.showRandomSortTooltip}
+      shouldShow={() => di.get(PreferencesManager).albumBrowserPreferences.showRandomSortTooltip}
       controller={controller}
       onClose={dismiss}
     >
