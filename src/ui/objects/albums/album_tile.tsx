@@ -38,7 +38,9 @@ const formats = {
     hasArtist: true,
   },
   albumNameAndDate: { label: releaseDate },
-  albumTypeAndNameAndDate: { label: (s, state) => `${s.album} • ${releaseDateText(state)}` },
+  albumTypeAndNameAndDate: {
+    label: (s, state) => [s.album, releaseDateText(state)].filter(Boolean).join(' • '),
+  },
   detail: { label: releaseDate, hasArtist: true, hasRating: true },
 } satisfies Record<string, Format>
 export type AlbumTileFormat = keyof typeof formats
