@@ -1,6 +1,8 @@
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { DownloadableCacheEntry } from '#src/downloads/download_data_cache.ts'
+import { useS } from '#src/l10n/localizations.tsx'
+import type { S } from '#src/l10n/s.ts'
 import { sizeText } from '#src/l10n/size_text.ts'
 import { sampleRateToString, sampleRateToStringNoDsd } from '#src/library/audio_formats.ts'
 import type { DownloadableFormatInfo } from '#src/library/downloadable_format_info.ts'
@@ -11,9 +13,9 @@ import { useAlbumDownloadStatus } from './album_download_status.ts'
 
 export type DownloadableDetailItemAttrOrdering = 'formatFirst' | 'sizeFirst'
 
-function formatText(info: DownloadableFormatInfo): string | undefined {
+function formatText(s: S, info: DownloadableFormatInfo): string | undefined {
   const { isMixed, format, sampleRate, bitsPerSample, bps, isLossyFormat } = info
-  if (isMixed) return 'Mixed'
+  if (isMixed) return s.mixedFormat
   if (!format) return undefined
   const name = format.toUpperCase()
   const rateText = name === 'DSF' || name === 'DFF' ? sampleRateToString : sampleRateToStringNoDsd
@@ -24,11 +26,12 @@ function formatText(info: DownloadableFormatInfo): string | undefined {
 }
 
 /** "FLAC 96 kHz 24bit · 2 GB", as far as it is known. */
-export function downloadedFormatText(
+function downloadedFormatText(
+  s: S,
   { formatInfo, downloadedSize }: Pick<DownloadableCacheEntry, 'formatInfo' | 'downloadedSize'>,
   ordering: DownloadableDetailItemAttrOrdering = 'formatFirst',
 ): string {
-  const parts = [formatInfo && formatText(formatInfo), sizeText(downloadedSize, 0)]
+  const parts = [formatInfo && formatText(s, formatInfo), sizeText(downloadedSize, 0)]
   if (ordering === 'sizeFirst') parts.reverse()
   return parts.filter(Boolean).join(' · ')
 }
@@ -40,13 +43,14 @@ export interface DownloadedFormatLineProps {
 
 /** What of an album or a playlist is on the phone; nothing before all of it is. */
 export function DownloadedFormatLine({ item, ordering }: DownloadedFormatLineProps) {
+  const s = useS()
   const { downloadDataCache } = useCore().downloadManager
   const isThere = useAlbumDownloadStatus(item)?.status === 'completed'
   const entry = isThere ? downloadDataCache.getKeyCachedData(item.objectId) : undefined
   if (!entry) return null
   return (
     <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText}>
-      {downloadedFormatText(entry, ordering)}
+      {downloadedFormatText(s, entry, ordering)}
     </BodyText>
   )
 }
