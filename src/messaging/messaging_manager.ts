@@ -45,6 +45,8 @@ const deviceKey = 'NOTIFICATION_DEVICE'
  * inbox. What becomes of a message is stored, and told to the messaging service as soon as it can be reached.
  */
 export class MessagingManager extends ChangeNotifier {
+  /** Somebody has tapped a notification, and hasn't been led to the messages yet. */
+  isAskedFor = false
   readonly #logger = Logger.named('Messaging')
   readonly #core: MessagingCore
   readonly #service: ConnectivityMessagingService
@@ -104,6 +106,7 @@ export class MessagingManager extends ChangeNotifier {
     const open = (when: string) => {
       const event = 'messaging.push_notification_clicked'
       this.#logger.fine(`Clicked push-notification while app was ${when}. Emitting '${event}' event`)
+      this.isAskedFor = true
       bus.emit(new Event(event))
     }
     disposer.subscription(pushMessages.openedMessages.subscribe(() => open('in the background')))

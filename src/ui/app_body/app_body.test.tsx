@@ -29,14 +29,16 @@ import { showSheet } from '#toolkit/views/sheet.tsx'
 import { appStartKey, connectivityKey } from '../connectivity_app_providers.tsx'
 import { forcedLockout } from './lockout/lockout_type.ts'
 import { MainAppContainer } from './main_app_container.tsx'
-import { PlainPage } from './plain_page.tsx'
 import { TarnMobileAppMaterialApp } from './tarn_mobile_app_material_app.tsx'
 
-vi.mock('#src/ui/home/home_page.tsx', () => ({ HomePage: () => <PlainPage name="Home" isRoot /> }))
-vi.mock('#src/ui/search/search_page.tsx', () => ({ SearchPage: () => <PlainPage name="Search" isRoot /> }))
+/** In the place of a real page, which would need a whole `Core`. */
+const PlainPage = ({ name }: { name: string }) => <Text testID="page_title">{name}</Text>
+vi.mock('#src/ui/home/home_page.tsx', () => ({ HomePage: () => <PlainPage name="Home" /> }))
+vi.mock('#src/ui/search/search_page.tsx', () => ({ SearchPage: () => <PlainPage name="Search" /> }))
 vi.mock('#src/ui/object_pages/albums/album_page.tsx', () => ({ AlbumPage: () => <PlainPage name="Album" /> }))
+vi.mock('#src/ui/home/message_page.tsx', () => ({ MessagePage: () => <PlainPage name="Messages" /> }))
 vi.mock('#src/ui/my_library/my_library_page.tsx', () => ({
-  MyLibraryPage: () => <PlainPage name="Library" isRoot />,
+  MyLibraryPage: () => <PlainPage name="Library" />,
 }))
 vi.mock('#src/ui/browsers/playlist_browser_page.tsx', () => ({
   PlaylistBrowserPage: () => <PlainPage name="Playlists" />,
@@ -58,6 +60,7 @@ let transport: TestTransport
 /** What the maker has to say, until it was seen. */
 let messages: { template: { title: string; body: string } }[]
 const messagingManager = {
+  isAskedFor: false,
   getHeroMessage: () => messages[0],
   deleteMessage: () => messages.shift(),
 }
@@ -203,6 +206,18 @@ test('a message of the maker waits as long as somebody types, and comes again wh
   expect(isSeen()).toBe(true)
   await screen.back()
   expect([isSeen(), messages]).toEqual([false, []])
+})
+
+test('what came before there were pages is shown with them: a message of the maker, and where a notification leads', async () => {
+  const core = activeCore.value
+  activeCore.value = undefined
+  await settle()
+  messages.push({ template: { title: 'News from the maker', body: '' } })
+  messagingManager.isAskedFor = true
+  bus.emit(new Event('messaging.push_notification_clicked', undefined))
+  activeCore.value = core
+  await settle()
+  expect([titles(), screen.has('News from the maker')]).toEqual([['Home', 'Messages'], true])
 })
 
 test('what goes wrong while music plays is said once', async () => {

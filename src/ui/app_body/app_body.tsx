@@ -8,9 +8,7 @@ import {
 import { useFailedDownloadsNotice } from '#src/ui/downloads/failed_downloads_notice.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { useBusEventHandler } from '#src/ui/layout/following.ts'
-import { ChangeTabsNotification } from '#src/ui/navigation/change_tabs_notification.ts'
 import { homeTab } from '#src/ui/navigation/nav_tabs.ts'
-import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
 import { useTarnRadioUpcomingTrack } from '#src/ui/now_playing/radio/radio_upcoming_track.tsx'
 import { ModelessDialogStore } from '#src/ui/overlays/modeless_dialog_manager.tsx'
@@ -21,13 +19,14 @@ import { NowPlayingImagePaletteContainer } from '#src/ui/play_state/now_playing_
 import { useHeroMessages } from '#src/ui/prompts/hero_message.tsx'
 import { standardScrollBarMarginKey } from '#src/ui/scrolling/scroll_bar.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
-import { Inherited, NotificationListener } from '#toolkit/tree/inherited.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { FloatingHost } from '#toolkit/views/floating.tsx'
 import { useBackGuard } from '#toolkit/views/navigator.tsx'
 import { AppBodyShellLayout } from './app_body_shell_layout.tsx'
 import { useDownloadNotifications } from './download_notifications.ts'
 import { AppBodyLockout } from './lockout/app_body_lockout.tsx'
+import { useMessageNotifications } from './message_notifications.ts'
 import { usePlayQueueMonitor } from './play_queue_monitor.tsx'
 
 /** Goes back by a page, then to the first tab, and there out of the application. */
@@ -51,21 +50,16 @@ export function AppBody() {
   return (
     <SystemMonitor>
       <AppBackgroundColorHolder manager={backgrounds}>
-        <NotificationListener
-          of={ChangeTabsNotification}
-          onNotification={() => NavigationConfig.selectTabWithKey('dsp_dashboard')}
-        >
-          <FloatingHost>
-            <ModelessDialogStore>
-              <ModelessDialogToastManagerProvider>
-                <NowPlayingImagePaletteContainer>
-                  <AppBodyContent backgrounds={backgrounds} />
-                </NowPlayingImagePaletteContainer>
-                <FrameBuildTimeDisplay />
-              </ModelessDialogToastManagerProvider>
-            </ModelessDialogStore>
-          </FloatingHost>
-        </NotificationListener>
+        <FloatingHost>
+          <ModelessDialogStore>
+            <ModelessDialogToastManagerProvider>
+              <NowPlayingImagePaletteContainer>
+                <AppBodyContent backgrounds={backgrounds} />
+              </NowPlayingImagePaletteContainer>
+              <FrameBuildTimeDisplay />
+            </ModelessDialogToastManagerProvider>
+          </ModelessDialogStore>
+        </FloatingHost>
       </AppBackgroundColorHolder>
     </SystemMonitor>
   )
@@ -77,13 +71,10 @@ function AppBodyContent({ backgrounds }: { backgrounds: AppBackgroundColorChange
   usePlayQueueMonitor(context)
   useTarnRadioUpcomingTrack(context)
   useHeroMessages(context)
+  useMessageNotifications(context)
   useDownloadNotifications()
   useFailedDownloadsNotice(context)
   useBusEventHandler('core.profile.changed', NavigationConfig.returnToHome)
-  useBusEventHandler('messaging.push_notification_clicked', () => {
-    const navigator = NavigationConfig.currentNavigatorState
-    if (navigator) Navigate.messages(context, { navigator })
-  })
   return (
     <Inherited of={standardScrollBarMarginKey} value={nowPlayingBarTotalHeight}>
       <AppBodyLockout>

@@ -10,7 +10,6 @@ import type { AlbumId, ArtistId, TrackId } from '#src/records/object_id.ts'
 import type { ArtistRelationshipsData } from '#src/server_answers/sections/artist_sections.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import type { Navigator } from '#toolkit/views/navigator.tsx'
-import { ChangeTabsNotification } from './change_tabs_notification.ts'
 import { NavTargetInfo } from './nav_target_info.ts'
 import { NavigationConfig } from './navigation_config.ts'
 import { type NavigationItemTargetType, routeNames } from './navigation_item_target_type.ts'
@@ -223,9 +222,6 @@ export const Navigate = {
   smartDownloadSettings: (context: ViewContext, options?: GoOptions) =>
     go(context, 'smartDownloadSettings', options),
   messages: (context: ViewContext, options?: GoOptions) => go(context, 'messages', options),
-
-  /** Shows the tab with the sound processing. */
-  navigateToTab: (context: ViewContext): boolean => context.notify(new ChangeTabsNotification()),
 
   /** Closes the dialogs, menus and sheets above the last page. */
   popAllUnnamedRoutes: ({ navigator }: ViewContext): void =>

@@ -50,7 +50,6 @@ test('all tabs share one stack; a second tap leads back to the first page, and t
   tap(1)
   navigator.pop()
   expect(NavigationConfig.navTabNotifier.value.key).toBe('my_music')
-  expect(NavigationConfig.selectTabWithKey('settings')).toBe(false)
   NavigationConfig.returnToHome()
   expect([names(), NavigationConfig.navTabNotifier.value.key]).toEqual([['/home'], 'home'])
   bus.removeEventHandler('scroll_to_top_event', onScroll)

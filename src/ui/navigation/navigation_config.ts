@@ -75,13 +75,6 @@ class NavigationConfigImpl {
     }
   }
 
-  /** False when there is no such tab. */
-  selectTabWithKey(key: string): boolean {
-    const tab = navTabs.find(other => other.key === key)
-    if (tab) this.selectTab(tab)
-    return tab !== undefined
-  }
-
   /** A second time it leads back to the tab's first page, and there to whatever that page does then. */
   selectTab(tab: NavTab): void {
     const navigator = this.currentNavigatorState

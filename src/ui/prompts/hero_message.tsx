@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { MessageModal } from '#src/design_system/controls/message_modal.tsx'
 import type { Template } from '#src/records/message_records.ts'
@@ -57,5 +57,8 @@ export function useHeroMessages(context: ViewContext): void {
       isShowing.current = false
     }
   }
-  useBusEventHandler('messaging.updated_messages', () => unawaited(show(), 'showing a message of the maker'))
+  const follow = () => unawaited(show(), 'showing a message of the maker')
+  useBusEventHandler('messaging.updated_messages', follow)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, for one that came before the application was seen
+  useEffect(follow, [])
 }

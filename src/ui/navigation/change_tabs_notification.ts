@@ -1,2 +1,0 @@
-/** Rises from a view that wants the tab with the sound processing to be shown. */
-export class ChangeTabsNotification {}
