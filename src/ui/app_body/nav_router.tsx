@@ -67,16 +67,9 @@ import { LocalizationLanguagePreferencesPage } from '#src/ui/settings/languages/
 import { SettingsPage } from '#src/ui/settings/settings_page.tsx'
 import { SmartDownloadSettingsPage } from '#src/ui/settings/smart_downloads/smart_download_settings_page.tsx'
 import type { RouteRequest } from '#toolkit/views/navigator.tsx'
-import { PlainPage } from './plain_page.tsx'
 
-interface Page<Kind = unknown> {
-  /** In logs and for diagnostics. */
-  readonly name: string
-  /** Whether there is such a page for this item. */
-  readonly accepts?: (itemId: string) => boolean
-  /** Until it has one, a page only says its name. `data` is what `Navigate` gives it. */
-  readonly build?: (itemId: string, data: DataOf<Kind>) => ReactNode
-}
+/** `data` is what `Navigate` gives it. */
+type Page<Kind = unknown> = (itemId: string, data: DataOf<Kind>) => ReactNode
 
 /** With the tag that it is filtered by at first. */
 const libraryBrowser = (kind: LibraryBrowserKind) => (_: string, initialTagId: string | undefined) => (
@@ -84,169 +77,93 @@ const libraryBrowser = (kind: LibraryBrowserKind) => (_: string, initialTagId: s
 )
 
 const pages: { readonly [Kind in NavigationItemTargetType]: Page<Kind> } = {
-  settings: { name: 'Settings', build: () => <SettingsPage /> },
-  languageLocalizationPreferences: {
-    name: 'Language',
-    build: () => <LocalizationLanguagePreferencesPage />,
-  },
-  contentLocalizationPreferences: {
-    name: 'Content languages',
-    build: () => <ContentLocalizationPreferencesPage />,
-  },
-  album: { name: 'Album', accepts: Kestid.isAlbum, build: albumId => <AlbumPage albumId={albumId} /> },
-  show: { name: 'Show', accepts: Kestid.isAlbum, build: albumId => <LiveShowPage albumId={albumId} /> },
-  artist: {
-    name: 'Artist',
-    accepts: Kestid.isArtist,
-    build: (artistId, initialPane) => <ArtistPage artistId={artistId} initialPane={initialPane} />,
-  },
-  genre: { name: 'Genre', build: (name, genre = { name }) => <GenrePage genre={genre} /> },
-  composition: {
-    name: 'Composition',
-    accepts: Kestid.isComposition,
-    build: compositionId => <CompositionPage compositionId={compositionId} />,
-  },
-  playlist: {
-    name: 'Playlist Detail',
-    build: (playlistId, playlist) => <PlaylistDetailPage playlistId={playlistId} playlist={playlist} />,
-  },
-  editorialPlaylist: {
-    name: 'Streamed Playlist',
-    build: (_, data) => data && <EditorialPlaylistPage data={data} />,
-  },
-  viewAllEditorialPlaylists: {
-    name: 'View All - Editorial Playlists',
-    build: (_, playlists = []) => <ViewAllEditorialPlaylistsPage playlists={playlists} />,
-  },
-  viewAllPlaylists: {
-    name: 'View All - Playlists',
-    build: (_, data) => data && <ViewAllPlaylistsPage data={data} />,
-  },
-  station: { name: 'Station', build: (_, station) => station && <StationPage station={station} /> },
-  tag: { name: 'Tag', build: tagId => <TagPage tagId={tagId} /> },
-  allAlbums: { name: 'View All - Albums', build: (_, data) => <ViewAllAlbumsPage data={data} /> },
-  allShows: { name: 'View All - Shows', build: (_, data) => data && <ViewAllShowsPage data={data} /> },
-  allShowsSearchResults: {
-    name: 'View All - Shows Search Results',
-    build: (_, data) => data && <ViewAllShowsSearchResultsPage data={data} />,
-  },
-  allArtists: { name: 'View All - Artists', build: (_, data) => <ViewAllArtistsPage data={data} /> },
-  allNugsArtists: {
-    name: 'View All - Nugs Artists',
-    build: (_, data) => <ViewAllNugsArtistsPage data={data} />,
-  },
-  allTracks: { name: 'View All - Tracks', build: (_, data) => <ViewAllTracksPage data={data} /> },
-  allCompositions: {
-    name: 'View All - Compositions',
-    build: (_, data) => <ViewAllCompositionsPage data={data} />,
-  },
-  allRecentActivity: {
-    name: 'View All - Recent Activity',
-    build: (_, data) => <ViewAllRecentActivityPage data={data} />,
-  },
-  allListenLaterItems: { name: 'View All - Listen Later', build: () => <ViewAllListenLaterItemsPage /> },
-  stationBrowser: { name: 'Live radio', build: () => <LiveRadioPage /> },
-  stationCategoryBrowser: {
-    name: 'Live radio category',
-    build: categoryId => <LiveRadioCategoryPage categoryId={categoryId} />,
-  },
-  viewAllStationCategories: {
-    name: 'View all - categories',
-    build: categoryId => <ViewAllCategoriesPage categoryId={categoryId} />,
-  },
-  viewAllStations: {
-    name: 'View all - stations',
-    build: (_, data = { pageTitle: '', stationList: [] }) => <ViewAllStationsPage data={data} />,
-  },
-  albumBrowser: {
-    name: 'Album browser',
-    build: (_, data) => (
-      <LibraryBrowserPage
-        kind="album"
-        downloadablesOnly={data?.downloadablesOnly}
-        initialTagId={data?.initialFilteredTagId}
-      />
-    ),
-  },
-  artistBrowser: { name: 'Artist browser', build: libraryBrowser('artist') },
-  trackBrowser: {
-    name: 'Track browser',
-    build: (_, data) => <LibraryBrowserPage kind="track" excludedBadges={data?.excludedBadges} />,
-  },
-  composerBrowser: { name: 'Composer browser', build: libraryBrowser('composer') },
-  compositionBrowser: { name: 'Composition browser', build: libraryBrowser('composition') },
-  genreBrowser: { name: 'Genre Browser', build: () => <GenreBrowserPage /> },
-  libraryStationBrowser: { name: 'Library station browser', build: () => <LibraryStationBrowserPage /> },
-  playlistBrowser: {
-    name: 'Playlist browser',
-    build: folderId => <PlaylistBrowserPage folderId={folderId || undefined} />,
-  },
-  tagBrowser: { name: 'Tag browser', build: () => <TagBrowserPage /> },
-  downloadBrowser: {
-    name: 'Download browser',
-    build: (_, data) => <DownloadBrowserPage initialSort={data ? data.initialSort : 'dateDownloaded'} />,
-  },
-  mix: {
-    name: 'Mix',
-    build: (mixId, info = { title: undefined }) => <MixDetailPage mixId={mixId} info={info} />,
-  },
-  influences: {
-    name: 'Influences',
-    build: (artistId, data = { relationships: [], artistName: undefined }) => (
-      <InfluencesPage artistId={artistId} data={data} />
-    ),
-  },
-  messages: { name: 'Message', build: () => <MessagePage /> },
-  smartDownloadSettings: { name: 'Smart downloads', build: () => <SmartDownloadSettingsPage /> },
-  folderBrowser: { name: 'Folder browser', build: () => <FolderBrowserPage /> },
-  folderDetails: {
-    name: 'Folder details browser',
-    build: (_, location = { locationId: '', relativePath: '' }) => <FolderDetailsPage location={location} />,
-  },
-  qobuzLandingPage: { name: 'QobuzLanding', build: () => <QobuzLandingPage /> },
-  tidalLandingPage: { name: 'TidalLanding', build: () => <TidalLandingPage /> },
-  tidalLandingGenrePage: {
-    name: 'TidalGenre',
-    build: (path, data) => <TidalGenrePage path={path} name={data?.title} />,
-  },
-  tidalLandingMoodPage: {
-    name: 'TidalMood',
-    build: (path, data) => <TidalMoodPage path={path} name={data?.title} />,
-  },
-  viewAllMixes: { name: 'View All - Mixes', build: (_, data) => data && <ViewAllMixesPage data={data} /> },
-  viewAllStreamingAlbums: {
-    name: 'View All - Streaming Albums',
-    build: (_, data) => data && <ViewAllStreamingAlbumsPage data={data} />,
-  },
-  viewAllStreamingTracks: {
-    name: 'View All - Streaming Tracks',
-    build: (_, data) => data && <ViewAllStreamingTracksPage data={data} />,
-  },
-  viewAllStreamingPlaylists: {
-    name: 'View All - Streaming Playlists',
-    build: (_, data) => data && <ViewAllStreamingPlaylistsPage data={data} />,
-  },
-  viewAllStreamingArtists: {
-    name: 'View All - Streaming Artists',
-    build: (_, data) => data && <ViewAllStreamingArtistsPage data={data} />,
-  },
-  kkboxLandingPage: { name: 'KKBoxLanding', build: () => <KKBoxLandingPage /> },
-  nugsLandingPage: { name: 'NugsLanding', build: () => <NugsLandingPage /> },
+  settings: () => <SettingsPage />,
+  languageLocalizationPreferences: () => <LocalizationLanguagePreferencesPage />,
+  contentLocalizationPreferences: () => <ContentLocalizationPreferencesPage />,
+  album: albumId => <AlbumPage albumId={albumId} />,
+  show: albumId => <LiveShowPage albumId={albumId} />,
+  artist: (artistId, initialPane) => <ArtistPage artistId={artistId} initialPane={initialPane} />,
+  genre: (name, genre = { name }) => <GenrePage genre={genre} />,
+  composition: compositionId => <CompositionPage compositionId={compositionId} />,
+  playlist: (playlistId, playlist) => <PlaylistDetailPage playlistId={playlistId} playlist={playlist} />,
+  editorialPlaylist: (_, data) => data && <EditorialPlaylistPage data={data} />,
+  viewAllEditorialPlaylists: (_, playlists = []) => <ViewAllEditorialPlaylistsPage playlists={playlists} />,
+  viewAllPlaylists: (_, data) => data && <ViewAllPlaylistsPage data={data} />,
+  station: (_, station) => station && <StationPage station={station} />,
+  tag: tagId => <TagPage tagId={tagId} />,
+  allAlbums: (_, data) => <ViewAllAlbumsPage data={data} />,
+  allShows: (_, data) => data && <ViewAllShowsPage data={data} />,
+  allShowsSearchResults: (_, data) => data && <ViewAllShowsSearchResultsPage data={data} />,
+  allArtists: (_, data) => <ViewAllArtistsPage data={data} />,
+  allNugsArtists: (_, data) => <ViewAllNugsArtistsPage data={data} />,
+  allTracks: (_, data) => <ViewAllTracksPage data={data} />,
+  allCompositions: (_, data) => <ViewAllCompositionsPage data={data} />,
+  allRecentActivity: (_, data) => <ViewAllRecentActivityPage data={data} />,
+  allListenLaterItems: () => <ViewAllListenLaterItemsPage />,
+  stationBrowser: () => <LiveRadioPage />,
+  stationCategoryBrowser: categoryId => <LiveRadioCategoryPage categoryId={categoryId} />,
+  viewAllStationCategories: categoryId => <ViewAllCategoriesPage categoryId={categoryId} />,
+  viewAllStations: (_, data = { pageTitle: '', stationList: [] }) => <ViewAllStationsPage data={data} />,
+  albumBrowser: (_, data) => (
+    <LibraryBrowserPage
+      kind="album"
+      downloadablesOnly={data?.downloadablesOnly}
+      initialTagId={data?.initialFilteredTagId}
+    />
+  ),
+  artistBrowser: libraryBrowser('artist'),
+  trackBrowser: (_, data) => <LibraryBrowserPage kind="track" excludedBadges={data?.excludedBadges} />,
+  composerBrowser: libraryBrowser('composer'),
+  compositionBrowser: libraryBrowser('composition'),
+  genreBrowser: () => <GenreBrowserPage />,
+  libraryStationBrowser: () => <LibraryStationBrowserPage />,
+  playlistBrowser: folderId => <PlaylistBrowserPage folderId={folderId || undefined} />,
+  tagBrowser: () => <TagBrowserPage />,
+  downloadBrowser: (_, data) => (
+    <DownloadBrowserPage initialSort={data ? data.initialSort : 'dateDownloaded'} />
+  ),
+  mix: (mixId, info = { title: undefined }) => <MixDetailPage mixId={mixId} info={info} />,
+  influences: (artistId, data = { relationships: [], artistName: undefined }) => (
+    <InfluencesPage artistId={artistId} data={data} />
+  ),
+  messages: () => <MessagePage />,
+  smartDownloadSettings: () => <SmartDownloadSettingsPage />,
+  folderBrowser: () => <FolderBrowserPage />,
+  folderDetails: (_, location = { locationId: '', relativePath: '' }) => (
+    <FolderDetailsPage location={location} />
+  ),
+  qobuzLandingPage: () => <QobuzLandingPage />,
+  tidalLandingPage: () => <TidalLandingPage />,
+  tidalLandingGenrePage: (path, data) => <TidalGenrePage path={path} name={data?.title} />,
+  tidalLandingMoodPage: (path, data) => <TidalMoodPage path={path} name={data?.title} />,
+  viewAllMixes: (_, data) => data && <ViewAllMixesPage data={data} />,
+  viewAllStreamingAlbums: (_, data) => data && <ViewAllStreamingAlbumsPage data={data} />,
+  viewAllStreamingTracks: (_, data) => data && <ViewAllStreamingTracksPage data={data} />,
+  viewAllStreamingPlaylists: (_, data) => data && <ViewAllStreamingPlaylistsPage data={data} />,
+  viewAllStreamingArtists: (_, data) => data && <ViewAllStreamingArtistsPage data={data} />,
+  kkboxLandingPage: () => <KKBoxLandingPage />,
+  nugsLandingPage: () => <NugsLandingPage />,
 }
 
 const tabPages: Readonly<Record<NavTab['key'], Page>> = {
-  home: { name: 'Home', build: () => <HomePage /> },
-  search: { name: 'Search', build: () => <SearchPage /> },
-  my_music: { name: 'My Library', build: () => <MyLibraryPage /> },
-  dsp_dashboard: { name: 'DSP', build: () => <DspDashboardPage /> },
+  home: () => <HomePage />,
+  search: () => <SearchPage />,
+  my_music: () => <MyLibraryPage />,
+  dsp_dashboard: () => <DspDashboardPage />,
+}
+
+/** Pages that there are only for ids of their kind. */
+const acceptedIds: { readonly [Kind in NavigationItemTargetType]?: (itemId: string) => boolean } = {
+  album: Kestid.isAlbum,
+  show: Kestid.isAlbum,
+  artist: Kestid.isArtist,
+  composition: Kestid.isComposition,
 }
 
 const logger = Logger.named('Nav')
 
-const buildPage = ({ build, name }: Page, info: NavTargetInfo, isRoot = false): ReactNode => (
-  <AppBackground>
-    {build ? build(info.itemId, info.extraData as undefined) : <PlainPage name={name} isRoot={isRoot} />}
-  </AppBackground>
+const buildPage = (page: Page, { itemId, extraData }: NavTargetInfo): ReactNode => (
+  <AppBackground>{page(itemId, extraData as undefined)}</AppBackground>
 )
 
 /** Makes the pages of the main application, which are opened by name. */
@@ -259,7 +176,7 @@ export const NavRouter = {
     const page = pages[target] as Page
     const info = data instanceof NavTargetInfo ? data : undefined
     // The settings are the same whoever asks for them.
-    const isAccepted = target === 'settings' || (info && (page.accepts?.(info.itemId) ?? true))
+    const isAccepted = target === 'settings' || (info && (acceptedIds[target]?.(info.itemId) ?? true))
     if (!isAccepted) {
       logger.warning(`invalid args received: ${info ? JSON.stringify(info.itemId) : typeof data}`)
       return undefined
@@ -273,7 +190,7 @@ function tabRoute(name: string, data: unknown): MusicAppPageRoute | undefined {
   if (!tab) return undefined
   const build = () => {
     logger.info(`build page ${tab.key}`)
-    return buildPage(tabPages[tab.key], new NavTargetInfo(), true)
+    return buildPage(tabPages[tab.key], new NavTargetInfo())
   }
   return new MusicAppPageRoute({ name, data, build })
 }
