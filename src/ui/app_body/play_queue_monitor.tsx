@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { S } from '#src/l10n/s.ts'
 import type { PlayQueueError, PlayQueueRetryValue } from '#src/transport/play_queue_state.ts'
 import type { Transport } from '#src/transport/transport.ts'
@@ -7,10 +6,10 @@ import {
   transportErrorSubtitle,
   transportErrorTitle,
 } from '#src/transport/transport_errors.ts'
+import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { useCore } from '../core_scope.tsx'
 
 /** One of these at a time. */
 const errorToastId = '__PlayQueue_Error_Toast__'
@@ -72,17 +71,8 @@ function handleDevErrorStateChange(context: ViewContext, error: TransportError, 
 
 /** Tells of what goes wrong while music plays. */
 export function usePlayQueueMonitor(context: ViewContext): void {
-  const { transport } = useCore()
-  useEffect(() => {
-    const onError = (_: Transport, error: PlayQueueError, retryValue: PlayQueueRetryValue) =>
-      handleErrorStateChange(context, error, retryValue)
-    const onDevError = (from: Transport, error: TransportError) =>
-      handleDevErrorStateChange(context, error, from)
-    transport.subscribeOnError(onError)
-    transport.subscribeOnDevError(onDevError)
-    return () => {
-      transport.unsubscribeOnError(onError)
-      transport.unsubscribeOnDevError(onDevError)
-    }
-  }, [context, transport])
+  usePlayQueueListener({
+    onErrorStateChange: (_, error, retryValue) => handleErrorStateChange(context, error, retryValue),
+    onDevErrorStateChange: (transport, error) => handleDevErrorStateChange(context, error, transport),
+  })
 }
