@@ -125,3 +125,15 @@ test('downloads outlast a logout, but not another user, nor what is deleted else
   await vi.waitFor(() => expect(filesIn(core)).toEqual([]))
   expect([core.downloadManager.hasDownloads, preferences.has(key)]).toEqual([false, false])
 })
+
+test('on a full phone, what the user wants nevertheless waits for space', async () => {
+  phoneControl.disk.freeSpaceAnswer.give(100)
+  const core = await startWithProfile()
+  const { downloadManager: downloads } = core
+  await vi.waitFor(() => expect(downloads.state).toBe('outOfStorage'))
+  const album = await albumOf(core, '47:1:net-loft')
+  const { objectId, objectType } = album
+  await expect(downloads.downloadWithObjectId({ objectId, objectType }, 'manual')).rejects.toThrow('no space')
+  await album.download()
+  await vi.waitFor(() => expect(album.downloadStatus).toBe('pending'))
+})

@@ -345,18 +345,20 @@ export class DownloadManager extends DownloadLookup {
     return true
   }
 
-  /** Also goes on with paused downloads. */
+  /** Also goes on with paused downloads. On a full phone it waits for space: the user was asked about that. */
   async download({ objectId, objectType }: ObjectId): Promise<void> {
-    await this.downloadWithObjectId({ objectId, objectType }, 'manual', { resumePausedDownloads: true })
+    const options = { resumePausedDownloads: true, waitsForSpace: true }
+    await this.downloadWithObjectId({ objectId, objectType }, 'manual', options)
   }
 
-  /** Fails when the phone is full. */
+  /** Fails when the phone is full, unless it may wait. */
   async downloadWithObjectId(
     item: ObjectId,
     requestContext: DownloadableRequestContextType,
-    { overwriteExisting = false, resumePausedDownloads = false } = {},
+    { overwriteExisting = false, resumePausedDownloads = false, waitsForSpace = false } = {},
   ): Promise<void> {
-    if (this.state === 'outOfStorage') throw new OutOfStorageException('There is no space for downloads')
+    if (this.state === 'outOfStorage' && !waitsForSpace)
+      throw new OutOfStorageException('There is no space for downloads')
     if (requestContext === 'manual' && this.preferences.smartDownloadPreferences.enabled) {
       // They must not hold up what the user waits for.
       const removal = this.removePendingDownloadsOfType('cancel_pending_smart_download')
