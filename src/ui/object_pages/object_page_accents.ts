@@ -50,6 +50,8 @@ class ImageBackgroundAccentContentGenerator extends BackgroundAccentContentGener
   async #tint(url: string): Promise<void> {
     const address = ImageHelpers.populateImageSpec(url, { size: 64, aspectRatio: '1by1' })
     const palette = await buildPaletteFromImageUri(address)
+    // It couldn't be had: there is another try when the page has news, such as that it has loaded again.
+    if (!palette) this.#hasImage = false
     this.#color = (palette && preferredColorOf(palette)) ?? 'transparent'
     if (!this.isDisposed) this.notifyListeners()
   }
