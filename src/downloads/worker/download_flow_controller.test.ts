@@ -102,6 +102,9 @@ test('a pause puts back what is under way, and says its reason once', async () =
   await start({ initialPauseFacts: { freeDiskSpace: 1, wifiOnlyDownloads: true } })
   request('one')
   await expect.poll(() => server.transfers.length).toBe(2)
+  // With music playing, it has gone on while the application wasn't on the screen.
+  flow.handleAppBackgrounded(false)
+  expect(statusOf('one')).toBe('inProgress')
   flow.setPauseFacts({ isUserPaused: true })
   flow.setPauseFacts({ thermalStatus: 'critical' })
   await expect.poll(files).toEqual([])

@@ -252,7 +252,8 @@ export class DownloadFlowController implements DownloadFlow {
   }
 
   handleAppBackgrounded(isAppBackgrounded: boolean): void {
-    if (!isAppBackgrounded) {
+    // While music plays, nothing is interrupted, and the worker hears only of the return.
+    if (!isAppBackgrounded && this.#pauses.facts.isAppBackgrounded) {
       this.store.runInTransaction('write', () => {
         const items = this.#items
         const interrupted = items.query({ dbStatus: 'inProgress' }).find()
