@@ -307,10 +307,15 @@ export class UserData {
       }
     }
     // Phones play whole collections by the tracks that they know; to fetch 100,000 would keep them busy for long.
-    for (const { id: objectId, albumId } of [...tracks.values()].slice(0, 400)) {
+    const kept = new Map<string, Marker['objectType']>()
+    for (const { id, albumId, artistIds, composerIds, compositionId } of [...tracks.values()].slice(0, 400)) {
       if (albums.get(albumId)?.outside) continue
-      for (const profileId of [ada, family])
-        this.mark({ objectType: 'track', objectId, marker: 'library', profileId })
+      kept.set(id, 'track')
+      for (const artistId of [...artistIds, ...composerIds]) kept.set(artistId, 'artist')
+      if (compositionId) kept.set(compositionId, 'composition')
+    }
+    for (const [objectId, objectType] of kept) {
+      for (const profileId of [ada, family]) this.mark({ objectType, objectId, marker: 'library', profileId })
     }
     const album = (key: string) => idOf.album(key)
     const artist = (key: string) => idOf.artist(key)
