@@ -15,6 +15,7 @@ import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
+import { TrackRequestFailureEvent } from '#src/library/objects/play_behavior.ts'
 import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue_subscriptions.ts'
 import { StringInputModal } from '#src/ui/drawers/string_input_modal.tsx'
 import { homeTab } from '#src/ui/navigation/nav_tabs.ts'
@@ -224,8 +225,10 @@ test('what goes wrong while music plays is said once', async () => {
   const { error } = transport.listeners
   for (const retry of ['notApplicable', 'noRetriesLeft', 'noRetriesLeft'] as const)
     error.notify(transport as never, 'startupFailure', retry)
+  bus.emit(new TrackRequestFailureEvent())
   await settle()
   expect(screen.allById('toast_bar').map(({ text }) => text)).toEqual([
     expect.stringContaining("Couldn't start playback, try again"),
+    expect.stringContaining("Couldn't load tracks"),
   ])
 })

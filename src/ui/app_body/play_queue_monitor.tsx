@@ -6,7 +6,9 @@ import {
   transportErrorSubtitle,
   transportErrorTitle,
 } from '#src/transport/transport_errors.ts'
+import { useBusEventHandler } from '#src/ui/layout/following.ts'
 import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
+import { CommonToasts } from '#src/ui/toasts/common_toasts.tsx'
 import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -69,8 +71,11 @@ function handleDevErrorStateChange(context: ViewContext, error: TransportError, 
   })
 }
 
-/** Tells of what goes wrong while music plays. */
+/** Tells of what goes wrong while music plays, and when it can't be had at all. */
 export function usePlayQueueMonitor(context: ViewContext): void {
+  useBusEventHandler('playback.trackRequest.failure', () =>
+    CommonToasts.trackRequestForPlaybackFailure(context),
+  )
   usePlayQueueListener({
     onErrorStateChange: (_, error, retryValue) => handleErrorStateChange(context, error, retryValue),
     onDevErrorStateChange: (transport, error) => handleDevErrorStateChange(context, error, transport),
