@@ -76,7 +76,8 @@ async function openTab({ page }: Visit, tab: Tab): Promise<void> {
 }
 
 async function goBack({ page }: Visit, tab: Tab): Promise<void> {
-  await page.keyboard.press('Escape')
+  // Escape would first close a hint.
+  await page.goBack()
   await untilOnTop(page, tab)
 }
 
