@@ -14,6 +14,8 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { showFocusDialog } from '#src/ui/focus/focus_dialog.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import type { AlbumBadgeType } from '#src/ui/navigation/album_badges.ts'
+import { searchTab } from '#src/ui/navigation/nav_tabs.ts'
+import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
 import { AlbumBrowserMenu, PlayAllMenu } from '#src/ui/object_menus/play_all_menu.tsx'
 import { albumBadgeSetConfigKey } from '#src/ui/objects/album_badge_set.tsx'
 import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
@@ -224,7 +226,12 @@ function LibraryBrowser({ downloadablesOnly }: Pick<LibraryBrowserOptions, 'down
       isNotEmpty: state.isNotEmpty,
       hasFilterMatches: state.hasFilterMatches,
       hasCategoryFilterMatches: state.hasCategoryFilterMatches,
-      noContent: { icon: look.icon, description: look.noContent(s), actionLabel: s.findSomeMusic },
+      noContent: {
+        icon: look.icon,
+        description: downloadablesOnly ? s.noItemsToDisplay : look.noContent(s),
+        actionLabel: s.findSomeMusic,
+        action: () => NavigationConfig.selectTab(searchTab),
+      },
       noCategoryFilterMatches: {
         description: look.noMatches(s),
         action: () => state.clearCategoryFilters(),

@@ -82,7 +82,10 @@ const jazzFilter: FilterItem = { category: 'genres', excluded: false, value: jaz
 const marks = (...texts: string[]) => texts.map((text, offset) => ({ offset, text }))
 
 /** Three albums that the library has in every order, and one without a date. */
-async function send(kind: LibraryBrowserKind = 'album', { isFromCache = false } = {}) {
+async function send(
+  kind: LibraryBrowserKind = 'album',
+  { isFromCache = false, downloadable = ['a', 'd'] } = {},
+) {
   await settle()
   const sorted = (primarySort: string[], fallbackSort: string[] = []) => ({
     primarySort,
@@ -99,7 +102,7 @@ async function send(kind: LibraryBrowserKind = 'album', { isFromCache = false } 
     'items.sorted.name': sorted(['a', 'b', 'c']),
     'items.sorted.composition_count': sorted(['a', 'b', 'c']),
     'items.filter': { a: ['amber'], b: ['birch'], c: ['cedar', 'amber'] },
-    'items.is_download_supported': { albumIds: ['a', 'd'] },
+    'items.is_download_supported': { albumIds: downloadable },
     'items.is_classical': { artistIds: ['c'] },
     focus_query_info: { totalCount: 4 },
   }
@@ -230,6 +233,9 @@ test('what can be downloaded is sorted and filtered apart from the library', asy
     false,
     'abcd',
   ])
+  const nothing = new LibraryBrowserPageState(core, 'album', { downloadablesOnly: true })
+  await send('album', { downloadable: [] })
+  expect([downloadables.isNotEmpty, nothing.isNotEmpty]).toEqual([true, false])
 })
 
 test('classical composers come first; without any, resetting shows all others', async () => {

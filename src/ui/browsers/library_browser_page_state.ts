@@ -129,7 +129,8 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   /** False when the library turned out to have nothing for this browser. */
   get isNotEmpty(): boolean {
     const isSettled = !this.isLoading && !this.loadFailed && !this.#isFiltered && !this.requireIsClassical
-    return !isSettled || this.#sorted?.ids.length !== 0
+    const count = this.#downloadablesOnly ? this.lists?.downloadable.size : this.#sorted?.ids.length
+    return !isSettled || count !== 0
   }
 
   // — Sorting —

@@ -15,7 +15,7 @@ export const homeTab: NavTab = {
   icon: 'homeTab',
   activeIcon: 'homeTabSelected',
 }
-const searchTab: NavTab = {
+export const searchTab: NavTab = {
   key: 'search',
   label: s => s.search,
   icon: 'search',
