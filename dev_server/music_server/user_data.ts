@@ -340,9 +340,9 @@ export class UserData {
       this.mark({ objectType: 'track', objectId: track(key), marker: 'favorite', profileId: family })
     }
     for (const [key, rating] of [
-      ['net-loft', 5],
-      ['neon-estuary', 4],
-      ['ring-road', 3],
+      ['net-loft', 10],
+      ['neon-estuary', 8],
+      ['ring-road', 5],
     ] as const) {
       const albumId = album(key)
       all.albumRatings.set(keyOf(ada, albumId), { albumId, profileId: ada, rating })

@@ -120,7 +120,7 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
               composers: [...composers].map(performer),
               labels: [album.label],
               types: [album.type ?? 'Main'],
-              ratings: rating ? [rating * 2] : [],
+              ratings: rating ? [rating] : [],
             },
             numbers: {
               TrackCount: album.discs.reduce((sum, { trackIds }) => sum + trackIds.length, 0),
