@@ -23,7 +23,7 @@ import { useInsets } from '#toolkit/views/safe_area.tsx'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { FilterValueItem } from './filter_value_item.tsx'
 import { chosenFirst } from './focus_cubit.ts'
-import { useFocusCubit, useFocusState } from './focus_scope.tsx'
+import { focusKey, useFocusCubit, useFocusState } from './focus_scope.tsx'
 import { showFocusSheet } from './focus_sheet.tsx'
 import { type GenreSortOption, genreRows, genreSortOptions } from './genre_tree.ts'
 import { RangeFilterView } from './range_filter_view.tsx'
@@ -31,6 +31,8 @@ import { RangeFilterView } from './range_filter_view.tsx'
 /** All values of one category. What is chosen here is chosen at once, however the sheet is left. */
 export const FocusCategoryAllItemsDialog = {
   showAllItemsDialog(context: ViewContext, category: FocusCategory): void {
+    // What was found in another category must never be seen in this one.
+    context.read(focusKey)?.clearCategorySearch()
     const closed = showFocusSheet(
       context,
       route => <AllItems category={category} close={() => route.close()} />,
@@ -128,7 +130,6 @@ function SearchResultsList({ category, searchText }: { category: FocusCategory; 
   const { fieldText } = useTextTheme()
   const { results, error } = useStateOf(cubit.categorySearch)
   const focusFilter = useStateOf(cubit, state => state.focusFilter)
-  useEffect(() => cubit.clearCategorySearch(), [cubit])
   // biome-ignore lint/correctness/useExhaustiveDependencies: another focus is another search
   useEffect(() => cubit.searchCategoryItems(category, searchText), [cubit, category, searchText, focusFilter])
   if (results?.length === 0 && searchText !== '')
