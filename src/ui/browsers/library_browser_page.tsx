@@ -396,6 +396,7 @@ const ShuffleArrow = () => <Icon name="shuffle" size={16} style={{ color: useThe
 
 const ClassicalOnly = ({ state }: { state: LibraryBrowserPageState }) => (
   <TitledSwitch
+    automationId={`${state.kind}browser_classical_only`}
     title={useS().classicalOnly}
     leading={<TarnImage image="classical" style={{ width: 16, height: 16 }} />}
     value={state.requireIsClassical ?? false}
