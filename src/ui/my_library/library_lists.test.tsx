@@ -173,9 +173,10 @@ test('what changes while the list is read is read as well, and a failure ends no
   expect(state.items).toEqual(['new'])
 })
 
-test('recents of what is gone are left out', async () => {
+test('recents have the albums of tracks, and nothing that is gone', async () => {
   await using core = new LibrarySampleCore()
   await core.objects.storeObject('track', trackMetadata('river', { title: 'River' }))
+  await core.objects.storeObject('album', albumMetadata('water', { title: 'Water' }))
   const recent = { recentId: 'r', time: '2030-01-01T00:00:00Z', type: 'play', count: 1 }
   const entries = await inflateRecents(core as unknown as Core, [
     { ...recent, tag: { tagId: 'gone' } as never },
@@ -184,5 +185,5 @@ test('recents of what is gone are left out', async () => {
     { ...recent, track: { trackId: 'river' }, album: { albumId: 'water' } },
     { ...recent, genre: { name: 'Jazz', parentGenre: undefined } },
   ])
-  expect(entries.map(({ texts }) => texts()[0])).toEqual(['River', 'Jazz'])
+  expect(entries.map(({ texts }) => texts()[0])).toEqual(['Water', 'Jazz'])
 })

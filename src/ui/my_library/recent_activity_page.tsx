@@ -59,7 +59,7 @@ export function ViewAllRecentActivityPage({ data }: { data: ViewAllRecentActivit
                 columns={() => WideScreenLayout.tabletGridColumnsFor(window ?? { width: 0, height: 0 })}
                 topPadding={24}
                 renderTile={(index, size) => (
-                  <RecentTile recent={shown[index]!.recent} size={size} tileContext={name} />
+                  <RecentTile recent={shown[index]!.recent} size={size} tileContext={name} prefersAlbum />
                 )}
               />
             </InPageMargins>

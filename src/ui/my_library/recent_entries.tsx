@@ -14,7 +14,7 @@ export interface RecentEntry {
 }
 
 async function inflateRecent(core: Core, recent: Recent): Promise<RecentEntry | undefined> {
-  const named = namedBy(recent)
+  const named = namedBy(recent, { prefersAlbum: true })
   const thing = named && (await findNamed(core, named))
   if (!thing) return undefined
   const { objectType } = named

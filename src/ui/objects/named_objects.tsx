@@ -16,9 +16,10 @@ export interface NamedObject {
   readonly record?: Subject | undefined
 }
 
-/** What a recent is about; none for a text that was searched for. */
-export function namedBy(recent: Recent): NamedObject | undefined {
-  const { objectType, objectId } = subjectOf(recent) ?? {}
+/** What a recent is about; none for a text that was searched for. A track comes with its album, which may stand for it. */
+export function namedBy(recent: Recent, { prefersAlbum = false } = {}): NamedObject | undefined {
+  const { album } = recent
+  const { objectType, objectId } = subjectOf(prefersAlbum && album ? { album } : recent) ?? {}
   if (!objectType || !objectId || objectType === 'text') return undefined
   // Of playlists, only those in the library count.
   return { objectType, objectId, record: { ...recent, playlist: undefined } }

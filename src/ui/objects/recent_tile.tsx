@@ -11,12 +11,14 @@ export interface RecentTileProps {
   size: number
   /** What the list is of. */
   tileContext: RecentTileContext
+  /** Shows the album of a track. */
+  prefersAlbum?: boolean
 }
 
 /** Something that was played or added of late, as the tile of whatever it is. */
-export function RecentTile({ recent, size, tileContext }: RecentTileProps) {
+export function RecentTile({ recent, size, tileContext, prefersAlbum }: RecentTileProps) {
   const core = useCore()
-  const named = namedBy(recent)
+  const named = namedBy(recent, { prefersAlbum })
   if (!named) return <TextTile text="unknown" size={150} />
   const options = { size, showDateAdded: tileContext === 'added' }
   return withNamed(core, named, thing => tileOf(named.objectType, thing, options), { fetchOnDemand: true })
