@@ -38,7 +38,7 @@ export const overlaysCss = `
   position: absolute; display: flex; flex-direction: column; box-sizing: border-box; border: 0 solid;
   max-width: calc(100% - 16px); max-height: calc(100% - 16px);
 }
-.e-anchored[role=menu] { min-width: 112px; padding-block: 8px; }
+.e-anchored:where([role=menu]) { min-width: 112px; padding-block: 8px; }
 .route-stage > .e-anchored { flex: none; }
 .e-anchored[data-arrow]::before {
   content: ''; position: absolute; top: calc(-1 * var(--arrow-length)); height: var(--arrow-length);
