@@ -177,6 +177,7 @@ export const albums: AlbumSeed[] = [
     type: 'ExtendedPlay',
     label: 'Depot',
     format: 'Wav',
+    unidentified: true,
     review: 'What was left on the tape when the album was done: four tracks with sand on the rails.',
     discs: [{ tracks: 'Washing Line · Sand for the Rails · Pantograph · Spare Driver' }],
   },

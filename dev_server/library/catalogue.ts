@@ -56,6 +56,8 @@ export interface AlbumSeed {
   works?: string[]
   explicit?: boolean
   pick?: boolean
+  /** Nobody but its owner knows of it. */
+  unidentified?: boolean
   review?: string
 }
 

@@ -112,8 +112,10 @@ export class Library {
     const records = [...this.albums.values()].filter(({ live }) => !live)
     const newest = records.toSorted((one, other) => other.date.localeCompare(one.date))
     newest.slice(0, newAlbums.count).forEach((album, place) => {
-      const date = new Date(this.#today - (2 + place * newAlbums.apart) * day)
-      album.date = date.toISOString().slice(0, 10).replaceAll('-', '')
+      const released = new Date(this.#today - (2 + place * newAlbums.apart) * day).toISOString()
+      album.date = released.slice(0, 10).replaceAll('-', '')
+      // Nobody has it before.
+      if (album.importDate < released) album.importDate = released
     })
   }
 

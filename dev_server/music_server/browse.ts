@@ -3,6 +3,7 @@ import { json, missing } from '../http/answers.ts'
 import type { Album, Composition, Track } from '../library/library.ts'
 import { albumsOf, compositionsOf, discographyOf, tracksOfArtist } from '../library/relations.ts'
 import { openTo } from './guards.ts'
+import { recordingDates } from './metadata.ts'
 import type { MusicServer } from './music_server.ts'
 import { pluralOf } from './pages/artist.ts'
 
@@ -15,7 +16,7 @@ const albumKeys: Record<string, (album: Album) => string> = {
   popularity: album => String(100_000 - album.place).padStart(6, '0'),
   releaseDate: album => album.date,
   originalReleaseDate: album => album.date,
-  date: album => album.date,
+  date: album => recordingDates(album).recordingStartDate ?? album.date,
   title: album => album.title.toLowerCase(),
   albumTitle: album => album.title.toLowerCase(),
 }

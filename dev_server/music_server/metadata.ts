@@ -41,6 +41,15 @@ const artistsOf = (library: Library, ids: string[]) =>
 
 const isClassical = (album: Album) => album.genres.includes('Classical')
 
+/** Only of classical music somebody has noted it: in the spring before the album came out. */
+export function recordingDates(album: Album) {
+  const spring = isClassical(album) ? Number(album.date.slice(0, 4)) - 1 : undefined
+  return {
+    recordingStartDate: spring ? `${spring}0300` : null,
+    recordingEndDate: spring ? `${spring}0500` : null,
+  }
+}
+
 const showData = ({ live, date }: Album) =>
   live
     ? {
@@ -117,8 +126,7 @@ export function trackMetadata(library: Library, track: Track) {
       albumArtist: album.artistText,
       imageUri: imageUri.album(album.id),
       releaseDate: album.date,
-      recordingStartDate: null,
-      recordingEndDate: null,
+      ...recordingDates(album),
       originalReleaseDate: album.date,
       mainArtists: artistsOf(library, album.artistIds),
       isClassical: isClassical(album),

@@ -9,7 +9,7 @@ import {
   versionsOf,
 } from '../../library/relations.ts'
 import { openTo } from '../guards.ts'
-import { creditsOf, imageUri, roleRecord } from '../metadata.ts'
+import { creditsOf, imageUri, recordingDates, roleRecord } from '../metadata.ts'
 import type { MusicServer } from '../music_server.ts'
 import {
   albumIds,
@@ -37,13 +37,12 @@ function info(server: MusicServer, album: Album, profileId: string) {
     tags: tagsOn(server, album.id),
     localizedGenres: album.genres.map(genreRecord),
     addedDate: album.importDate.slice(0, 10).replaceAll('-', ''),
-    recordingStartDate: null,
-    recordingEndDate: null,
+    ...recordingDates(album),
     labels: [album.label],
-    releaseProductCode: null,
+    releaseProductCode: `73${String(album.place).padStart(11, '0')}`,
     releaseCountry: null,
     releaseCatalogNumber: `TL ${1000 + album.place}`,
-    isIdentified: true,
+    isIdentified: !album.unidentified,
     albumArtistWithLinks: null,
   }
 }

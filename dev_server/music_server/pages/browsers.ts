@@ -112,6 +112,7 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
               IsPick: album.pick ?? false,
               IsCompilation: album.artistIds.length === 0,
               IsDownloadSupported: !album.service,
+              IsIdentified: !album.unidentified,
               HasMainImage: true,
             }),
             values: {
