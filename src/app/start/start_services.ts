@@ -11,7 +11,6 @@ import { Bits } from '#src/bits/bits.ts'
 import type { BitsServiceProxy } from '#src/bits/bits_service.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
 import type { ConnectivityLaunch } from '#src/connectivity/launch/connectivity_launch.ts'
-import { NugsProxy } from '#src/connectivity/streaming/nugs_proxy.ts'
 import { nativeHttpStackOf } from '#src/connectivity/workers/app_connectivity_isolate.ts'
 import { ClientInfo } from '#src/environment/client_info.ts'
 import { GooglePlayServicesAvailability } from '#src/environment/google_play_services_availability.ts'
@@ -105,7 +104,6 @@ export async function startRemoteValues(bitsService: BitsServiceProxy): Promise<
 /** What every thread that runs parts of the application finds in its service locator. */
 export async function registerSharedServices(preferences: Preferences): Promise<void> {
   di.registerSingleton(PreferencesManager, new PreferencesManager(preferences))
-  di.registerSingleton(NugsProxy, new NugsProxy())
   const pubSub = new IsolatePubSub()
   await pubSub.start()
   di.registerSingleton(IsolatePubSub, pubSub)

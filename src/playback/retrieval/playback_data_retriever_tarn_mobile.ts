@@ -24,6 +24,9 @@ const timeLimit = 30_000
 
 const addressMark = '__PLAYBACK_URI__'
 
+/** One for all tracks: the cookies of one playlist hold for the next. */
+const nugs = new NugsProxy()
+
 /** What a retrieval ends with, and how long its steps took. */
 export type RetrievalResult = { readonly info: JsonObject } & (
   | { readonly psd: PlaybackSessionData }
@@ -39,7 +42,6 @@ export class PlaybackDataRetrieverTarnMobile {
   readonly #deviceTakeover: DeviceTakeover
   readonly #playbackInfoRequests: RequestTarnMobilePlaybackInfo[] = []
   readonly #mediaUriRequests: RequestTarnMobileMediaUri[] = []
-  readonly #nugs = new NugsProxy()
   readonly #startedAt = clock.elapsed()
   #timer: Timer | undefined
   #isResolving = false
@@ -147,8 +149,8 @@ export class PlaybackDataRetrieverTarnMobile {
     // Without a function, "$" in the address would have a meaning.
     if (hlsPlaylist)
       return `hls:${await api.transformPlaybackUri(hlsPlaylist.replaceAll(addressMark, () => mediaUri))}`
-    if (this.#track.track.fromNugs && this.#nugs.isHls(mediaUri))
-      return `hls:${await this.#nugs.getHlsPlaylist(mediaUri)}`
+    if (this.#track.track.fromNugs && nugs.isHls(mediaUri))
+      return `hls:${await nugs.getHlsPlaylist(mediaUri)}`
     return api.transformPlaybackUri(mediaUri)
   }
 
