@@ -98,6 +98,7 @@ export function phoneEnvironment({ http, https }: Addresses, keys: Keys, secure:
     SSO_LOGIN_URL: `${http}/account-login`,
     LINK_SERVICE_BASE_URL: http,
     HELP_CENTRE_BASE_URL: http,
+    LINK_SHARING_BASE_URL: `${http}/shared/`,
     ACCOUNTS_SERVER_BASE_URL: cloud,
     AUTH_SERVICE_BASE_URL: cloud,
     TARN_MOBILE_SERVICE_BASE_URL: `${cloud}/2/`,

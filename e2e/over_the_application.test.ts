@@ -60,3 +60,13 @@ test('who skips one track of the radio after the other gives no reason by that',
   expect(heard).toContain('pickanother')
   expect(heard).not.toContain('feedback')
 })
+
+test('what plays can be shared: its link leads to a page that names it', async () => {
+  await visit.arrive()
+  const [{ title }] = await visit.playAlbum()
+  await visit.tap('nowplaying_bar')
+  await last('nowplaying_more').click()
+  await visit.tap('menu_item_share_link')
+  const page = await fetch(await visit.page.getByRole('textbox', { name: title }).inputValue())
+  expect(await page.text()).toContain(`<h1>${title}</h1>`)
+})

@@ -37,6 +37,7 @@ export class Bits {
       'tarnmobile.focus.enabled.prod': true,
       'tarnmobile.in_app_review.enabled': true,
       'tarnmobile.live_radio.enabled': true,
+      'tarnmobile.universal_sharing_links.enabled': true,
       // Without log files there would be nothing to send.
       'tarnmobile.logging.local_disk.level': 'INFO',
       'tarnmobile.logging.local_disk.upload.by_user.enabled': true,

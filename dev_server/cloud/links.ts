@@ -1,4 +1,5 @@
 import { bytes, missing } from '../http/answers.ts'
+import type { Cloud } from './cloud.ts'
 import { openTo } from './guards.ts'
 import { webPage } from './web_page.ts'
 
@@ -36,8 +37,21 @@ const pageOf = (name = '') => {
   return bytes('text/html; charset=utf-8', webPage(title, `  <p>${text}</p>\n`))
 }
 
+/** What somebody has shared; a library is private, so only the names are seen. */
+function sharedPage({ musicServers }: Cloud, id = '') {
+  for (const { library } of musicServers) {
+    const album = library.albums.get(id)
+    const track = library.tracks.get(id)
+    const artist = library.artists.get(id)
+    const title = album?.title ?? track?.title ?? artist?.name
+    if (title) return bytes('text/html; charset=utf-8', webPage(title, '  <p>Find it in Tarn Lumo.</p>\n'))
+  }
+  throw missing('such thing')
+}
+
 /** Where the links of the application lead. */
 export const linkRoutes = [
+  openTo.anybody.get('/shared/:type/:id', ({ home, params }) => sharedPage(home, params.id)),
   openTo.anybody.get('/Lumo/:page', ({ params }) => pageOf(params.page)),
   openTo.anybody.get('/Tarn/:page', ({ params }) => pageOf(params.page)),
   openTo.anybody.get('/portal/en/kb/articles/:page', ({ params }) => pageOf(params.page)),
