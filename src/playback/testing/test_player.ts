@@ -1,7 +1,6 @@
 import { Subject } from 'rxjs'
 import { vi } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
-import { di } from '#common/service_locator.ts'
 import { directories } from '#platform/files/files.ts'
 import { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
 import type { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -11,7 +10,6 @@ import type { PlayFeedback } from '#src/engine/play_feedback.ts'
 import { toneFile } from '#src/engine/testing/tone_file.ts'
 import { VOSKNullOutput } from '#src/engine/vosk_null_output.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { StationInfo } from '#src/records/live_radio.ts'
 import type { PlaybackReport } from '#src/records/playback_report.ts'
 import { TestLibrary, type TestTrack, testTransportCore } from '#src/transport/testing/test_queue.ts'
@@ -62,7 +60,7 @@ export class TestPlayer {
   ) {
     this.#time = app.time
     this.nullOutput = new ValueNotifier(nullOutput)
-    if (!di.isRegistered(PreferencesManager)) bus.addEventHandler('playback.error', this.#onError)
+    bus.addEventHandler('playback.error', this.#onError)
     const core = testTransportCore(this.library, {
       tarnRadioSessionNew: async () => ({ data: { status: 'NoContent' } }),
       getPlaybackInfo: async (_: string, playbackTrackId: string) => ({ data: { playbackTrackId } }),
