@@ -13,10 +13,10 @@ import type { PlaybackCore } from '#src/transport/playback_core.ts'
 import type {
   PlaybackCallbacks,
   PlaybackControl,
-  PlaybackStartTrigger,
   SetTrackOptions,
   SignalPath,
 } from '#src/transport/playback_services.ts'
+import type { PlaybackStartTrigger } from '#src/transport/startup/playback_startup_profiler.ts'
 import { PlaybackStartupProfiler } from '#src/transport/startup/playback_startup_profiler.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
 import type { TransportTrack } from '#src/transport/transport_track.ts'

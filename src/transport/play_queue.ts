@@ -25,15 +25,11 @@ import type {
   PlayQueueState,
 } from './play_queue_state.ts'
 import { type HeldTrack, PlaybackReports } from './playback_reports.ts'
-import type {
-  PlaybackControl,
-  PlaybackServices,
-  PlaybackStartTrigger,
-  SignalPath,
-} from './playback_services.ts'
+import type { PlaybackControl, PlaybackServices, SignalPath } from './playback_services.ts'
 import { describeQueue } from './queue_description.ts'
 import { QueuePlayer } from './queue_player.ts'
 import { QueueListenerLists, QueueSubscriptions } from './queue_subscriptions.ts'
+import type { PlaybackStartTrigger } from './startup/playback_startup_profiler.ts'
 import { StoredPlayQueue } from './stored_play_queue.ts'
 import { onTransportControl } from './system_buttons.ts'
 import { longestQueue, type TarnQueue } from './tarn_queue.ts'

@@ -8,7 +8,7 @@ import type { PlayQueue } from './play_queue.ts'
 import type { Playable, PlayableLoadState } from './playable.ts'
 import type { ScrobblingTools } from './scrobbling_tools.ts'
 import type { PlaybackState } from './siri_playback_hold.ts'
-import type { PlaybackStartupProfiler } from './startup/playback_startup_profiler.ts'
+import type { PlaybackStartTrigger, PlaybackStartupProfiler } from './startup/playback_startup_profiler.ts'
 import type { Transport } from './transport.ts'
 import type { TransportCore } from './transport_core.ts'
 import type { TransportError } from './transport_errors.ts'
@@ -19,9 +19,6 @@ import type { TransportTrack } from './transport_track.ts'
 
 /** The way from a track's source to the output, as the engine reports it. */
 export type SignalPath = readonly JsonObject[]
-
-/** Whether playing begins because somebody asked for it, or once more after a failure. */
-export type PlaybackStartTrigger = 'initial' | 'retry'
 
 /** What the playback manager tells the play queue, at once. */
 export interface PlaybackCallbacks {

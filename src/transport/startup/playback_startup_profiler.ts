@@ -3,7 +3,6 @@ import type { JsonObject } from '#common/json_records.ts'
 import { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
 import { transportLog } from '#src/engine/transport_loggers.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
-import type { PlaybackStartTrigger } from '#src/transport/playback_services.ts'
 import type { TransportTrack } from '#src/transport/transport_track.ts'
 import type { PlaybackCore } from '../playback_core.ts'
 import {
@@ -12,6 +11,9 @@ import {
   type TimeMeasurement,
   timeMeasurements,
 } from './playback_startup_data_point.ts'
+
+/** Whether playing begins because somebody asked for it, or once more after a failure. */
+export type PlaybackStartTrigger = 'initial' | 'retry'
 
 /** What the engine says of a start. */
 export type EngineStartupData = Pick<
