@@ -132,6 +132,8 @@ export interface Style {
   /** For a run within a text: it belongs to the writing around it, instead of running its own way. */
   unicodeBidi?: 'normal'
   textDecorationLine?: 'none' | 'underline' | 'line-through'
+  /** Keeps each line of the text in one. */
+  whiteSpace?: 'pre'
   textTransform?: 'none' | 'uppercase' | 'lowercase' | 'capitalize'
   textShadow?: string
   /** Where a view within a text lies: on its line of writing unless told otherwise. */

@@ -345,7 +345,7 @@ export function RelationshipsOneBoxStructure({ images, ...props }: Relationships
     <OneBoxBase
       {...props}
       identifier={`Relationships_${props.preHeader}_${props.title}`}
-      titleFit={{ wrapText: false }}
+      titleFit={{ wrapText: false, shrinkToFit: true, minimumFontSize: 27 }}
       gaps={[20]}
       decorativeSection={scheme => (
         <Measured style={{ flex: 1 }}>

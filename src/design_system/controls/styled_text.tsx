@@ -142,7 +142,12 @@ function PlainText({
       numberOfLines={wrapText === false ? ownLineCount(children, maxTextLines) : maxTextLines}
       ellipsizeMode={ellipsizeModes[overflowType]}
       motion={motion}
-      style={[textStyle, alignment && { textAlign: alignment }, style]}
+      style={[
+        textStyle,
+        alignment && { textAlign: alignment },
+        wrapText === false && { whiteSpace: 'pre' },
+        style,
+      ]}
     >
       {children}
     </Text>
