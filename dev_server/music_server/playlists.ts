@@ -76,12 +76,14 @@ const ideas: readonly ((genre: string) => string)[] = [
   genre => `${genre} Worth Staying Up For`,
 ]
 
+const keyOf = (genre: string) => genre.toLowerCase().replace(/\W/g, '')
+
 /** What a streaming service offers under one of its headings: a playlist for each genre. */
 export function servicePlaylists(library: Library, service: string, heading: string): Playlist[] {
   const words = heading.replace(/\W/g, '_')
   const first = new Seeded(`${service} ${words}`).below(ideas.length)
   return Object.keys(genreTree).map((genre, index) => {
-    const key = `${service}-${words}-${genre.toLowerCase().replace(/\W/g, '')}`
+    const key = `${service}-${words}-${keyOf(genre)}`
     const name = ideas[(first + index) % ideas.length]!(genre)
     return madePlaylist(library, key, name, [genre], service, 12)
   })
@@ -151,7 +153,8 @@ export const playlistRoutes = [
           playlist: { ...playlist, items: [] },
           description: text?.[3] ?? null,
           externalLink: text ? `https://playlists.example/${text[0]}` : null,
-          genres: text?.[2] ?? [],
+          genres:
+            text?.[2] ?? Object.keys(genreTree).filter(genre => body.playlistId.endsWith(`-${keyOf(genre)}`)),
         },
       ],
     ])

@@ -64,6 +64,20 @@ export const stations = seeds.map(({ key, language, category, artist, ...station
 
 export const stationList = (of = stations) => of.map(({ station }) => station)
 
+const byId = new Map(stations.map(each => [each.station.stationId, each]))
+
+/** What a profile has listened to, the latest first, and some from before anybody counted. */
+export function recentStations({ userData }: MusicServer, profileId: string) {
+  const heard = userData.all.recents.values
+    .filter(recent => recent.profileId === profileId && recent.type === 'play')
+    .sort((one, other) => other.time.localeCompare(one.time))
+    .flatMap(({ station }) => byId.get((station as { stationId: string } | undefined)?.stationId ?? '') ?? [])
+  return stationList([...new Set([...heard, ...stations.slice(1, 4)])].slice(0, 6))
+}
+
+/** In kilometres, as if the first towns lay around whoever asks. */
+const distances = [5, 40, 90, 200, 400, 700]
+
 const categoryOfGenre: Record<string, string> = { 'Pop/Rock': 'pop', 'R&B': 'soul' }
 
 /** Those with music of a genre, or of the one around it. */
@@ -133,18 +147,22 @@ export const stationRoutes = [
   openTo.phones.post(
     '/pages/liveradio',
     z.object({
+      profileId: z.string(),
       categoryId: z.string().nullish(),
       maxDistance: z.number().nullish(),
       requireLanguages: z.array(z.string()).nullish(),
     }),
-    ({ body: { categoryId, requireLanguages } }) => {
+    ({ home, body: { profileId, categoryId, maxDistance, requireLanguages } }) => {
       const spoken = stations.filter(
         ({ language }) => !requireLanguages?.length || requireLanguages.includes(language),
       )
+      const near = spoken
+        .slice(0, distances.length)
+        .filter((_, index) => distances[index]! <= (maxDistance ?? Number.POSITIVE_INFINITY))
       const languages = [...new Set(stations.map(({ language }) => language))]
       const part = (name: string, json: unknown) => ({ type: `page.liveradio.${name}`, json })
       const common = [
-        part('local_stations', { stations: stationList(spoken.slice(0, 6)) }),
+        part('local_stations', { stations: stationList(near) }),
         part('categories', {
           categories: categories
             .filter(([id]) => !categoryId || (categoryId === 'all' && id !== 'all'))
@@ -166,7 +184,7 @@ export const stationRoutes = [
               part('languages', { languages }),
             ]
           : [
-              part('recently_played', { stations: stationList(stations.slice(1, 4)) }),
+              part('recently_played', { stations: recentStations(home, profileId) }),
               ...common,
               part('popular_stations', { stations: stationList(spoken) }),
               part('languages', { languages }),

@@ -8,7 +8,7 @@ import { Seeded } from '../../library/seeded.ts'
 import { openTo } from '../guards.ts'
 import type { MusicServer } from '../music_server.ts'
 import { editorialPlaylists, mixRecord, servicePlaylists } from '../playlists.ts'
-import { stationList, stations, stationsFor } from '../stations.ts'
+import { recentStations, stationList, stations, stationsFor } from '../stations.ts'
 import { byForm } from './artist.ts'
 import {
   albumIds,
@@ -154,7 +154,7 @@ export const homeRoutes = [
           },
         ],
         ['tarn_editorial_playlists', { playlists: listed(editorialPlaylists(library)) }],
-        ['recently_played_stations', { stations: stationList(stations.slice(1, 4)) }],
+        ['recently_played_stations', { stations: recentStations(home, profileId) }],
         ['local_stations', { stations: stationList(stations.slice(0, 6)) }],
         ['your_recent_artists', unlessEmpty({ artists: artistIds(recentArtists) })],
         ['genres_for_you', genresForYou(home, Object.keys(genreTree).slice(0, 6))],
