@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { axeFindings } from './axe_findings.ts'
-import { PhoneVisit, patience } from './phone_visit.ts'
+import { PhoneVisit } from './phone_visit.ts'
 
 // A drive. The car has a screen of its own, and its music is heard where the phone's is. There are enough albums for an
 // Android car to offer them by their letters.
@@ -46,9 +46,9 @@ test.each([
     await car.getByRole('button', { name: 'Like' }).press('Enter')
     const isLiked = () =>
       visit.phone.run(({ favoriteManager }, id) => favoriteManager.isFavorite(id), asked.id)
-    await expect.poll(isLiked, patience).toBe(true)
+    await expect.poll(isLiked).toBe(true)
 
     await plug()
-    await expect.poll(visit.isSilent, patience).toBe(true)
+    await expect.poll(visit.isSilent).toBe(true)
   },
 )

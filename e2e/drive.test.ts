@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { PhoneVisit, patience } from './phone_visit.ts'
+import { PhoneVisit } from './phone_visit.ts'
 import { Runner } from './runner.ts'
 
 // An evening at home, a drive, and another home: done by a program, and listened to.
@@ -38,7 +38,7 @@ test('music goes along on a drive and through a tunnel, and on from another phon
   musicServer.isAway = false
   await phone.send('POST', '/network/reset')
   await phone.inCar('plugIn', false)
-  await expect.poll(visit.isSilent, patience).toBe(true)
+  await expect.poll(visit.isSilent).toBe(true)
   await otherPhone.click('home_continue_listening_tile')
   await arrival.untilHeard(chosen)
 }, 360_000)

@@ -1,6 +1,5 @@
 import type { Browser, Page, ViewportSize } from 'playwright-core'
 import { afterEach, beforeEach, expect, vi } from 'vitest'
-import { patience as limit } from '#common/testing/limits.ts'
 import type { Track } from '#dev_server/library/library.ts'
 import { frequencyOf } from '#dev_server/library/synthesiser.ts'
 import { defaultSettings } from '#dev_server/settings.ts'
@@ -11,7 +10,6 @@ import { forgetSound, heardSamples, longestSilence, prominence, recordSound } fr
 import { signIn } from './sign_in.ts'
 
 export const password = 'seven herons by the quay'
-export const patience = { timeout: limit }
 
 /** The whole application with its screen and a development server, new for each test of the file that makes it. */
 export class PhoneVisit {

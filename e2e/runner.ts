@@ -1,6 +1,7 @@
 import { beforeEach, expect } from 'vitest'
 import type { CarControls, CarScreen } from '#common/car.ts'
-import { type PhoneVisit, patience } from './phone_visit.ts'
+import { patience } from '#common/testing/limits.ts'
+import type { PhoneVisit } from './phone_visit.ts'
 
 const headers = { authorization: 'Bearer a token' }
 
@@ -36,7 +37,7 @@ export class Runner {
   send(method: string, path: string, body?: object, to = 'application'): Promise<Response> {
     const [, address] =
       new RegExp(`Test runners find the ${to} at (\\S+)`).exec(this.#visit.phone.output) ?? []
-    const signal = AbortSignal.timeout(2 * patience.timeout)
+    const signal = AbortSignal.timeout(2 * patience)
     return fetch(`${address}${path}`, { method, headers, signal, body: body ? JSON.stringify(body) : null })
   }
 
@@ -53,10 +54,7 @@ export class Runner {
     let found: SeenNode | undefined
     const isText = (node: SeenNode) => node.properties.text === text || node.children.some(isText)
     await expect
-      .poll(
-        async () => (found = (await this.look(id)).find(node => text === undefined || isText(node))),
-        patience,
-      )
+      .poll(async () => (found = (await this.look(id)).find(node => text === undefined || isText(node))))
       .toBeDefined()
     return found!
   }
@@ -92,7 +90,7 @@ export class Runner {
       id = page?.sections.flatMap(({ rows }) => rows).find(row => row.title === title)?.id
       return id
     }
-    await expect.poll(look, patience).toBeDefined()
+    await expect.poll(look).toBeDefined()
     await this.inCar('tap', id!)
   }
 }

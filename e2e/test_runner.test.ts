@@ -1,6 +1,6 @@
 import { loadImage } from '@napi-rs/canvas'
 import { expect, test } from 'vitest'
-import { PhoneVisit, patience } from './phone_visit.ts'
+import { PhoneVisit } from './phone_visit.ts'
 import { Runner } from './runner.ts'
 
 const visit = new PhoneVisit({ tracks: 2500 })
@@ -16,16 +16,16 @@ test('it plays an album, changes what comes next, and reaches the end of a long 
   await runner.click('search_result_row', album!.title)
   await runner.click('album_play')
   const engineState = async () => (await (await runner.send('GET', '/playback')).json()).engine_state
-  await expect.poll(engineState, patience).toBe('playing')
+  await expect.poll(engineState).toBe('playing')
 
   await runner.click('nowplaying_bar')
   await runner.click('nowplaying_queue')
   const upNext = async () =>
     (await runner.look('queue_row_title')).slice(0, 3).map(node => node.properties.text)
-  await expect.poll(upNext, patience).toEqual(tracks.slice(0, 3))
+  await expect.poll(upNext).toEqual(tracks.slice(0, 3))
   const [, , third] = await runner.look('queue_row')
   await runner.act('drag', third!.children[0]!, { by_x: '0', by_y: '-80' })
-  await expect.poll(upNext, patience).toEqual([tracks[0], tracks[2], tracks[1]])
+  await expect.poll(upNext).toEqual([tracks[0], tracks[2], tracks[1]])
 
   await runner.act('long_press', await runner.find('queue_row', tracks[2]))
   await runner.click('menu_item_go_to_album_name')
@@ -46,7 +46,7 @@ test('it plays an album, changes what comes next, and reaches the end of a long 
 test('it follows the screen, and takes the phone off the net', async () => {
   await visit.arrive()
   const isOnline = () => visit.phone.run(({ connectivity }) => connectivity.isOnline)
-  await expect.poll(isOnline, patience).toBe(true)
+  await expect.poll(isOnline).toBe(true)
 
   // A body that nobody reads yet ends when its answer is collected as waste.
   const stream = (await runner.send('GET', '/stream')).body!.pipeThrough(new TextDecoderStream())
@@ -62,5 +62,5 @@ test('it follows the screen, and takes the phone off the net', async () => {
   expect([width, height, picture.width, picture.height]).toEqual([370, 800, 370, 800])
 
   await runner.send('POST', '/network', { type: 'none' })
-  await expect.poll(isOnline, patience).toBe(false)
+  await expect.poll(isOnline).toBe(false)
 })
