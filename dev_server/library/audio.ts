@@ -1,4 +1,5 @@
 import { alacFile } from './alac.ts'
+import type { AudioFormat } from './catalogue.ts'
 import { type Block, blockSize, playPiece } from './composer.ts'
 import { encodeBlock, flacFile, framesOf, streamInfo } from './flac.ts'
 import type { Album, Track } from './library.ts'
@@ -7,9 +8,12 @@ import { aiffFile, wavFile } from './plain_files.ts'
 
 export type Quality = 'lossy' | 'lossyHigh' | 'cd' | 'original'
 
-/** Of files, as an album's `format` names them. */
-export const extensions = { Flac: 'flac', Wav: 'wav', Aiff: 'aiff', Alac: 'm4a' }
-export type AudioFormat = keyof typeof extensions
+export const extensions: Readonly<Record<AudioFormat, string>> = {
+  Flac: 'flac',
+  Wav: 'wav',
+  Aiff: 'aiff',
+  Alac: 'm4a',
+}
 
 export interface AudioFile {
   format: AudioFormat

@@ -1,7 +1,5 @@
 /** The demo library as written down by hand; `library.ts` makes records of it. All names are invented. */
 
-import type { AudioFormat } from './audio.ts'
-
 export interface ArtistSeed {
   key: string
   name: string
@@ -35,6 +33,9 @@ export interface DiscSeed {
   /** Has the tracks of this album, which is also sold alone. */
   copyOf?: string
 }
+
+/** Of an album's files. */
+export type AudioFormat = 'Flac' | 'Wav' | 'Aiff' | 'Alac'
 
 export interface AlbumSeed {
   key: string

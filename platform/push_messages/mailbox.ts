@@ -4,12 +4,11 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { json } from 'node:stream/consumers'
 import * as z from 'zod'
-import type { PushMessage } from './push_messages.ts'
 
 const Message = z.object({ data: z.record(z.string(), z.string()) })
 
 /** Takes messages that are posted to an address which nobody can guess, and gives that address. */
-export async function openMailbox(receive: (message: PushMessage) => void): Promise<string> {
+export async function openMailbox(receive: (message: z.infer<typeof Message>) => void): Promise<string> {
   const path = `/${randomBytes(16).toString('hex')}`
   const server = createServer(async (request, response) => {
     try {
