@@ -19,6 +19,7 @@ import { endpointToUseOf, networkAnswer } from '#src/connectivity/network/answer
 import {
   type ConnectivityStatus,
   connectivityStatusOf,
+  offlineModeOn,
   type ScreenAnswer,
   type ServerAnswering,
   screenAnswer,
@@ -53,6 +54,7 @@ export class MainConnectivityPort implements ConnectivityReader {
   readonly serverAnswerChanges: Observable<boolean>
   readonly serverAnsweringChanges: Observable<ServerAnswering>
   readonly endpointToUseChanges: Observable<string | undefined>
+  readonly forcedOfflineChanges: Observable<boolean>
 
   constructor(starts: Starts) {
     this.#starts = starts
@@ -62,6 +64,7 @@ export class MainConnectivityPort implements ConnectivityReader {
     this.serverAnswerChanges = this.#changesOf(serverAnswers)
     this.serverAnsweringChanges = this.#changesOf(serverAnsweringOf)
     this.endpointToUseChanges = this.#changesOf(endpointToUseOf)
+    this.forcedOfflineChanges = this.#changesOf(offlineModeOn)
   }
 
   /** The same port for one user of it, who ends it: its streams complete then, and no others. */
@@ -117,7 +120,7 @@ export class MainConnectivityPort implements ConnectivityReader {
   }
 
   get forcedOffline(): boolean {
-    return this.#facts.connection.offlineMode
+    return offlineModeOn(this.#facts)
   }
 
   get networkType(): ConnectivityType {

@@ -1,4 +1,4 @@
-import { EMPTY } from 'rxjs'
+import { EMPTY, Subject } from 'rxjs'
 import { beforeEach, expect, test } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
@@ -23,6 +23,7 @@ const app = givenTestApp()
 class TestCore extends TestPageCore {
   override readonly connectivity = Object.assign(new TestPageCore().connectivity, {
     forcedOffline: false,
+    forcedOfflineChanges: new Subject<boolean>(),
     showsOfflineContent: false,
   })
   readonly flags = { enableFocus: true }
@@ -218,6 +219,16 @@ test('a page for one tag forgets the other filters, and one that is deleted filt
   core.tag.notifyListeners()
   expect([shown(state), asked]).toEqual(['abcd', [undefined]])
   state.dispose()
+})
+
+test('whoever goes offline by choice sees what is on the phone, also where a browser is open', async () => {
+  core.downloaded = new Set(['b'])
+  const state = await open()
+  for (const isOffline of [true, false]) {
+    core.connectivity.forcedOffline = isOffline
+    core.connectivity.forcedOfflineChanges.next(isOffline)
+    expect([shown(state), state.requireIsDownloaded]).toEqual(isOffline ? ['b', true] : ['abcd', false])
+  }
 })
 
 test('a tag that is gone filters nothing', async () => {

@@ -30,7 +30,10 @@ import type { SortedList } from './sorted_list.ts'
 
 /** What these browsers need of the `Core`. */
 export interface LibraryBrowserCore extends LibraryListsCore {
-  readonly connectivity: LibraryListsCore['connectivity'] & { readonly forcedOffline: boolean }
+  readonly connectivity: LibraryListsCore['connectivity'] & {
+    readonly forcedOffline: boolean
+    readonly forcedOfflineChanges: Observable<boolean>
+  }
   readonly flags: { readonly enableFocus: boolean }
   readonly tagManager: { findTag(tagId: string): Tag | undefined }
   readonly favoriteManager: { isFavorite(objectId: string): boolean; readonly changes: Observable<void> }
@@ -110,6 +113,13 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     )
     this.#following.add(
       libraryManager.changes.subscribe(() => this.#libraryNews.debounce(() => this.reload())),
+    )
+    // There is another wish for downloads alone then.
+    this.#following.add(
+      core.connectivity.forcedOfflineChanges.subscribe(() => {
+        if (!this.isOffline) this.onFocusFilterChanged()
+        this.#rebuild()
+      }),
     )
     this.loadLists()
     this.#filterTags.follow(this.tagFilter)

@@ -1,3 +1,4 @@
+import { Subject } from 'rxjs'
 import { beforeEach, expect, test } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -40,7 +41,7 @@ class BrowserCore extends ChangeNotifier implements AsyncDisposable {
     profiles: [{ profileId: 'me' }, { profileId: 'you' }],
   })
   readonly downloadManager = new Downloads()
-  readonly connectivity = { forcedOffline: false }
+  readonly connectivity = { forcedOffline: false, forcedOfflineChanges: new Subject<boolean>() }
   readonly syncs: SyncCause[] = []
   isSyncInProgress = false
 
@@ -97,12 +98,15 @@ test('playlists that are not on the phone are left out for as long as others are
   await using core = givenPlaylists()
   core.downloadManager.change('Jazz')
   const state = new PlaylistBrowserState(core)
+  // By choice offline, one wants nothing else unless one says so.
+  const { connectivity } = core
+  for (const isOffline of [true, false]) {
+    connectivity.forcedOffline = isOffline
+    connectivity.forcedOfflineChanges.next(isOffline)
+    expect(shown(state)).toBe(isOffline ? 'old,tidal,Jazz' : 'old,tidal,Blues,Jazz')
+  }
   state.requireIsDownloaded = true
   expect(shown(state)).toBe('old,tidal,Jazz')
-  // By choice offline, one wants nothing else unless one says so.
-  core.connectivity.forcedOffline = true
-  expect(state.requireIsDownloaded).toBe(true)
-  core.connectivity.forcedOffline = false
   expect(new PlaylistBrowserState(core, 'tidal').shouldPermitDownloadedFilterUsage).toBe(false)
 
   core.downloadManager.change()

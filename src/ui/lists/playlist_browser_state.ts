@@ -1,3 +1,4 @@
+import type { Observable, Subscription } from 'rxjs'
 import { clock, type Timer } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { phone } from '#platform/phone.ts'
@@ -18,7 +19,10 @@ import {
 export interface PlaylistBrowserCore
   extends SyncedBrowserCore,
     Pick<ObjectCore, 'store' | 'playlistManager'> {
-  readonly connectivity: { readonly forcedOffline: boolean }
+  readonly connectivity: {
+    readonly forcedOffline: boolean
+    readonly forcedOfflineChanges: Observable<boolean>
+  }
   readonly downloadManager: {
     isAtLeastPartiallyDownloaded(playlistId: string): boolean
     containsDownloadedItems(folderId: string): boolean
@@ -55,6 +59,7 @@ export class PlaylistBrowserState extends SyncedBrowserState<PlaylistBrowserCore
   declare protected readonly settings: PlaylistBrowserSettings
   protected readonly showsSyncs = true
   readonly #options: PlaylistBrowserOptions
+  readonly #offlineMode: Subscription
   #folderId: string | undefined
   currentFolder: PlaylistFolder | undefined
   folders: readonly PlaylistFolder[] = []
@@ -69,6 +74,7 @@ export class PlaylistBrowserState extends SyncedBrowserState<PlaylistBrowserCore
     this.#options = options
     this.#folderId = folderId
     core.playlistManager.addListener(this.#followPlaylists)
+    this.#offlineMode = core.connectivity.forcedOfflineChanges.subscribe(() => this.rebuild())
     bus.addEventHandler(downloadsChange, this.#followDownloads)
     this.rebuild()
     // The page is seen before anything else is asked for.
@@ -136,6 +142,7 @@ export class PlaylistBrowserState extends SyncedBrowserState<PlaylistBrowserCore
     this.#interval?.cancel()
     bus.removeEventHandler(downloadsChange, this.#followDownloads)
     this.core.playlistManager.removeListener(this.#followPlaylists)
+    this.#offlineMode.unsubscribe()
     super.dispose()
   }
 

@@ -12,6 +12,7 @@ export class LibrarySampleCore extends LibraryTestCore {
     serverAnsweringChanges: EMPTY,
     cacheScope: 'sample',
     forcedOffline: false,
+    forcedOfflineChanges: EMPTY,
     isOffline: false,
   }
   override readonly downloadManager = {
