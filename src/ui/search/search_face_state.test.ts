@@ -130,6 +130,12 @@ test('going back leads from the results over the recent searches out of the page
 
   text.text = 'n'
   expect(back()).toEqual([false, 'landing', ''])
+
+  // Whoever leaves the empty field after a search has none any more, either.
+  search.executeFullResultsSearch('nils')
+  expect(back()).toEqual([false, 'recents', ''])
+  search.handleSearchFieldFocusChange(false)
+  expect([kind(), pageState.searchResultsState.searchString]).toEqual(['landing', undefined])
 })
 
 test('a page that was given up opens with its search, which is not remembered again', () => {

@@ -50,8 +50,11 @@ export class SearchFaceState extends BaseSearchPageState {
   override handleSearchFieldFocusChange(hasFocus: boolean): void {
     super.handleSearchFieldFocusChange(hasFocus)
     const { kind } = this.face.state
-    if (hasFocus) this.#show(kind === 'landing' ? 'recents' : kind, true)
-    else if (!this.#hasText) this.#show('landing')
+    if (hasFocus) return this.#show(kind === 'landing' ? 'recents' : kind, true)
+    if (this.#hasText) return
+    // As long as there is a search, the page doesn't say that it couldn't load what stands here without one.
+    this.#pageState.searchResultsState.clear()
+    this.#show('landing')
   }
 
   /** Shows all that there is for a text, and remembers that it was searched for. */
