@@ -22,6 +22,10 @@ interface Entry {
 type Row = [key: string, kind: PreferenceKind, text: string]
 
 const selectAll = 'SELECT key, kind, value FROM entries'
+// With a long play queue among the values, REPLACE would take several times as long, as would a table WITHOUT ROWID.
+const put = `
+  INSERT INTO entries VALUES (?, ?, ?)
+  ON CONFLICT (key) DO UPDATE SET kind = excluded.kind, value = excluded.value`
 
 /**
  * Small values by key, kept for good. Each thread has its own view in memory: it reads without waiting, has its own
@@ -149,9 +153,7 @@ export class Preferences {
     for (const [key, entry] of this.#unwritten) {
       retrying(() =>
         entry
-          ? connection
-              .statement('INSERT OR REPLACE INTO entries VALUES (?, ?, ?)')
-              .run(key, entry.kind, format(entry.value))
+          ? connection.statement(put).run(key, entry.kind, format(entry.value))
           : connection.statement('DELETE FROM entries WHERE key = ?').run(key),
       )
       this.#unwritten.delete(key)
@@ -167,7 +169,7 @@ export class Preferences {
       connection.database.exec('PRAGMA cache_size = -16000')
       retrying(() =>
         connection.database.exec(`
-          CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, kind TEXT NOT NULL, value TEXT NOT NULL) WITHOUT ROWID`),
+          CREATE TABLE IF NOT EXISTS entries (key TEXT PRIMARY KEY, kind TEXT NOT NULL, value TEXT NOT NULL)`),
       )
     } catch (error) {
       connection.close()
