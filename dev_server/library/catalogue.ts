@@ -72,6 +72,8 @@ export interface CompositionSeed {
   start: string
   end: string
   parts: string[]
+  /** Of each part, which section of the work it belongs to, where there are such. */
+  sections?: string[]
   about: string
 }
 
@@ -202,6 +204,7 @@ export const compositions: CompositionSeed[] = [
     start: '19380000',
     end: '19460000',
     parts: ['I. Line Open', 'II. Kattegat, Wind Northwest', 'III. Night Rate', 'IV. Line Closed'],
+    sections: ['Before midnight', 'Before midnight', 'After midnight', 'After midnight'],
     about:
       'Written over eight years in the pauses of the night shift. The woodwinds send real messages; the third one is a birthday greeting to her sister.',
   },

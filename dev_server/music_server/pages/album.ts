@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { type Album, type Library, musicGenres } from '../../library/library.ts'
+import { type Album, type Library, musicGenres, type Track } from '../../library/library.ts'
 import {
   type Contribution,
   collaborators,
@@ -47,12 +47,18 @@ function info(server: MusicServer, album: Album, profileId: string) {
   }
 }
 
+/** The work, where it has no sections. */
+function sectionOf(library: Library, { compositionId = '', partName = '' }: Track): string | null {
+  const { title = null, parts = [], sections } = library.compositions.get(compositionId) ?? {}
+  return sections?.[parts.indexOf(partName)] ?? title
+}
+
 const listing = (library: Library, album: Album) => ({
   tracks: library.tracksOf(album).map(track => ({
     trackId: track.id,
     credits: creditsOf(library, track),
     isCompositionInteresting: track.compositionId !== undefined,
-    sectionName: library.compositions.get(track.compositionId ?? '')?.title ?? null,
+    sectionName: sectionOf(library, track),
     partName: track.partName ?? null,
     isTrackHidden: false,
   })),
@@ -134,9 +140,10 @@ export const albumPageRoutes = [
     const album = library.albums.get(body.albumId)
     if (!album) return notFound()
     const artists = album.artistIds.flatMap(id => library.artists.get(id) ?? [])
-    const others = newestFirst(
-      artists.flatMap(artist => artist.albumIds.flatMap(id => library.albums.get(id) ?? [])),
-    ).filter(({ id }) => id !== album.id)
+    const theirs = new Set(artists.flatMap(({ albumIds: ids }) => ids))
+    const others = newestFirst([...library.albums.values()].filter(({ id }) => theirs.has(id))).filter(
+      ({ id }) => id !== album.id,
+    )
     const owned = others.filter(({ id }) => userData.isMarked('library', id, body.profileId))
     const close = related(album, library.albums.values(), 18)
     const fresh = newestFirst(close).slice(0, Math.min(6, Math.ceil(close.length / 2)))

@@ -75,6 +75,7 @@ describe('a track names', () => {
 
 interface Given {
   performance?: string
+  work?: string
   section?: string
   seconds?: number
   isHidden?: boolean
@@ -90,11 +91,12 @@ function listingOf(given: readonly Given[], { mainArtists = ['Nobody'], includeH
     albumInfo: { localizedGenres: [{ name: 'Classical' }] },
     includeHiddenItems,
     tracks: given.map(
-      ({ performance, seconds, isLive = false, date }, index) =>
+      ({ performance, work, seconds, isLive = false, date }, index) =>
         new Track(
           core,
           trackMetadata(`${index + 1}`, {
             performanceId: performance,
+            composition: work ? { compositionId: work, title: work, composers: [] } : undefined,
             lengthSeconds: seconds,
             performanceStartDate: date,
             isLive,
@@ -129,6 +131,14 @@ describe('lines', () => {
         { performance: 'p', section: 'B' },
       ],
       ['performance 1', 'section A', 'multiPart 1', 'multiPart 2', 'section B', 'multiPart 3'],
+    ],
+    [
+      'a section that is the whole work',
+      [
+        { performance: 'p', work: 'A', section: 'A' },
+        { performance: 'p', work: 'A', section: 'A' },
+      ],
+      ['performance 1', 'multiPart 1', 'multiPart 2'],
     ],
     [
       'an interrupted performance',

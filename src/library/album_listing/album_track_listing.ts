@@ -127,8 +127,9 @@ function linesOf(shown: readonly Shown[], album: AlbumFacts, isByDisc: boolean):
         previous?.track.state.performanceId === performanceId &&
         !(isByDisc && previous.track.state.mediaNumber !== track.state.mediaNumber)
       if (!performance || !goesOn) performance = add('performance')
-      const section = goesOn ? previous.row.sectionName : undefined
-      if (row.sectionName !== undefined && row.sectionName !== section) add('section')
+      // The work itself has its line already.
+      const known = [goesOn ? previous.row.sectionName : undefined, track.state.composition?.title]
+      if (row.sectionName !== undefined && !known.includes(row.sectionName)) add('section')
       performance.parts.push(add('multiPart', info))
     }
   }
