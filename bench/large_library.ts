@@ -1,5 +1,5 @@
 import { idOf } from '#dev_server/library/library.ts'
-import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { startDevServer } from '#dev_server/start.ts'
 
 // A server of its own process, with as many tracks as the first argument says, all of them marked, and as many further

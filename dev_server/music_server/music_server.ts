@@ -5,6 +5,7 @@ import { AudioFiles, type Quality } from '../library/audio.ts'
 import { Library } from '../library/library.ts'
 import type { MusicServerSettings } from '../settings.ts'
 import { ContinueListening } from './continue_listening.ts'
+import { furnish } from './demo_people.ts'
 import { Pictures } from './images.ts'
 import type { PacketTrouble } from './packets.ts'
 import { RadioSessions } from './radio.ts'
@@ -86,6 +87,7 @@ export class MusicServer {
     this.linkEndpointId = stableId('link', settings.coreId)
     this.library = new Library(settings.tracks)
     this.userData = new UserData(folder, settings.coreId, this.library)
+    if (this.userData.isNew) furnish(this.userData, this.library)
     this.entry = {
       machineId: stableId('machine', settings.coreId).slice(0, 32),
       name: settings.name,

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { idOf } from '../library/library.ts'
 import { type DevServer, startDevServer } from '../start.ts'
 import { TestPhone } from '../testing/test_phone.ts'
-import { profileIds } from './user_data.ts'
+import { profileIds } from './demo_people.ts'
 
 interface SyncAnswer {
   status: string

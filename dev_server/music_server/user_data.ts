@@ -2,10 +2,9 @@ import { z } from 'zod'
 import { clock } from '#common/clock.ts'
 import { random } from '#common/random.ts'
 import { Changes, type Entries, entriesSchema, type Span } from '../changes.ts'
-import { idOf, type Library } from '../library/library.ts'
-import { hashOf, Seeded } from '../library/seeded.ts'
+import type { Library } from '../library/library.ts'
 import { Stored } from '../stored.ts'
-import { imageUri, musicFolder } from './metadata.ts'
+import { imageUri } from './metadata.ts'
 
 const text = z.string()
 const optionalText = text.nullable().default(null)
@@ -124,17 +123,14 @@ const stateSchema = z.object({
   ) as unknown as z.ZodType<{ [Name in keyof Sections]: Entries<Sections[Name]> }>,
 })
 
-export const profileIds = {
-  ada: '2b1f0c52-6d7e-4c3a-8a55-0f1f6a3f9e01',
-  family: '9c7e4d10-3b2a-4f6b-b1d8-7a5c2e8d4f02',
-}
-
 const keyOf = (...parts: string[]) => parts.join(' ')
 const markerKey = ({ profileId, marker, objectId }: Pick<Marker, 'profileId' | 'marker' | 'objectId'>) =>
   keyOf(profileId, marker, objectId)
 
 /** What the people of one server have made of its music; all of it changes by `/sync`. */
 export class UserData {
+  /** Nobody has used the server yet. */
+  isNew = false
   readonly #stored: Stored<z.infer<typeof stateSchema>>
   readonly #library: Library
   readonly all: { [Name in keyof Sections]: Changes<Sections[Name]> }
@@ -143,9 +139,8 @@ export class UserData {
 
   constructor(folder: string | undefined, coreId: string, library: Library) {
     this.#library = library
-    let isNew = false
     this.#stored = new Stored(folder, `library-${coreId.replace(/[^\w-]/g, '_')}`, stateSchema, () => {
-      isNew = true
+      this.isNew = true
       const none = Object.fromEntries(Object.keys(sections).map(name => [name, {}]))
       return { epoch: random.uuid(), revision: 0, plays: [], sections: none as never }
     })
@@ -157,7 +152,6 @@ export class UserData {
     this.all = Object.fromEntries(
       Object.entries(value.sections).map(([name, entries]) => [name, new Changes(entries as never, next)]),
     ) as never
-    if (isNew) this.#furnish()
   }
 
   get epoch(): string {
@@ -285,185 +279,6 @@ export class UserData {
   #newTime(old?: string): string {
     const now = clock.now()
     return new Date(old ? Math.max(now, Date.parse(old) + 1) : now).toISOString()
-  }
-
-  /** What the two people of the demo server have been doing so far. */
-  #furnish(): void {
-    const { ada, family } = profileIds
-    const { all } = this
-    const { albums, tracks } = this.#library
-    // Phones show the latest one first.
-    for (const [profileId, name] of [
-      [family, 'Family'],
-      [ada, 'Ada'],
-    ] as const)
-      all.profiles.set(profileId, { profileId, name, imageUri: imageUri.other('profile', profileId) })
-    all.locations.set(musicFolder, { locationId: musicFolder, name: 'Music', isAvailable: true })
-
-    for (const album of albums.values()) {
-      if (album.outside) continue
-      for (const profileId of [ada, family]) {
-        this.mark({ objectType: 'album', objectId: album.id, marker: 'library', profileId })
-      }
-    }
-    // Phones play whole collections by the tracks that they know; to fetch 100,000 would keep them busy for long.
-    const kept = new Map<string, Marker['objectType']>()
-    for (const { id, albumId, artistIds, composerIds, compositionId } of [...tracks.values()].slice(0, 400)) {
-      if (albums.get(albumId)?.outside) continue
-      kept.set(id, 'track')
-      for (const artistId of [...artistIds, ...composerIds]) kept.set(artistId, 'artist')
-      if (compositionId) kept.set(compositionId, 'composition')
-    }
-    for (const [objectId, objectType] of kept) {
-      for (const profileId of [ada, family]) this.mark({ objectType, objectId, marker: 'library', profileId })
-    }
-    const album = (key: string) => idOf.album(key)
-    const artist = (key: string) => idOf.artist(key)
-    const track = (key: string) => idOf.track(key)
-    for (const key of ['net-loft', 'after-the-last-tram', 'linka-911', 'everling-lausitz']) {
-      this.mark({ objectType: 'album', objectId: album(key), marker: 'favorite', profileId: ada })
-    }
-    for (const key of ['mirela-vasko', 'saltmarsh-radio', 'jonas-everling']) {
-      this.mark({ objectType: 'artist', objectId: artist(key), marker: 'favorite', profileId: ada })
-    }
-    for (const key of ['net-loft-1-2', 'shipping-forecast-1-6', 'few-adjectives-1-8', 'winter-glass-1-5']) {
-      this.mark({ objectType: 'track', objectId: track(key), marker: 'favorite', profileId: ada })
-    }
-    this.mark({ objectType: 'track', objectId: track('rude-drums-1-5'), marker: 'banned', profileId: family })
-    for (const key of ['the-kitchen', 'no-volver-temprano', 'sideways']) {
-      this.mark({ objectType: 'album', objectId: album(key), marker: 'favorite', profileId: family })
-    }
-    for (const key of ['clara-vennholt', 'halden-winter', 'crab-disco']) {
-      this.mark({ objectType: 'artist', objectId: artist(key), marker: 'favorite', profileId: family })
-    }
-    for (const key of ['the-kitchen-1-1', 'rude-drums-1-1', 'net-loft-1-1']) {
-      this.mark({ objectType: 'track', objectId: track(key), marker: 'favorite', profileId: family })
-    }
-    for (const [key, rating] of [
-      ['net-loft', 10],
-      ['neon-estuary', 8],
-      ['ring-road', 5],
-    ] as const) {
-      const albumId = album(key)
-      all.albumRatings.set(keyOf(ada, albumId), { albumId, profileId: ada, rating })
-    }
-
-    const root = idOf.playlistFolder('root')
-    const evenings = idOf.playlistFolder('evenings')
-    this.setFolder({ playlistFolderId: root, name: 'root', parentId: null })
-    this.setFolder({ playlistFolderId: evenings, name: 'Evenings', parentId: root })
-    const guests = idOf.playlistFolder('guests')
-    this.setFolder({ playlistFolderId: guests, name: 'With Guests', parentId: evenings })
-    const own = { profileId: ada, curatedBy: null, coverImageUri: null, type: 'tarn', focusFilterBlob: null }
-    const rights = { canEdit: true, canDelete: true, isDownloadSupported: true }
-    const choose = (genres: string[], count: number) => {
-      const chance = new Seeded(genres.join())
-      return [...tracks.values()]
-        .slice(0, 400)
-        .filter(({ albumId }) => {
-          const found = albums.get(albumId)
-          return found && !found.outside && genres.some(genre => found.genres.includes(genre))
-        })
-        .map(({ id }) => ({ id, order: chance.next() }))
-        .sort((one, other) => one.order - other.order)
-        .slice(0, count)
-        .map(({ id }) => ({ playlistItemId: null, trackId: id }))
-    }
-    for (const [key, name, parentId, items] of [
-      [
-        'sunday-breakfast',
-        'Sunday Breakfast',
-        root,
-        choose(['Nordic Folk', 'Singer-Songwriter', 'Vocal Jazz'], 14),
-      ],
-      [
-        'rain-on-the-window',
-        'Rain on the Window',
-        evenings,
-        choose(['Ambient', 'Solo Piano', 'Dream Pop'], 12),
-      ],
-      [
-        'washing-up',
-        'Washing Up, Loudly',
-        evenings,
-        choose(['Indie Pop', 'Son', 'Instrumental Hip-Hop'], 16),
-      ],
-      ['long-way-north', 'The Long Way North', root, choose(['Folk', 'Pop/Rock', 'Electronic', 'Jazz'], 60)],
-      ['table-for-eight', 'Table for Eight', guests, choose(['Vocal Jazz', 'Neo-Soul', 'Bolero'], 20)],
-    ] as const) {
-      this.setPlaylist({ ...own, ...rights, playlistId: idOf.playlist(key), name, parentId, items })
-    }
-
-    for (const [key, name, albumKeys] of [
-      ['on-the-shelf', 'On the vinyl shelf', ['foundry-hours', 'ring-road', 'no-volver-temprano']],
-      ['lent', 'Lent to Joss', ['the-attic', 'neon-estuary']],
-      [
-        'sleep',
-        'For falling asleep',
-        ['winter-glass', 'everling-nocturnes', 'sisters', 'keeper-of-the-lamp'],
-      ],
-    ] as const) {
-      const items = albumKeys.map(album).map(objectId => ({
-        objectType: 'album',
-        objectId,
-        imageUri: imageUri.album(objectId),
-      }))
-      this.setTag({ tagId: idOf.tag(key), profileId: ada, name, items })
-    }
-
-    for (const relativePath of ['Brass Foundry Nine', 'Wren Calloway/Few Adjectives']) {
-      const entry = { locationId: musicFolder, relativePath, profileId: ada, mark: 'favorite' } as const
-      all.folderMarks.set(Object.values(entry).join(' '), entry)
-    }
-
-    const minute = 60_000
-    const ago = (minutes: number) => new Date(clock.now() - minutes * minute).toISOString()
-    for (const [index, [objectType, objectId]] of [
-      ['album', album('summer-tape')],
-      ['album', album('seven-rooms')],
-      ['artist', artist('glass-harbour')],
-      ['album', album('three-chairs')],
-      ['track', track('las-tias-1-3')],
-    ].entries() as ArrayIterator<[number, [string, string]]>) {
-      for (const profileId of [ada, family]) {
-        const object = { objectType, objectId, profileId }
-        const timestamp = ago(index * 900)
-        all.listenLaterItems.set(listenLaterKey(object), { ...object, timestamp, status: 'listenLater' })
-      }
-    }
-    const played: [string, object][] = [
-      ['album', { albumId: album('the-good-ones') }],
-      ['artist', { artistId: artist('clara-vennholt') }],
-      ['album', { albumId: album('linka-911') }],
-      ['album', { albumId: album('harbour-songs') }],
-      ['composition', { compositionId: idOf.composition('everling-symphony-4') }],
-      ['album', { albumId: album('winter-glass') }],
-      ['album', { albumId: album('thank-you-gerald') }],
-      ['album', { albumId: album('far-side-of-the-fjord') }],
-    ]
-    for (const profileId of [ada, family]) {
-      for (const [index, [kind, object]] of played.entries())
-        this.addRecent({ profileId, type: 'play', [kind]: object }, ago(8000 - index * 900))
-      for (const [index, text] of ['wedding songs', 'ferry', 'slow piano'].entries())
-        this.addRecent({ profileId, type: 'search', text }, ago(600 - index * 200))
-    }
-    const added = [...albums.values()].slice(0, 60).filter(({ outside }) => !outside)
-    added.sort((one, other) => other.importDate.localeCompare(one.importDate))
-    for (const { id: albumId, importDate } of added.slice(0, 8))
-      this.addRecent({ profileId: null, type: 'add_to_library', album: { albumId } }, importDate)
-
-    // Everybody has some artists to whom they come back all the time.
-    const heard = [...tracks.values()].slice(0, 400).filter(({ albumId }) => !albums.get(albumId)?.outside)
-    for (const profileId of [ada, family]) {
-      const chance = new Seeded(profileId)
-      const loved = heard.filter(({ artistIds }) => hashOf(`${profileId}${artistIds[0]}`) % 4 === 0)
-      for (let count = 0; count < 400; count++) {
-        const { id: trackId, seconds: playedSeconds } = chance.pick(chance.next() < 0.6 ? loved : heard)
-        // Half of it within the last weeks, the rest within a year.
-        const timestamp = ago(chance.below(60 * 24 * (count % 2 === 0 ? 28 : 365)))
-        this.addPlay({ profileId, trackId, playedSeconds, startedAt: timestamp, timestamp })
-      }
-    }
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { decodePixels } from '#platform/painter/picture.ts'
 import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'

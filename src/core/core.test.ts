@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
-import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { TestPhone } from '#dev_server/testing/test_phone.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
-import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { bus, Event } from '#src/events/event_bus.ts'

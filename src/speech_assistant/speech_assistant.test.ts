@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { understood } from '#platform/assistant/spoken_sentence.ts'
 import { MethodChannel } from '#platform/channels/method_channel.ts'
 import { phoneControl } from '#platform/phone.ts'

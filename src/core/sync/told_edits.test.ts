@@ -1,6 +1,6 @@
 import { lastValueFrom } from 'rxjs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { Seeded } from '#dev_server/library/seeded.ts'
-import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { type DevServer, startDevServer } from '#dev_server/start.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'

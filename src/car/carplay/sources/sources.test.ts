@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
-import { profileIds } from '#dev_server/music_server/user_data.ts'
+import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import type { MediaKind, PlayTarget } from '#platform/car/carplay_api.ts'
 import { readPicture } from '#platform/painter/picture.ts'
 import { phoneControl } from '#platform/phone.ts'
