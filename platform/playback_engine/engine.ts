@@ -1,4 +1,3 @@
-import { isAbsolute } from 'node:path'
 import type { Subscription } from 'rxjs'
 import * as z from 'zod'
 import { clock } from '#common/clock.ts'
@@ -9,16 +8,10 @@ import type { Port } from '../threads/port.ts'
 import { EngineHttp } from './engine_http.ts'
 import type { EngineVolume, PlayRecord, StandingEvents } from './engine_library.ts'
 import { EngineMessenger, type FeedbackDetails } from './engine_messenger.ts'
-import {
-  type EngineSettings,
-  levelingDb,
-  processingOf,
-  readEngineSettings,
-  type Stage,
-  stagesOf,
-} from './engine_settings.ts'
+import { type EngineSettings, levelingDb, processingOf, readEngineSettings } from './engine_settings.ts'
 import { feedback, MediaFailure } from './media_failure.ts'
 import { ObfuscationHelper } from './obfuscation_helper.ts'
+import { isDownloaded, signalPathOf } from './signal_path.ts'
 import { readSoundFacts, type SoundFacts } from './sound_facts.ts'
 import type { SoundOutput } from './sound_output.ts'
 import type { SoundRelay } from './sound_relay.ts'
@@ -404,23 +397,12 @@ export class Engine {
   }
 
   #tellSignalPath(request: Request): void {
-    const { record, source, facts, gainDb } = request
-    const given = listOfStages(source?.facts.signalPath)
-    const origin = {
-      content_source: source?.facts.contentSource || 'local',
-      is_downloaded: isDownloaded(record),
-    }
-    const [first = facts && sourceStage(facts, record.bitrateKbps), ...further] = given
-    const output = listOfStages(this.#vosk?.signal_path)
-    const path = [
-      ...(first ? [{ ...first, ...origin }] : []),
-      ...further,
-      { type: 'lumo', quality: 'lossless', ...origin },
-      ...stagesOf(this.#settings, { channels: facts?.channels, levelingGainDb: gainDb }),
-      ...(this.#volume < 1 ? [{ type: 'digital_volume', quality: 'enhanced' }] : []),
-      ...rateConversion(facts?.sampleRate, this.#outputRate),
-      ...(output.length > 0 ? output : [{ type: 'output', quality: 'lossless' }]),
-    ]
+    const path = signalPathOf(request, {
+      settings: this.#settings,
+      volume: this.#volume,
+      rate: this.#outputRate,
+      stages: this.#vosk?.signal_path,
+    })
     const text = JSON.stringify({ signal_path: path })
     this.#tellInfo(request, 'signal_path', ObfuscationHelper.obfuscate(text))
   }
@@ -469,39 +451,4 @@ const wantedAhead = 10_000
 const trackOf = ({ record, source }: Request) => {
   const quality = source?.isFromCache ? `-${record.mediaUrl.split(':')[1]}` : ''
   return { trackId: record.trackId + quality, id: record.requestId }
-}
-
-const isDownloaded = ({ mediaUrl }: PlayRecord) => isAbsolute(mediaUrl)
-
-/** From JSON or what was read from it; anything but a list is an empty one. */
-function listOfStages(value: unknown): Stage[] {
-  try {
-    const list: unknown = typeof value === 'string' ? JSON.parse(ObfuscationHelper.deobfuscate(value)) : value
-    return Array.isArray(list) ? list : []
-  } catch {
-    return []
-  }
-}
-
-const lossless = /^(aiff|alac|flac|pcm)/
-
-const sourceStage = (
-  { codec, sampleRate, bitsPerSample, channels }: SoundFacts,
-  bitrateKbps: number,
-): Stage => ({
-  type: 'source',
-  format: codec.replace(/^pcm.*/, 'wav').replace('vorbis', 'ogg'),
-  quality: lossless.test(codec) ? 'lossless' : 'low',
-  sample_rate: sampleRate,
-  bits_per_sample: bitsPerSample,
-  bitrate: bitrateKbps > 0 ? bitrateKbps : undefined,
-  channels,
-})
-
-/** By the browser, for its loudspeaker. */
-function rateConversion(from: number | undefined, to: number | undefined): Stage[] {
-  if (from === undefined || to === undefined || from === to) return []
-  // The first of these is explained by the user's settings when the rate rises, which have nothing to do with it.
-  const type = to < from ? 'pcm_sample_rate_conversion' : 'dsd_sample_rate_conversion'
-  return [{ type, from_sample_rate: from, to_sample_rate: to, quality: 'high' }]
 }
