@@ -15,7 +15,7 @@ import { Cover, type CoverProps } from '../albums/album_image.tsx'
 export const genreName = ({ name, localizedName }: Genre): string => localizedName ?? name
 
 export interface GenreImageProps
-  extends Pick<CoverProps, 'size' | 'height' | 'alignment' | 'placeholderCacheUse'> {
+  extends Pick<CoverProps, 'size' | 'height' | 'alignment' | 'aspectRatio' | 'placeholderCacheUse'> {
   genre: Genre
 }
 
@@ -54,6 +54,8 @@ export interface GenreTileProps {
   caption?: GenreTileCaption
   /** What of the picture stays where it is cut; its middle unless told otherwise. */
   imageAlignment?: 'top' | 'center'
+  /** The shape in which the server is asked for the picture; a square unless told otherwise. */
+  imageAspectRatio?: CoverProps['aspectRatio']
   /** Lies over the picture, below the name. */
   overlayGradient?: string
   /** In place of opening the genre's page. Such a tile has no menu. */
@@ -68,6 +70,7 @@ export function GenreTile({
   height,
   caption = 'centredSerif',
   imageAlignment,
+  imageAspectRatio = '1by1',
   overlayGradient,
   onTap,
   automationId = 'genre_tile',
@@ -87,7 +90,13 @@ export function GenreTile({
           <View
             style={[{ width, height, overflow: 'hidden' }, caption === 'tabletSerif' && { borderRadius: 8 }]}
           >
-            <GenreImage genre={genre} size={width} height={height} alignment={imageAlignment} />
+            <GenreImage
+              genre={genre}
+              size={width}
+              height={height}
+              alignment={imageAlignment}
+              aspectRatio={imageAspectRatio}
+            />
             {overlayGradient && <View style={[fill, { backgroundImage: overlayGradient }]} />}
             <View style={[{ position: 'absolute', start: margin, end: margin }, place(height)]}>
               <SerifHeadingText

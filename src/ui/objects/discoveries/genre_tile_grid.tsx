@@ -97,14 +97,19 @@ export const TabletGenreMosaic = ({ genres }: { genres: readonly Genre[] }) => (
           gap={gap}
           render={row => (
             <View style={{ flexDirection: 'row', gap }}>
-              {genres.slice(row * 3, row * 3 + 3).map((genre, column) => (
-                <GenreTile
-                  key={genre.name}
-                  genre={genre}
-                  width={column === row % 3 ? 2 * side + gap : side}
-                  height={side}
-                />
-              ))}
+              {genres.slice(row * 3, row * 3 + 3).map((genre, column) => {
+                const isWide = column === row % 3
+                return (
+                  <GenreTile
+                    key={genre.name}
+                    genre={genre}
+                    caption="tabletSerif"
+                    imageAspectRatio={isWide ? '16by7' : '1by1'}
+                    width={isWide ? 2 * side + gap : side}
+                    height={side}
+                  />
+                )
+              })}
             </View>
           )}
         />
