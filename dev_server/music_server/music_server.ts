@@ -9,7 +9,6 @@ import { furnish } from './demo_people.ts'
 import { Pictures } from './images.ts'
 import type { PacketTrouble } from './packets.ts'
 import { RadioSessions } from './radio.ts'
-import { stations } from './stations.ts'
 import { UserData } from './user_data.ts'
 
 /** What the cloud knows about a server, as the phone's discovery reads it. */
@@ -162,10 +161,6 @@ export class MusicServer {
     const album = track && this.library.albums.get(track.albumId)
     if (!album) throw new Error(`There is no track ${trackId}`)
     return this.#audio.get(track, album, quality)
-  }
-
-  stationOf(stationId: string) {
-    return stations.find(({ station }) => station.stationId === stationId)?.station
   }
 
   flush(): void {

@@ -64,14 +64,17 @@ export const stations = seeds.map(({ key, language, category, artist, ...station
 
 export const stationList = (of = stations) => of.map(({ station }) => station)
 
-const byId = new Map(stations.map(each => [each.station.stationId, each]))
+export const stationsById = new Map(stations.map(each => [each.station.stationId, each]))
 
 /** What a profile has listened to, the latest first, and some from before anybody counted. */
 export function recentStations({ userData }: MusicServer, profileId: string) {
   const heard = userData.all.recents.values
     .filter(recent => recent.profileId === profileId && recent.type === 'play')
     .sort((one, other) => other.time.localeCompare(one.time))
-    .flatMap(({ station }) => byId.get((station as { stationId: string } | undefined)?.stationId ?? '') ?? [])
+    .flatMap(
+      ({ station }) =>
+        stationsById.get((station as { stationId: string } | undefined)?.stationId ?? '') ?? [],
+    )
   return stationList([...new Set([...heard, ...stations.slice(1, 4)])].slice(0, 6))
 }
 

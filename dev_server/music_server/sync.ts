@@ -4,6 +4,7 @@ import { openTo } from './guards.ts'
 import { mergeEntries } from './merge_entries.ts'
 import { imageUri } from './metadata.ts'
 import type { MusicServer } from './music_server.ts'
+import { stationsById } from './stations.ts'
 import { listenLaterKey, type Marker, playlistItem, tagItem, type UserData } from './user_data.ts'
 
 const text = z.string()
@@ -142,8 +143,10 @@ function recentObject(server: MusicServer, objectType: string, id: string, words
       return userData.all.playlists.get(id) && { playlist: userData.all.playlists.get(id) }
     case 'tag':
       return userData.all.tags.get(id) && { tag: userData.all.tags.get(id) }
-    case 'station':
-      return server.stationOf(id) && { station: server.stationOf(id) }
+    case 'station': {
+      const found = stationsById.get(id)
+      return found && { station: found.station }
+    }
   }
   return undefined
 }
