@@ -1,3 +1,4 @@
+import { type ReactNode, useCallback } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Station } from '#src/records/live_radio.ts'
 import { GenresForYouData } from '#src/server_answers/sections/home_sections.ts'
@@ -7,6 +8,7 @@ import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { GenresForYouSection } from '#src/ui/objects/discoveries/genre_views.tsx'
 import { StationCarousel } from '#src/ui/objects/discoveries/station_views.tsx'
 import { PageFragment, type PageFragmentBuilder, sectionsOf } from '#src/ui/page_states/page_fragments.ts'
+import { PageSections } from '#src/ui/pages/page_sections.tsx'
 import { Section } from '#src/ui/sections/section.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
@@ -40,22 +42,30 @@ export const landingSections = (
   section('genres_for_you', GenresForYouData, data => <GenresForYouSection {...data} />),
 ]
 
-/** Only the recent searches stay while the field is in use. */
 export function LandingSections({ state, search }: LandingFacts & { state: SearchPageState }) {
   useListenable(state)
   const { kind } = useStateOf(search.face)
-  const isShown = (key: string) => kind !== 'recents' || key === 'recent_searches'
+  const build = useCallback(
+    ({ key, view }: PageFragment<LandingFacts>) => (
+      <LandingSection name={key} search={search}>
+        {view?.({ search })}
+      </LandingSection>
+    ),
+    [search],
+  )
   return (
     <AnimatedVisibility visible={kind === 'landing' || kind === 'recents'}>
       <View style={{ paddingTop: 24 }}>
-        {state.fragments.map(({ key, view }) => (
-          <AnimatedVisibility key={key} visible={isShown(key)}>
-            {view?.({ search })}
-          </AnimatedVisibility>
-        ))}
+        <PageSections fragments={state.fragments} buildFromFragment={build} />
       </View>
     </AnimatedVisibility>
   )
+}
+
+/** Only the recent searches stay while the field is in use. */
+function LandingSection({ name, search, children }: LandingFacts & { name: string; children: ReactNode }) {
+  const isInUse = useStateOf(search.face, ({ kind }) => kind === 'recents')
+  return <AnimatedVisibility visible={!isInUse || name === 'recent_searches'}>{children}</AnimatedVisibility>
 }
 
 function RecentSearches({ data, search }: LandingFacts & { data: RecentSearchesData }) {
