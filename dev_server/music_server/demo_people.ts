@@ -34,7 +34,7 @@ export function furnish(userData: UserData, library: Library): void {
 
 /** Phones play whole collections by the tracks that they know; to fetch 100,000 would keep them busy for long. */
 const knownTracks = ({ albums, tracks }: Library): readonly Track[] =>
-  [...tracks.values()].slice(0, 400).filter(({ albumId }) => !albums.get(albumId)?.outside)
+  [...tracks.values()].slice(0, 500).filter(({ albumId }) => !albums.get(albumId)?.outside)
 
 function fillLibraries(userData: UserData, library: Library): void {
   for (const album of library.albums.values()) {
