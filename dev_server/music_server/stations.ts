@@ -97,7 +97,7 @@ const categoryRecord = ([categoryId, name]: (typeof categories)[number]) => ({
 })
 
 function stationInfo(server: MusicServer, stationId: string) {
-  const found = stations.find(({ station }) => station.stationId === stationId)
+  const found = stationsById.get(stationId)
   if (!found) throw missing('such station')
   const track = [...server.library.tracks.values()].find(({ artistIds }) =>
     artistIds.some(id => id.endsWith(`:${found.artist}`)),

@@ -10,7 +10,7 @@ const text = z.string()
 const optionalText = text.nullable().default(null)
 
 const profile = z.object({ profileId: text, name: text, imageUri: optionalText })
-const marker = z.object({
+export const marker = z.object({
   objectType: z.enum(['album', 'track', 'composition', 'artist']),
   objectId: text,
   marker: z.enum(['library', 'favorite', 'banned']),
