@@ -112,7 +112,12 @@ function Content({
 
 const Cover = ({ playlist, size }: { playlist: Playlist | undefined; size: number }) =>
   playlist ? (
-    <PlaylistTileImage playlist={playlist} size={size} />
+    <PlaylistTileImage
+      playlist={playlist}
+      size={size}
+      showDropShadow
+      placeholderCacheUse="forceLowResPlaceholder"
+    />
   ) : (
     <View style={{ width: size, height: size, backgroundColor: '#9e9e9e' }} />
   )

@@ -111,7 +111,13 @@ const Cover = ({ playlist, size }: { playlist: Playlist; size: number }) =>
   isEditorial(playlist) ? (
     <TarnEditorialPlaylistImageTile playlist={playlist.data} size={size} />
   ) : (
-    <PlaylistTileImage playlist={playlist} size={size} />
+    <PlaylistTileImage
+      playlist={playlist}
+      size={size}
+      useCollage={false}
+      showDropShadow
+      placeholderCacheUse="forceLowResPlaceholder"
+    />
   )
 
 const PhoneHead = ({ shown }: { shown: Shown }) => (

@@ -123,7 +123,11 @@ function SummaryLine({
   const context = useViewContext()
   const download = useAlbumDownloadStatus(showFormatInformation ? playlist : undefined)
   if (download?.status === 'completed')
-    return <DownloadedFormatLine item={playlist} ordering={attributeOrdering} />
+    return (
+      <View testID={automationId}>
+        <DownloadedFormatLine item={playlist} ordering={attributeOrdering} />
+      </View>
+    )
   const summary = playlistSummaryOf(playlist, context)
   const text = (words: string) => (
     <BodyText bodyTextType="bodyText3" colorId={colorIds.secondaryText} wrapText={false}>
