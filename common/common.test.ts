@@ -6,6 +6,8 @@ import { isEqual } from './equality.ts'
 import { setFailureSink } from './failures.ts'
 import { StateHolder } from './state_holder.ts'
 import { settle, VirtualClock } from './testing/virtual_clock.ts'
+import { uniqueBy } from './unique_by.ts'
+import { UrlHelpers } from './url_paths.ts'
 
 afterEach(() => setFailureSink(undefined))
 
@@ -79,3 +81,15 @@ test.each([
   [new Double(3), new Double(3), true],
   [new ChangeNotifier(), new ChangeNotifier(), false],
 ])('%o and %o are equal: %s', (a, b, expected) => expect(isEqual(a, b)).toBe(expected))
+
+test.each([
+  ['base//', '//api', 'base/api'],
+  ['', 'token', '/token'],
+  ['', '', ''],
+  ['base', '', 'base/'],
+])('%o and %o make the address %o', (base, path, address) =>
+  expect(UrlHelpers.combine(base, path)).toBe(address),
+)
+
+test('the first of each key is kept', () =>
+  expect(uniqueBy(['a1', 'b1', 'a2'], text => text[0])).toEqual(['a1', 'b1']))

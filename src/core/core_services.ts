@@ -1,7 +1,7 @@
 import { di } from '#common/service_locator.ts'
-import { CoreObjectCache } from '#src/library/core_object_cache.ts'
 import { MutationsManager } from '#src/library/edits/mutations_manager.ts'
 import { LinkSharingService } from '#src/library/link_sharing_service.ts'
+import { CoreObjectCache } from '#src/library/objects/core_object_cache.ts'
 import { CoreObjectsManager } from '#src/library/objects/core_objects_manager.ts'
 import { API } from '#src/server_api/api.ts'
 import type { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'

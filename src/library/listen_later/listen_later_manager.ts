@@ -7,11 +7,14 @@ import { threadFunction } from '#platform/threads/codec.ts'
 import { ListenLaterItem } from '#src/database/listen_later_item.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { bus } from '#src/events/event_bus.ts'
-import { BaseCoreObjectStateManager, type StateCore } from '#src/library/base_core_object_state_manager.ts'
 import { recordMutation } from '#src/library/edits/edit_object.ts'
+import {
+  BaseCoreObjectStateManager,
+  type StateCore,
+} from '#src/library/marks/base_core_object_state_manager.ts'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
 import { type ObjectCore, selectedProfileId } from '#src/library/objects/object_core.ts'
-import { ReloadObjectStateEvent } from '#src/library/reload_object_state_event.ts'
+import { ReloadObjectStateEvent } from '#src/library/objects/reload_object_state_event.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ListenLaterStatus } from '#src/records/listen_later_status.ts'
 import type { ObjectType } from '#src/records/object_id.ts'

@@ -1,5 +1,5 @@
-import type { StateCore } from '#src/library/base_core_object_state_manager.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
+import type { StateCore } from './base_core_object_state_manager.ts'
 import { MarkManager } from './mark_manager.ts'
 
 /** How the selected profile rates albums. */

@@ -1,7 +1,7 @@
 import { Subject } from 'rxjs'
-import type { StateCore } from '#src/library/base_core_object_state_manager.ts'
 import { localContentSource } from '#src/records/content_source.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
+import type { StateCore } from './base_core_object_state_manager.ts'
 import { MarkManager } from './mark_manager.ts'
 
 /** The favourites of the selected profile. */

@@ -5,10 +5,10 @@ import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
 import { readPage } from '#src/database/stored_page.ts'
-import type { StateCore } from '#src/library/base_core_object_state_manager.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 import { PageCache } from '#src/server_answers/page_cache.ts'
+import type { StateCore } from './base_core_object_state_manager.ts'
 import { MarkManager } from './mark_manager.ts'
 
 /** For any thread: how many tracks the phone's copy of the page that lists all tracks has. */

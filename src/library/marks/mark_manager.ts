@@ -5,10 +5,10 @@ import { threadFunction } from '#platform/threads/codec.ts'
 import { AlbumRating, BannedItem, Favorite, LibraryItem, markedObjectIds } from '#src/database/marks.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { bus } from '#src/events/event_bus.ts'
-import { BaseCoreObjectStateManager, type StateCore } from '#src/library/base_core_object_state_manager.ts'
-import { ReloadObjectStateEvent } from '#src/library/reload_object_state_event.ts'
+import { ReloadObjectStateEvent } from '#src/library/objects/reload_object_state_event.ts'
 import type { MutationType } from '#src/records/edits/mutation_type.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
+import { BaseCoreObjectStateManager, type StateCore } from './base_core_object_state_manager.ts'
 
 const entities = { Favorite, LibraryItem, BannedItem, AlbumRating }
 

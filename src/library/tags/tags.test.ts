@@ -3,6 +3,7 @@ import { settle } from '#common/testing/virtual_clock.ts'
 import { TagData } from '#src/database/tag_data.ts'
 import { bus, type EventHandler } from '#src/events/event_bus.ts'
 import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
+import { TagFilterExpander } from './tag_filter_expander.ts'
 import type { TagBrowserSpec } from './tag_manager.ts'
 
 const album = { objectType: 'album', objectId: 'a', imageUri: undefined }
@@ -78,4 +79,18 @@ test('pages hear of an edit when the server knows it', async () => {
   await settle()
   expect(events).toEqual(['tag.event'])
   bus.removeEventHandler('tag.', listener)
+})
+
+test('tags cover what the server says, or else what was tagged', () => {
+  const item = (objectType: string, objectId: string) => ({ objectType, objectId, imageUri: undefined })
+  const tags = [
+    {
+      items: [item('album', 'not this')],
+      expansion: { albumIds: ['a'], artistIds: [], composerIds: ['c'], trackIds: ['t'], compositionIds: [] },
+    },
+    { items: [item('artist', 'b'), item('album', 'd'), item('track', 't')], expansion: undefined },
+  ]
+  expect([...TagFilterExpander.expand(tags, 'composer')]).toEqual(['c', 'b'])
+  expect([...TagFilterExpander.expandMany(tags)].sort()).toEqual(['a', 'd', 't'])
+  expect(TagFilterExpander.expandMany([]).size).toBe(0)
 })

@@ -1,4 +1,4 @@
-import type { TagTargetType } from '#src/library/tag_filter_expander.ts'
+import type { TagTargetType } from '#src/library/tags/tag_filter_expander.ts'
 import type { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
 import {

@@ -3,7 +3,7 @@ import { ChangeNotifier } from '#common/change_notifier.ts'
 import { clock, type Timer } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import type { ServerAnswering } from '#src/connectivity/network/answers/screen_answer.ts'
-import type { CoreObjectCache } from '#src/library/core_object_cache.ts'
+import type { CoreObjectCache } from '#src/library/objects/core_object_cache.ts'
 import type { CoreObjects, CoreObjectsManager } from '#src/library/objects/core_objects_manager.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
 

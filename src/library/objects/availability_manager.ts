@@ -3,7 +3,6 @@ import { ChangeNotifier, type Listenable } from '#common/change_notifier.ts'
 import type { MainConnectivityPort } from '#src/connectivity/port/main_connectivity_port.ts'
 import type { CoreDisposer } from '#src/logging/core_disposer.ts'
 import type { CoreObjectCache } from './core_object_cache.ts'
-import { checkHasConnectivity } from './has_connectivity.ts'
 
 interface AvailabilityCore {
   readonly connectivity: Pick<
@@ -14,6 +13,10 @@ interface AvailabilityCore {
   readonly locationManager: Listenable
   readonly objectCache: CoreObjectCache
 }
+
+/** Whether there is a network, and the user hasn't chosen to be offline. */
+const checkHasConnectivity = ({ forcedOffline, networkType }: AvailabilityCore['connectivity']): boolean =>
+  !forcedOffline && networkType !== 'none'
 
 /** Tells the library objects at hand whether they can be played, as connections and storage locations come and go. */
 export class AvailabilityManager extends ChangeNotifier {
