@@ -81,7 +81,7 @@ function CouldNotUpdate() {
       <BodyText bodyTextType="bodyText3" colorId={colorIds.surface}>
         {s.couldntUpdateYourTarnServer}
       </BodyText>
-      <UpdateHelpLink colorId={colorIds.surface} />
+      <UpdateHelpLink colorId={colorIds.surface} automationId="mismatch_banner_more_info" />
     </View>
   )
 }

@@ -21,11 +21,11 @@ async function openUpdateHelp(): Promise<void> {
 }
 
 /** Leads to where people read how a server is updated. */
-export function UpdateHelpLink({ colorId }: { colorId: string }) {
+export function UpdateHelpLink({ colorId, automationId }: { colorId: string; automationId?: string }) {
   const s = useS()
   return (
     <InteractionScaler
-      automationId="update_more_info"
+      automationId={automationId}
       onTap={() => unawaited(openUpdateHelp(), 'opening the help')}
     >
       <BodyText bodyTextType="bodyText3" highlightValue colorId={colorId}>
@@ -45,7 +45,7 @@ export function UpdateFailed() {
           {s.couldntUpdateYourTarnServer}
         </BodyText>
       </View>
-      <UpdateHelpLink colorId={colorIds.primaryText} />
+      <UpdateHelpLink colorId={colorIds.primaryText} automationId="update_more_info" />
     </View>
   )
 }
