@@ -141,9 +141,14 @@ export const searchRoutes = [
       [
         'show_songs',
         {
-          showSongs: tracks
-            .filter(({ albumId }) => home.library.albums.get(albumId)?.live)
-            .map(({ title }) => ({ title })),
+          // A band plays a song at many shows.
+          showSongs: [
+            ...new Set(
+              tracks
+                .filter(({ albumId }) => home.library.albums.get(albumId)?.live)
+                .map(({ title }) => title),
+            ),
+          ].map(title => ({ title })),
         },
       ],
       [
