@@ -14,8 +14,7 @@ export interface ModelObject extends Listenable {
 
 /**
  * A class that a behaviour can be added to. A behaviour is a function from class to class,
- * `export function Markable<Base extends ClassOf<ModelObject>>(base: Base)`: being a function declaration, it is there
- * even when modules import each other in a circle.
+ * `export function Markable<Base extends ClassOf<ModelObject>>(base: Base)`.
  */
 // biome-ignore lint/suspicious/noExplicitAny: the compiler asks this of classes that are extended this way
 export type ClassOf<T> = abstract new (...args: any[]) => T
