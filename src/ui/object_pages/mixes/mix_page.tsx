@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { Fragment, type ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
@@ -24,6 +24,7 @@ import { useAppBackgroundColor } from '#src/ui/backgrounds/app_background_color.
 import { SectionPlayStateControls } from '#src/ui/controls/section_play_state_controls.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
+import { UpToStatusBar } from '#src/ui/layout/page_margin.tsx'
 import { DailyMixMenu, PlayMenu } from '#src/ui/menus/object_menus.ts'
 import type { MixDetailsAuxInfo } from '#src/ui/navigation/page_data.ts'
 import { missingObjectError } from '#src/ui/object_pages/object_page.tsx'
@@ -68,20 +69,27 @@ function Content({ state, title }: { state: MixDetailPageState; title: string | 
   useListenable(state)
   const { isWideScreen } = useAppUiConfiguration()
   const { mix, trackIds } = state
+  const Frame = isWideScreen ? UpToStatusBar : Fragment
   return (
-    <StandardScrollViewPageBody
-      loadingError={() => missingObjectError('mix', state)}
-      header={
-        isWideScreen ? <TabletBar title={title} /> : <PhoneBar title={title} mix={mix} trackIds={trackIds} />
-      }
-    >
-      {isWideScreen ? (
-        <TabletHead mix={mix} trackIds={trackIds} />
-      ) : (
-        <PhoneHead mix={mix} trackIds={trackIds} />
-      )}
-      <Tracks trackIds={trackIds} />
-    </StandardScrollViewPageBody>
+    <Frame>
+      <StandardScrollViewPageBody
+        loadingError={() => missingObjectError('mix', state)}
+        header={
+          isWideScreen ? (
+            <TabletBar title={title} />
+          ) : (
+            <PhoneBar title={title} mix={mix} trackIds={trackIds} />
+          )
+        }
+      >
+        {isWideScreen ? (
+          <TabletHead mix={mix} trackIds={trackIds} />
+        ) : (
+          <PhoneHead mix={mix} trackIds={trackIds} />
+        )}
+        <Tracks trackIds={trackIds} />
+      </StandardScrollViewPageBody>
+    </Frame>
   )
 }
 
