@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { Library } from '../library/library.ts'
 import { mergeEntries } from './merge_entries.ts'
 import type { MusicServer } from './music_server.ts'
 import { stationsById } from './stations.ts'
@@ -168,6 +169,13 @@ function created<Entry>(
   return mergeEntries({ before, after: items, now: now ?? [] }, marks)
 }
 
+/** An album comes into somebody's library, and leaves it, with its tracks. */
+function marksOf(library: Library, mark: Marker): Marker[] {
+  const album = mark.marker === 'library' ? library.albums.get(mark.objectId) : undefined
+  const tracks = album ? library.tracksOf(album) : []
+  return [mark, ...tracks.map(({ id }): Marker => ({ ...mark, objectType: 'track', objectId: id }))]
+}
+
 export function applyEdit(server: MusicServer, edit: Mutation): void {
   const { userData } = server
   const { all } = userData
@@ -175,13 +183,16 @@ export function applyEdit(server: MusicServer, edit: Mutation): void {
     case 'addMarker':
     case 'removeMarker': {
       const { objectType, objectId, marker, profileId } = edit
-      const entry: Marker = { objectType, objectId, marker, profileId }
-      if (edit.mutationType === 'removeMarker') return userData.unmark(entry)
-      if (marker === 'library' && objectType === 'album') {
+      const isAdded = edit.mutationType === 'addMarker'
+      for (const entry of marksOf(server.library, { objectType, objectId, marker, profileId })) {
+        if (isAdded) userData.mark(entry)
+        else userData.unmark(entry)
+      }
+      if (isAdded && marker === 'library' && objectType === 'album') {
         const album = { albumId: objectId }
         userData.addRecent({ profileId: null, type: 'add_to_library', album }, edit.timestamp)
       }
-      return userData.mark(entry)
+      return
     }
     case 'albumRating': {
       const { albumId, profileId, rating } = edit
