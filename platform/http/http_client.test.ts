@@ -56,12 +56,7 @@ async function failureOf(promise: Promise<unknown>) {
 test('a request goes out as it was made, and the answer comes as the server wrote it', async () => {
   const url = await serve(async (request, response) => {
     const body = (await Array.fromAsync(request)).join('')
-    const seen = [
-      request.method,
-      request.url,
-      request.headers['x-one'],
-      request.rawHeaders.filter(h => h === 'X-Two').length,
-    ]
+    const seen = [request.method, request.url, request.headers['x-one']]
     response.writeHead(404, 'Nothing Here', [
       ['Set-Cookie', 'a=1'],
       ['X-Between', 'b'],
@@ -73,8 +68,6 @@ test('a request goes out as it was made, and the answer comes as the server wrot
   const request = await clientWith().open('post', `${url}/a?b=c`)
   request.setHeader('x-one', 'old')
   request.setHeader('X-One', 'new')
-  request.addHeader('X-Two', '1')
-  request.addHeader('X-Two', '2')
   expect(() => request.setHeader('x-bad', 'a\r\nx-injected: b')).toThrow()
   const answer = await request.send('grüße')
   expect([answer.status, answer.reason]).toEqual([404, 'Nothing Here'])
@@ -85,7 +78,7 @@ test('a request goes out as it was made, and the answer comes as the server wrot
     ['date', 'today'],
   ])
   expect(answer.header('set-cookie')).toBe('a=1,c=2')
-  expect(JSON.parse(await answer.text())).toEqual(['POST', '/a?b=c', 'new', 2, '7', 'grüße'])
+  expect(JSON.parse(await answer.text())).toEqual(['POST', '/a?b=c', 'new', '7', 'grüße'])
 })
 
 test('redirects are followed for reading only, and take no secrets to another origin', async () => {

@@ -33,10 +33,8 @@ export interface HttpClientRequest {
   followRedirects: boolean
   maxRedirects: number
   persistentConnection: boolean
-  /** In place of all values that the name has. Throws for a name or value that no header can have. */
+  /** In place of an earlier value. Throws for a name or value that no header can have. */
   setHeader(name: string, value: string): void
-  /** One more line of this name. */
-  addHeader(name: string, value: string): void
   /** Resolves with the head of the answer, whatever its status. Sends "content-length" for bytes and text. */
   send(body?: Uint8Array | string | AsyncIterable<Uint8Array>): Promise<HttpClientAnswer>
   abort(reason?: unknown): void

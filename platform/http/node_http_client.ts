@@ -105,7 +105,8 @@ class Call implements HttpClientRequest {
   persistentConnection = true
   onEnd = () => {}
   readonly #open: (url: URL, signal: AbortSignal) => Promise<Exchange>
-  readonly #headers = new Map<string, { name: string; values: string[] }>()
+  /** By their names in lower case. */
+  readonly #headers = new Map<string, readonly [name: string, value: string]>()
   readonly #aborting = new AbortController()
   readonly #callerSignal: AbortSignal | undefined
   readonly #onCallerAbort = () => this.abort(this.#callerSignal?.reason)
@@ -141,14 +142,7 @@ class Call implements HttpClientRequest {
   setHeader(name: string, value: string): void {
     plain.validateHeaderName(name)
     plain.validateHeaderValue(name, value)
-    this.#headers.set(name.toLowerCase(), { name, values: [value] })
-  }
-
-  addHeader(name: string, value: string): void {
-    const present = this.#headers.get(name.toLowerCase())
-    if (!present) return this.setHeader(name, value)
-    plain.validateHeaderValue(name, value)
-    present.values.push(value)
+    this.#headers.set(name.toLowerCase(), [name, value])
   }
 
   abort(reason?: unknown): void {
@@ -196,9 +190,7 @@ class Call implements HttpClientRequest {
   }
 
   #write(request: plain.ClientRequest, body: Body): void {
-    for (const { name, values } of this.#headers.values()) {
-      request.setHeader(name, values.length === 1 ? (values[0] as string) : values)
-    }
+    for (const [name, value] of this.#headers.values()) request.setHeader(name, value)
     if (!this.persistentConnection) request.setHeader('connection', 'close')
     if (body === undefined || typeof body === 'string' || body instanceof Uint8Array) {
       request.end(body)
