@@ -303,19 +303,11 @@ export class PlaybackEngineWrapper {
   }
 
   #usbVolume(): number {
-    return this.#getStoredVolumeForUSBDevice() ?? usualUsbVolume
-  }
-
-  #getStoredVolumeForUSBDevice(): number | undefined {
     const id = this.#currentUsbDeviceId
-    if (id === undefined) {
-      this.#logger.severe('missing current usb device id information')
-      return undefined
-    }
-    const stored = this.#usbVolumeTable[id]
-    if (stored === undefined) {
+    const stored = id === undefined ? undefined : this.#usbVolumeTable[id]
+    if (id === undefined) this.#logger.severe('missing current usb device id information')
+    else if (stored === undefined)
       this.#logger.info(`didn't find usb device '${id}' in volume table; set to ${usualUsbVolume}`)
-    }
     return stored ?? usualUsbVolume
   }
 
