@@ -1,6 +1,7 @@
 import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
 import type { Transport } from '#src/transport/transport.ts'
+import type { TransportTrack } from '#src/transport/transport_track.ts'
 
 const textOf = (milliseconds: number) => new DurationDisplayFormatter(milliseconds).numericDurationString()
 
@@ -11,7 +12,8 @@ export class SeekPosition extends ChangeNotifier {
   readonly elapsed = new ValueNotifier(textOf(0))
   readonly #transport: Transport
   #total = textOf(0)
-  #isSeeking = false
+  /** What played when the finger came; none while there is none. */
+  #sought: { readonly track: TransportTrack | undefined } | undefined
 
   constructor(transport: Transport) {
     super()
@@ -32,13 +34,13 @@ export class SeekPosition extends ChangeNotifier {
       this.#total = total
       this.notifyListeners()
     }
-    if (this.#isSeeking || this.#transport.playQueue.state === 'loading') return
+    if (this.#sought || this.#transport.playQueue.state === 'loading') return
     this.#show(duration > 0 ? Math.min(1, Math.max(0, position / duration)) : 0, position)
   }
 
   /** Another track begins. */
   readonly restart = (): void => {
-    if (!this.#isSeeking) this.#show(0, 0)
+    if (!this.#sought) this.#show(0, 0)
   }
 
   #show(fraction: number, milliseconds: number): void {
@@ -47,7 +49,7 @@ export class SeekPosition extends ChangeNotifier {
   }
 
   startSeeking(): void {
-    this.#isSeeking = true
+    this.#sought = { track: this.#transport.playQueue.currentlyPlaying }
   }
 
   /** Gives where the thumb may go. */
@@ -57,11 +59,17 @@ export class SeekPosition extends ChangeNotifier {
     return fraction
   }
 
+  /** A place in a track that is over by now means nothing in the next one. */
   endSeeking(fraction: number): void {
+    const isOver = this.#sought && this.#sought.track !== this.#transport.playQueue.currentlyPlaying
+    this.#sought = undefined
+    if (isOver) {
+      this.restart()
+      return this.follow()
+    }
     const milliseconds = this.millisecondsAt(fraction)
     this.#show(fraction, milliseconds)
     this.#transport.seek(Math.trunc(milliseconds))
-    this.#isSeeking = false
   }
 
   millisecondsAt(fraction: number): number {

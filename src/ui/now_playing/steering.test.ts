@@ -40,10 +40,18 @@ test('the slider follows the player unless a finger has it, and seeks once when 
   seek.follow()
   expect(shown()).toEqual([0.25, '1:40', '3:20'])
   seek.endSeeking(0.75)
-  expect([...shown(), player.sought]).toEqual([0.75, '2:30', '3:20', [150_000]])
+  expect([...shown(), player.sought.splice(0)]).toEqual([0.75, '2:30', '3:20', [150_000]])
+
+  // The next track has begun under the finger: it isn't sent anywhere.
+  seek.startSeeking()
+  player.playQueue.currentlyPlaying = moss
+  player.currentTrackPosition = 2000
+  seek.restart()
+  seek.endSeeking(0.9)
+  expect([...shown(), player.sought]).toEqual([0.01, '0:02', '3:20', []])
 
   player.playQueue.currentlyPlaying = undefined
-  expect(seek.move(0.1)).toBe(0.75)
+  expect(seek.move(0.1)).toBe(0.01)
 })
 
 test('the line of the footer stays where it was dragged until the player is there, and means the track it was dragged in', () => {
