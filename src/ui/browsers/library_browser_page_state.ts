@@ -71,6 +71,8 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   /** A focus is shared with what can be downloaded, all other choices aren't. */
   readonly #focusPreferences: StoredChoices
   readonly #downloadablesOnly: boolean
+  /** The page above may be searched for something else. */
+  #textFilter: string | undefined
   readonly #filterTags = new TagFilterListener(() => {
     this.onFocusFilterChanged()
     this.#rebuild()
@@ -105,6 +107,7 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     const stored = downloadablesOnly ? all.downloadableAlbumBrowserPreferences : ofLibrary
     const forTag = initialTagId === undefined ? undefined : choicesForTag(stored, initialTagId)
     this.#preferences = forTag ?? stored
+    this.#textFilter = this.#preferences.textFilter
     this.#focusPreferences = forTag ?? ofLibrary
     bus.addEventHandler(downloadsChange, this.#followDownloads)
     const { favoriteManager, libraryManager } = core
@@ -197,12 +200,13 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   // — Filters —
 
   get textFilter(): string | undefined {
-    return this.#preferences.textFilter
+    return this.#textFilter
   }
 
   set textFilter(typed: string | undefined) {
     const text = filterTextOf(typed)
     if (text === this.textFilter) return
+    this.#textFilter = text
     this.#preferences.textFilter = text
     this.#rebuild()
   }
@@ -272,11 +276,12 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
 
   /** All of them, and the order, of a page that was opened for a tag: they go with it. */
   get ownChoices(): StoredChoices {
-    return { ...this.#preferences }
+    return { ...this.#preferences, textFilter: this.#textFilter }
   }
 
   set ownChoices(choices: StoredChoices) {
     Object.assign(this.#preferences, choices)
+    this.#textFilter = choices.textFilter
     this.#filterTags.follow(this.tagFilter)
     this.applyFocus()
     this.#rebuild()

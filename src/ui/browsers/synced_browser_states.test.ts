@@ -92,6 +92,11 @@ test('a playlist folder is sorted as chosen, and searched with all that is below
   expect(shown(new PlaylistBrowserState(core, 'old'))).toBe('Jazz at night')
   // Nothing is known of this one, so that nothing better can be shown than everything.
   expect(shown(new PlaylistBrowserState(core, 'gone'))).toBe('Jazz,Jazz at night')
+
+  // The page that a folder was opened from keeps its own search.
+  new PlaylistBrowserState(core, 'old').textFilter = 'night'
+  state.rebuild()
+  expect(shown(state)).toBe('Jazz,Jazz at night')
 })
 
 test('playlists that are not on the phone are left out for as long as others are', async () => {

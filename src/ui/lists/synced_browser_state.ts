@@ -34,11 +34,14 @@ export abstract class SyncedBrowserState<
   readonly core: Core
   readonly sorts: SyncedBrowserSorts<Ordering>
   protected readonly settings: SyncedBrowserSettings
+  /** The page above may be searched for something else. */
+  #textFilter: string | undefined
 
   constructor(core: Core, settings: SyncedBrowserSettings, sorts: SyncedBrowserSorts<Ordering>) {
     super()
     this.core = core
     this.settings = settings
+    this.#textFilter = settings.textFilter
     this.sorts = sorts
     core.addListener(this.#followCore)
   }
@@ -75,12 +78,13 @@ export abstract class SyncedBrowserState<
   }
 
   get textFilter(): string | undefined {
-    return this.settings.textFilter
+    return this.#textFilter
   }
 
   set textFilter(typed: string | undefined) {
     const text = filterTextOf(typed)
     if (text === this.textFilter) return
+    this.#textFilter = text
     this.settings.textFilter = text
     this.rebuild()
   }
