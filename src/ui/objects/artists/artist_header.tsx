@@ -252,6 +252,9 @@ const photoOf = (artist: Artist, isWideScreen: boolean): ArtistImageProps => ({
 
 const nothing = <View />
 
+/** Where the blur would otherwise let the page shine through along the edges. */
+const beyond = { position: 'absolute', top: -50, bottom: -50, start: -50, end: -50 } as const
+
 /** Only of what is on the phone: the photo, or else the round picture. */
 function BlurredPreview({ artist, isWideScreen }: PhotoProps) {
   const cached = { resCacheLookupType: 'forceLowerResImage' } as const
@@ -267,7 +270,7 @@ function BlurredPreview({ artist, isWideScreen }: PhotoProps) {
   return (
     <View style={[fill, { overflow: 'hidden' }]}>
       <PageHeaderImageOverlay overlayStyle="uniform">
-        <View style={[fill, { filter: 'blur(25px)' }]}>
+        <View style={{ ...beyond, filter: 'blur(25px)' }}>
           <ArtistImage
             {...photoOf(artist, isWideScreen)}
             {...cached}
