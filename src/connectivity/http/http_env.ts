@@ -22,7 +22,7 @@ export interface HttpRequest {
 
 export interface HttpInterceptor {
   /** May change the headers and the body of a request before it leaves. */
-  onRequest?(request: HttpRequest): void | Promise<void>
+  onRequest?(request: HttpRequest): void
   /** Hears of every answer as soon as its head is there, whatever its status. */
   onAnswer?(answer: HttpClientAnswer): void
 }
@@ -129,7 +129,8 @@ export class HttpEnv implements ServiceClient {
   async #exchange(call: HttpCall, signal: AbortSignal | undefined, onConnected?: () => void) {
     const request = this.#requestOf(call)
     const { interceptors = [] } = this.#options
-    for (const interceptor of interceptors) await interceptor.onRequest?.(request)
+    // Nothing may wait before the client has the call: it may be closed for others at any time.
+    for (const interceptor of interceptors) interceptor.onRequest?.(request)
     const connection = await this.#connect(request, signal)
     onConnected?.()
     for (const [name, value] of request.headers) connection.setHeader(name, value)

@@ -64,6 +64,17 @@ describe('a call to the server', () => {
     expect(JSON.parse(await text(opened.body))).toMatchObject({ coreId: musicServer.coreId })
   })
 
+  test('that has just begun ends on the old connections when the phone takes new ones', async () => {
+    const body = jsonBody({ coreId: cloud.server.musicServer.coreId })
+    const spec = specOf('hello', { method: 'post', body })
+    const answers = [
+      phone.transport.send(spec, credentials, never, endpoint, ignore),
+      phone.transport.hello(endpoint, credentials, never).then(result => ({ result })),
+    ]
+    phone.transport.resetClient()
+    for (const { result } of await Promise.all(answers)) expect(result.status).toBe(200)
+  })
+
   test('needs keys for its keypair; without them nothing leaves the phone', async () => {
     const arrivals = cloud.server.arrivals.musicServer.length
     const keypair = { serverId: 'core', keypairId: 'unknown', validTo: Number.MAX_SAFE_INTEGER }
