@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
+import { useS } from '#src/l10n/localizations.tsx'
 import { useAnswerOf, useListenable } from '#toolkit/tree/follow.ts'
 import { Inherited, NotificationListener } from '#toolkit/tree/inherited.tsx'
 import { View } from '#toolkit/views/basic.ts'
@@ -65,16 +66,19 @@ export function QueueTrackDetailsCollectionView<T>(props: QueueTrackDetailsColle
   )
 }
 
-const NothingQueued = () => (
-  <View style={{ flex: 1, alignItems: 'center' }}>
-    <View style={{ flex: 2 }} />
-    <HeadingText headingType="heading4">Nothing queued</HeadingText>
-    <BodyText bodyTextType="bodyText1" colorId={colorIds.primaryText}>
-      Go find something to play!
-    </BodyText>
-    <View style={{ flex: 7 }} />
-  </View>
-)
+function NothingQueued() {
+  const s = useS()
+  return (
+    <View style={{ flex: 1, alignItems: 'center' }}>
+      <View style={{ flex: 2 }} />
+      <HeadingText headingType="heading4">{s.nothingQueued}</HeadingText>
+      <BodyText bodyTextType="bodyText1" colorId={colorIds.primaryText}>
+        {s.goFindSomethingToPlay}
+      </BodyText>
+      <View style={{ flex: 7 }} />
+    </View>
+  )
+}
 
 /** Stands between what was played and what plays. */
 const separator = 'separator'

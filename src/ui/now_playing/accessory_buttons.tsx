@@ -104,6 +104,7 @@ function FavoriteButton({ isFavorite = false, onTap }: { isFavorite?: boolean; o
 }
 
 function LyricsIcon() {
+  const s = useS()
   const queue = useTabletQueue()
   const { nowPlayingPanePreferences } = di.get(PreferencesManager)
   const showsLyrics = useShowsLyrics()
@@ -127,7 +128,7 @@ function LyricsIcon() {
               hoveredColorId={showsLyrics ? colorIds.white : undefined}
               disabledColorId={colorIds.disabledOutline}
               enabledState={kind && hasRoom ? 'enabled' : 'disabled'}
-              accessibilityLabel="Lyrics"
+              accessibilityLabel={s.hasLyrics}
               accessibilityState={{ selected: showsLyrics }}
               onTap={() => toggleLyrics(queue, nowPlayingPanePreferences)}
             />
