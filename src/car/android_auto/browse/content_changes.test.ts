@@ -1,5 +1,6 @@
 import { Subject } from 'rxjs'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { clock, delay } from '#common/clock.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { browseContentChanges } from './content_changes.ts'
 import type { DownloadsSource, HomeSource } from './facades.ts'
@@ -15,11 +16,13 @@ test('the car hears of lists that have changed, not of every step of a download'
   const ofHome = new Subject<void>()
   let ids: readonly string[] | undefined = ['a']
   let reads = 0
+  let readingMs = 0
   const downloads: Partial<DownloadsSource> = {
     changes,
     availability: async () => 'available',
     completedDownloads: async () => {
       reads++
+      await delay(readingMs)
       if (!ids) throw new Error('no database')
       return ids.map(id => ({ id, kind: 'album', title: id }))
     },
@@ -46,6 +49,14 @@ test('the car hears of lists that have changed, not of every step of a download'
   expect(await after(undefined)).toEqual([])
   expect(await after(['a', 'b'])).toEqual([all])
   expect(reads).toBe(6)
+
+  // A long session of downloads, of which there are so many that reading them takes a while.
+  readingMs = 5000
+  const steps = clock.every(500, () => changes.next())
+  ids = ['c']
+  await time.advance(8000)
+  steps.cancel()
+  expect(told.splice(0)).toEqual([all])
 
   ofHome.next()
   await time.advance(2000)

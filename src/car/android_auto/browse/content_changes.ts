@@ -1,16 +1,4 @@
-import {
-  audit,
-  catchError,
-  distinctUntilChanged,
-  finalize,
-  from,
-  map,
-  merge,
-  type Observable,
-  of,
-  switchMap,
-  tap,
-} from 'rxjs'
+import { audit, concatMap, distinctUntilChanged, map, merge, type Observable, tap } from 'rxjs'
 import { clock, delay } from '#common/clock.ts'
 import { LoggingCategory } from '#src/logging/logging_category.ts'
 import { BrowseUriCodec, type HomeSection } from './browse_uri_codec.ts'
@@ -37,15 +25,17 @@ async function fingerprintOf(downloads: DownloadsSource): Promise<string> {
 }
 
 /** None when it can't be read. */
-function readFingerprint(
+async function readFingerprint(
   downloads: DownloadsSource,
-): Observable<{ readonly text?: string; readonly error?: unknown }> {
+): Promise<{ readonly text?: string; readonly error?: unknown }> {
   const stall = clock.after(stallMs, () => log.warning(`${unreadable}: fingerprint read stalled`))
-  return from(fingerprintOf(downloads)).pipe(
-    map(text => ({ text })),
-    catchError(error => of({ error })),
-    finalize(() => stall.cancel()),
-  )
+  try {
+    return { text: await fingerprintOf(downloads) }
+  } catch (error) {
+    return { error }
+  } finally {
+    stall.cancel()
+  }
 }
 
 /** The ids of the lists that the car had better read anew, some two seconds after something has changed. */
@@ -53,9 +43,18 @@ export function browseContentChanges(
   home: HomeSource,
   downloads: DownloadsSource,
 ): Observable<readonly string[]> {
+  let reading: Promise<unknown> = Promise.resolve()
   const downloadsChanges = downloads.changes.pipe(
-    audit(() => delay(quietMs)),
-    switchMap(() => readFingerprint(downloads)),
+    // Where there are many, reading them takes longer than that; changes meanwhile wait for the next time.
+    audit(async () => {
+      await delay(quietMs)
+      await reading
+    }),
+    concatMap(() => {
+      const fingerprint = readFingerprint(downloads)
+      reading = fingerprint
+      return fingerprint
+    }),
     distinctUntilChanged((before, now) => before.text === now.text),
     tap(({ text, error }) => text === undefined && log.warning(unreadable, error)),
     map(() => [downloadsId, ...homeIds]),
