@@ -6,9 +6,9 @@
 export type Json = string | number | boolean | null | undefined | Json[] | { [key: string]: Json }
 export type WireProps = Record<string, Json>
 
-/** An element with all below it: id, type, properties, children. A piece of text is [id, text]. */
+/** An element with all below it, or with the text that is all it has. A piece of text among others is [id, text]. */
 export type WireNode =
-  [id: number, type: string, props: WireProps, children: WireNode[]] | [id: number, text: string]
+  [id: number, type: string, props: WireProps, content: WireNode[] | string] | [id: number, text: string]
 
 /** One change of a commit. `before` is the id of the sibling that follows, 0 for the end. */
 export type Change =
@@ -16,6 +16,7 @@ export type Change =
   | ['move', parent: number, before: number, id: number]
   | ['remove', id: number]
   | ['update', id: number, props: WireProps, removed: string[], revision: number]
+  /** Of a piece of text, or of an element that has nothing else. */
   | ['text', id: number, text: string]
   /** The owner's word on a value that the page changed; see `ownedProps`. */
   | ['answer', id: number, revision: number, value: Json]

@@ -154,12 +154,13 @@ function build(wire: WireNode): Node {
     texts.set(wire[0], text)
     return text
   }
-  const [id, type, props, children] = wire
+  const [id, type, props, content] = wire
   fetchStyles(props)
   const node = new ScreenNode(id, type, props)
   nodes.set(id, node)
   node.kind.create?.(node)
-  for (const child of children) place(node, build(child), null)
+  if (typeof content === 'string') node.host.textContent = content
+  else for (const child of content) place(node, build(child), null)
   node.update(props)
   if (node.kind.attached) justAttached.push(node)
   return node.dom
@@ -272,8 +273,8 @@ const apply: { [K in Change[0]]: (...change: Extract<Change, [K, ...unknown[]]>)
     node.update(changed)
   },
   text(_, id, text) {
-    const node = texts.get(id)
-    if (node) node.data = text
+    const node = texts.get(id) ?? nodes.get(id)?.host
+    if (node) node.textContent = text
   },
   answer(_, id, revision, value) {
     const node = nodes.get(id)

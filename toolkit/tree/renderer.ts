@@ -5,7 +5,7 @@ import { reportFailure } from '#common/failures.ts'
 import { Inherited } from './inherited.tsx'
 import type { Maker } from './makers.ts'
 import type { ScreenTree } from './screen_tree.ts'
-import { changedProps, type Props, type TreeElement, textType, toWire } from './tree_element.ts'
+import { changedProps, type Props, type TreeElement, textIn, textType, toWire } from './tree_element.ts'
 import { screenKey } from './view_context.ts'
 
 let updatePriority: number = NoEventPriority
@@ -44,7 +44,8 @@ const reconciler = createReconciler({
     return element
   },
   createTextInstance: (text: string, tree: ScreenTree) => tree.create(textType, { text }),
-  shouldSetTextContent: () => false,
+  shouldSetTextContent: (_type: string, { children }: Props) => textIn(children) !== undefined,
+  resetTextContent: (element: TreeElement) => element.tree.change(['text', element.id, '']),
   finalizeInitialChildren: () => false,
   appendInitialChild: (parent: TreeElement, child: TreeElement) => parent.tree.place(parent, child),
   appendChild: (parent: TreeElement, child: TreeElement) => parent.tree.place(parent, child),
@@ -56,7 +57,10 @@ const reconciler = createReconciler({
   removeChild: (parent: TreeElement, child: TreeElement) => parent.tree.remove(parent, child),
   removeChildFromContainer: (tree: ScreenTree, child: TreeElement) => tree.remove(tree.root, child),
 
-  commitUpdate(element: TreeElement, _type: string, _before: Props, props: Props) {
+  commitUpdate(element: TreeElement, _type: string, before: Props, props: Props) {
+    const text = textIn(props.children)
+    if (text !== undefined && text !== textIn(before.children))
+      element.tree.change(['text', element.id, text])
     const wireProps = toWire(props)
     const difference = changedProps(element.wireProps, wireProps)
     element.props = props

@@ -28,7 +28,7 @@ test('a tap changes the view, and the page gets one small commit', async () => {
   await screen.tap('counter')
   expect(screen.text).toBe('1 taps')
   expect(sent.map(message => message.type)).toEqual(['state', 'commit'])
-  expect(sent[1]).toMatchObject({ changes: [['text', expect.any(Number), '1']] })
+  expect(sent[1]).toMatchObject({ changes: [['text', expect.any(Number), '1 taps']] })
 })
 
 test('a style that a view has no more goes from the page as well', () => {
@@ -38,6 +38,34 @@ test('a style that a view has no more goes from the page as well', () => {
   screen.show(<View testID="view" style={false} />)
   expect(sent.at(-1)).toMatchObject({
     changes: [['update', expect.any(Number), {}, ['style'], expect.any(Number)]],
+  })
+})
+
+test('a text gets runs within it, and loses them again', () => {
+  const screen = mount(<Text>plain</Text>)
+  const sent: ToPage[] = []
+  screen.tree.connect({ send: message => sent.push(message) })
+  screen.show(
+    <Text>
+      with <Text>runs</Text>
+    </Text>,
+  )
+  expect(screen.text).toBe('with runs')
+  expect(sent.at(-1)).toMatchObject({
+    changes: [
+      ['text', expect.any(Number), ''],
+      ['insert', expect.any(Number), 0, [expect.any(Number), 'with ']],
+      ['insert', expect.any(Number), 0, [expect.any(Number), 'text', {}, 'runs']],
+    ],
+  })
+  screen.show(<Text>plain {2}</Text>)
+  expect(screen.text).toBe('plain 2')
+  expect(sent.at(-1)).toMatchObject({
+    changes: [
+      ['remove', expect.any(Number)],
+      ['remove', expect.any(Number)],
+      ['text', expect.any(Number), 'plain 2'],
+    ],
   })
 })
 

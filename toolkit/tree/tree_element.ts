@@ -8,6 +8,15 @@ export type Props = Record<string, unknown>
 
 export const textType = '#text'
 
+/** The text that is all there is in an element; none if it has other elements, or nothing. */
+export function textIn(children: unknown): string | undefined {
+  if (typeof children === 'string' || typeof children === 'number') return String(children)
+  if (!Array.isArray(children) || children.length === 0) return undefined
+  return children.every(child => typeof child === 'string' || typeof child === 'number')
+    ? children.join('')
+    : undefined
+}
+
 const noChildren: TreeElement[] = []
 const noProps: WireProps = {}
 
@@ -66,7 +75,8 @@ export class TreeElement {
 
   /** All text below, as a reader sees it. */
   get text(): string {
-    return this.type === textType ? String(this.props.text) : this.children.map(child => child.text).join('')
+    if (this.type === textType) return String(this.props.text)
+    return textIn(this.props.children) ?? this.children.map(child => child.text).join('')
   }
 
   /** Tells the page's element to do something, such as "focus". Nothing happens while no page is there. */
@@ -106,7 +116,8 @@ export class TreeElement {
   toWireNode(): WireNode {
     if (this.type === textType) return [this.id, String(this.props.text)]
     const props = this.remember ? { ...this.wireProps, ...this.remember() } : this.wireProps
-    return [this.id, this.type, props, this.children.map(child => child.toWireNode())]
+    const content = textIn(this.props.children) ?? this.children.map(child => child.toWireNode())
+    return [this.id, this.type, props, content]
   }
 }
 
