@@ -18,9 +18,9 @@ interface StreamEvent {
   data: Record<string, unknown>
 }
 
-/** Gives the events as they come. */
-async function follow(): Promise<StreamEvent[]> {
-  const { status, body } = await send('GET', '/stream', { signal: leave.signal })
+/** Gives the events as they come. A stream that nobody reads would end when Node collects its waste. */
+async function follow(path = '/stream', init: RequestInit = {}): Promise<StreamEvent[]> {
+  const { status, body } = await send('GET', path, { ...init, signal: leave.signal })
   if (status !== 200) throw new Error(`refused with ${status}`)
   const events: StreamEvent[] = []
   const read = async () => {
@@ -94,9 +94,8 @@ test('a page that hangs holds up nobody, and is asked once; a late picture count
 test('five can follow, with the token or with one that opens a stream once', async () => {
   const [, authorized] = await ask('POST', '/stream/authorize')
   const { url } = authorized as { url: string }
-  const open = () => send('GET', url, { headers: {}, signal: leave.signal })
-  expect((await open()).status).toBe(200)
-  expect((await open()).status).toBe(401)
+  await follow(url, { headers: {} })
+  await expect(follow(url, { headers: {} })).rejects.toThrow('refused with 401')
   for (let count = 0; count < 4; count++) await follow()
   const refused = await send('GET', '/stream')
   expect([refused.status, refused.headers.get('retry-after'), await refused.text()]).toEqual([503, '10', ''])
