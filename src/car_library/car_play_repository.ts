@@ -252,7 +252,10 @@ export class CarPlayRepository extends CarPictures {
   async #albumPage(album: Album, alongside: readonly string[]): Promise<CarPlayAlbumPage> {
     const type = 'page.album.tracks'
     const settle = alongside.length > 0 ? patienceForDiscs() : 0
-    const page = this.core.api.getAlbumPage(album.id, this.#browseSettings)
+    const { api, connectivity } = this.core
+    // Without a server, a page that the phone has kept for somebody else will do.
+    const profileId = connectivity.status === 'available' ? undefined : album.profileWithStoredPage
+    const page = api.getAlbumPage(album.id, this.#browseSettings, profileId)
     const parts = await pagePartsOf(this.core, page, [type], { alongside, settle })
     const rows = partOf(TrackListingRowData, parts, type)
     if (!rows) throw new Error('unable to load album page')

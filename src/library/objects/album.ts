@@ -145,6 +145,15 @@ export class Album extends ListenLaterObject(
     return this.#cachedTracks()
   }
 
+  /** For whom the phone has kept the album's page. Its tracks are the same for everybody. */
+  get profileWithStoredPage(): string | undefined {
+    const { pageCache, store } = this.core
+    const others = store.box(Profile).query().values('profileId')
+    return [this.profileId, ...others].find(profileId =>
+      pageCache.isCached('/pages/album', { albumId: this.id, profileId }),
+    )
+  }
+
   protected override updated(metadata: AlbumMetadata): AlbumState {
     return withAvailability(withNews(this.state, stateFrom(metadata)), this.core)
   }
@@ -159,13 +168,9 @@ export class Album extends ListenLaterObject(
   }
 
   async #cachedTracks(): Promise<Track[]> {
-    const { api, objects, pageCache, store } = this.core
+    const { api, objects } = this.core
     const { browseSettings } = di.get(PreferencesManager)
-    // An album has the same tracks for everybody.
-    const others = store.box(Profile).query().values('profileId')
-    const profileId = [this.profileId, ...others].find(id =>
-      pageCache.isCached('/pages/album', { albumId: this.id, profileId: id }),
-    )
+    const profileId = this.profileWithStoredPage
     if (profileId === undefined) throw new ServerUnreachableException()
     const page = api.getAlbumPage(this.id, browseSettings, profileId)
     const section = await firstValueFrom(page.pipe(filter(({ type }) => type === 'page.album.tracks')), {

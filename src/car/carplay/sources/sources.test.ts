@@ -110,6 +110,8 @@ test('long lists come in parts, which keep their order though the user chooses a
   phoneControl.networkState.report('none')
   await vi.waitFor(() => expect(core.connectivity.isOnline).toBe(false))
   expect(firstOf(await library.downloaded('album', 5))).toContain('Winters')
+  core.profileManager.selectProfile(profileIds.family)
+  expect((await library.albumDetail(box)).performances, 'for who has not downloaded it').toHaveLength(4)
 })
 
 test('what the driver taps on plays, from there on', async () => {
