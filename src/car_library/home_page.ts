@@ -21,14 +21,26 @@ export interface CarHomePage {
 
 /** A car asks for each part of the page by itself, within this many milliseconds. */
 const lasts = 5000
-const pages = new WeakMap<CarLibraryCore, KeptAnswers<CarHomePage>>()
+
+interface PagesOfCore {
+  readonly answers: KeptAnswers<CarHomePage>
+  /** The last one of each profile that had anything in it. */
+  readonly filled: Map<string, CarHomePage>
+}
+const pages = new WeakMap<CarLibraryCore, PagesOfCore>()
 
 /** Of the profile that is selected when the page comes. */
 export async function readHomePage(core: CarLibraryCore): Promise<CarHomePage> {
   const { profileId } = core.api
-  const ofCore = pages.getOrInsertComputed(core, () => new KeptAnswers(lasts))
-  const page = await ofCore.get(`${profileId}`, () => load(core))
-  return core.api.profileId === profileId ? page : readHomePage(core)
+  const { answers, filled } = pages.getOrInsertComputed(core, () => ({
+    answers: new KeptAnswers(lasts),
+    filled: new Map(),
+  }))
+  const page = await answers.get(profileId, () => load(core))
+  if (core.api.profileId !== profileId) return readHomePage(core)
+  if (Object.values(page).some(things => things.length > 0)) filled.set(profileId, page)
+  // A server that has just started may have nothing to offer yet.
+  return filled.get(profileId) ?? page
 }
 
 async function load(core: CarLibraryCore): Promise<CarHomePage> {

@@ -14,7 +14,7 @@ interface Options {
   readonly alongside?: readonly string[]
   /** Milliseconds for those, and for newer ones, once the wanted ones are there. */
   readonly settle?: number | (() => number)
-  /** Whether some of the wanted ones are enough where the server has no more. */
+  /** Whether those are enough that the server has, be it none. */
   readonly mayLackParts?: boolean
 }
 
@@ -29,6 +29,7 @@ export async function pagePartsOf(
   const parts = await libraryPageJsonsOf(page, wanted, settle, longestLoad, options)
   if (parts) return parts
   if (!core.connectivity.isOnline) throw new ServerUnreachableException()
+  if (options.mayLackParts) return new Map()
   throw new Error(`the page has no ${wanted.join(' and ')}`)
 }
 
