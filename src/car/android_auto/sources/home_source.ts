@@ -30,7 +30,8 @@ export class AndroidAutoHomeSource implements HomeSource {
 
   constructor(core: Core) {
     this.#core = core
-    const lists = [core.recentManager, core.listenLaterManager].map(changeSignalOf)
+    const { listenLaterPreferences } = di.get(PreferencesManager)
+    const lists = [core.recentManager, core.listenLaterManager, listenLaterPreferences].map(changeSignalOf)
     this.changes = merge(...lists, this.#offers.stream)
     // Whoever gets into the car has often been listening elsewhere.
     unawaited(this.#offers.refresh(), 'looking for something to go on with')
