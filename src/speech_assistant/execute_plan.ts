@@ -89,7 +89,8 @@ async function play(
   if (outcome !== 'started') return outcome ? 'failed' : 'notStarted'
   if (isQueued) return 'queued'
   const start = await startOf(transport, budget)
-  if (request.repeatMode && start !== 'refused') transport.loopMode = request.repeatMode
+  // A radio goes on by itself.
+  if (request.repeatMode && !isRadio(offer) && start !== 'refused') transport.loopMode = request.repeatMode
   return start
 }
 

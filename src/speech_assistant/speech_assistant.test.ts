@@ -104,6 +104,10 @@ test('what was found plays, at home and in a tunnel', async () => {
   await vi.waitFor(() => expect(playQueue.state).toBe('playing'))
   expect([playing()?.length, upcoming()]).toEqual([4, 5])
 
+  // One song of an artist's radio for ever is not what anybody means.
+  expect(await say('play Clara Vennholt on repeat')).toBe('Here’s Clara Vennholt.')
+  expect(playQueue.loopMode).toBe('off')
+
   await say('stop')
   await vi.waitFor(() => expect(playQueue.state).toBe('paused'))
   expect(await say('play On-Ramp')).toBe('Here’s On-Ramp by Quiet Kilometre.')
