@@ -3,6 +3,7 @@ import { cleanUpAssistantString } from './assistant_noise.ts'
 
 test.each([
   ['play jazz on Tarn Lumo', 'play jazz'],
+  ['jazz using tarn lumo', 'jazz'],
   ['Tarn Lumo', ''],
   ['jazz in the app tarnlumo', 'jazz'],
   ['Mozart auf Tarn Lumo ab', 'Mozart'],

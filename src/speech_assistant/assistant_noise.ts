@@ -2,7 +2,8 @@
 const names = 'tarn lumo|tarn luna|tarnlumo|darn lumo'
 /** They hear it like this, too, but these could be somebody's own words when nothing stands before them. */
 const doubtfulNames = 'turn luna|tan lumo'
-const before = '(?<!\\p{L})(?:(?:in|from)(?: the app(?:lication)?)?|on|en(?: la (?:app|aplicación))?|auf) '
+const before =
+  '(?<!\\p{L})(?:(?:in|from)(?: the app(?:lication)?)?|on|with|using|en(?: la (?:app|aplicación))?|auf) '
 
 const noise = new RegExp(`(?:${before})?(?:${names})|${before}(?:${doubtfulNames})`, 'giu')
 /** "spiele Mozart auf Tarn Lumo ab". */
