@@ -22,6 +22,9 @@ test('the library is described in the languages that were chosen last', async ()
     })
   await allThere()
 
+  const albumId = '47:1:net-loft'
+  const shown = await core.objects.readObject('album', albumId)
+
   const manager = core.metadataLocalizationChangeManager
   const choose = (language: string) => {
     browseSettings.languageLocalizationPreferences = browseSettings.languageLocalizationPreferences.map(
@@ -43,4 +46,7 @@ test('the library is described in the languages that were chosen last', async ()
   await allThere()
   const last = phone.server.arrivals.musicServer.findLast(({ path }) => path.endsWith('/metadata'))
   expect(JSON.stringify(last)).toContain('"fr"')
+  // Whoever shows an album goes on hearing of it.
+  expect(shown).toBeDefined()
+  expect(core.objects.cached('album', albumId)).toBe(shown)
 })

@@ -16,7 +16,7 @@ import { markMetadataObjectsForUpdate } from './mark_metadata_for_update.ts'
 
 interface DescribedCore {
   readonly connectivity: Pick<MainConnectivityPort, 'isOnline'>
-  readonly objectCache: Pick<CoreObjectCache, 'clear'>
+  readonly objectCache: Pick<CoreObjectCache, 'outdate'>
   readonly taskRunner: Pick<TaskRunner, 'enqueueTask'>
   readonly syncManager: Pick<SyncManager, 'fetchMetadata'>
   readonly isShuttingDown: boolean
@@ -86,8 +86,7 @@ export class LocalizationLanguageChangeManager {
   async #update(): Promise<void> {
     const changes = this.#changes
     this.#logger.info('metadata localization language changed - starting metadata update')
-    this.#logger.info('metadata localization language changed - clearing core object cache')
-    this.#core.objectCache.clear()
+    this.#core.objectCache.outdate()
     const key = 'markMetadataObjectsForUpdate'
     const task = this.#core.taskRunner.enqueueTask(
       new TaskSpec({

@@ -154,8 +154,8 @@ export class Album extends ListenLaterObject(
     )
   }
 
-  protected override updated(metadata: AlbumMetadata): AlbumState {
-    return withAvailability(withNews(this.state, stateFrom(metadata)), this.core)
+  protected override updated(metadata: AlbumMetadata, before: Partial<AlbumState>): AlbumState {
+    return withAvailability(withNews(before, stateFrom(metadata)), this.core)
   }
 
   async #requestTracks(timeout: number | undefined): Promise<Track[]> {

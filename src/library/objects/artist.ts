@@ -41,8 +41,8 @@ export class Artist extends ListenLaterObject(
     return { localizedName: this.localizedName }
   }
 
-  protected override updated(metadata: ArtistMetadata): ArtistState {
-    return withNews(this.state, metadata)
+  protected override updated(metadata: ArtistMetadata, before: Partial<ArtistState>): ArtistState {
+    return withNews(before, metadata)
   }
 
   override toString(): string {

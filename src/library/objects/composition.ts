@@ -23,8 +23,11 @@ export class Composition extends Markable(LibraryObject<CompositionState, Compos
     return this.state.source
   }
 
-  protected override updated(metadata: CompositionMetadata): CompositionState {
-    return withNews(this.state, metadata)
+  protected override updated(
+    metadata: CompositionMetadata,
+    before: Partial<CompositionState>,
+  ): CompositionState {
+    return withNews(before, metadata)
   }
 
   override toString(): string {

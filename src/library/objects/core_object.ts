@@ -11,15 +11,22 @@ export abstract class CoreObject<State, Metadata extends MetadataObject>
   implements Listenable
 {
   readonly #notifier = new ChangeNotifier()
+  #isOutdated = false
 
   abstract readonly id: string
 
-  /** The present state with what newer metadata says. */
-  protected abstract updated(metadata: Metadata): State
+  /** What newer metadata says, and where it says nothing, what was known before. */
+  protected abstract updated(metadata: Metadata, before: Partial<State>): State
 
   loadMetadata(metadata: Metadata): void {
-    this.emit(this.updated(metadata))
+    this.emit(this.updated(metadata, this.#isOutdated ? {} : this.state))
+    this.#isOutdated = false
     this.notifyListeners()
+  }
+
+  /** The next metadata takes the place of all that is known, which is shown until then. */
+  outdate(): void {
+    this.#isOutdated = true
   }
 
   /** Ids are unique across kinds. */

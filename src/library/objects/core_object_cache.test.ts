@@ -9,6 +9,7 @@ class Album {
   constructor(id: string) {
     this.id = id
   }
+  outdate() {}
 }
 class Track extends Album {
   isAvailable = false
@@ -30,13 +31,12 @@ test('the cache keeps one object for each kind and id, and tells of a burst twic
 
   cache.awaitObject('3')
   cache.awaitObject('3')
-  cache.clear()
   cache.stopAwaitingObject('3')
-  expect([cache.isAwaited('3'), cache.readObject(Album, '1')]).toEqual([true, undefined])
+  expect(cache.isAwaited('3')).toBe(true)
   cache.stopAwaitingObject('3')
   cache.stopAwaitingObject('3')
   expect(cache.isAwaited('3')).toBe(false)
   cache.dispose()
-  cache.cacheObject(album)
-  expect(cache.readObject(Album, '1')).toBeUndefined()
+  cache.cacheObject(new Album('4'))
+  expect(cache.readObject(Album, '4')).toBeUndefined()
 })

@@ -6,6 +6,7 @@ export interface CacheableObject {
   readonly id: string
   /** Albums and tracks have one. */
   updateAvailability?(hasConnectivity: boolean): void
+  outdate(): void
 }
 
 type Kind<T> = abstract new (...args: never[]) => T
@@ -48,9 +49,9 @@ export class CoreObjectCache extends ChangeNotifier {
       for (const object of ofOneKind.values()) object.updateAvailability?.(hasConnectivity)
   }
 
-  /** Those who wait go on waiting. */
-  clear(): void {
-    this.#objects.clear()
+  /** What is known of the objects is no longer right. They stay the same ones for all who show them. */
+  outdate(): void {
+    for (const ofOneKind of this.#objects.values()) for (const object of ofOneKind.values()) object.outdate()
   }
 
   override dispose(): void {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { ArtistMetadata } from '#src/records/metadata.ts'
 import { albumMetadata, TestCore } from './testing/test_core.ts'
 
 givenTestApp()
@@ -53,6 +54,18 @@ test('an object that is shown takes over newer metadata', async () => {
   objects.reloadObject({ objectId: 'album', objectType: 'album' })
   await settle()
   expect([album!.title, news]).toEqual(['Third', 2])
+})
+
+test('an object that is shown forgets what was said of it in another language, once it is described anew', async () => {
+  const { core, objects } = givenCore()
+  const name = 'Yuki Tanamori'
+  await objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'a', name, nativeName: '棚森 ゆき' }))
+  const artist = await objects.readObject('artist', 'a')
+  core.cache.outdate()
+  expect(artist!.localizedName).toBe('棚森 ゆき')
+  await objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'a', name }))
+  expect(artist!.localizedName).toBe(name)
+  expect(objects.cached('artist', 'a')).toBe(artist)
 })
 
 test('reloading brings only what somebody waits for', async () => {

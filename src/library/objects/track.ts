@@ -52,8 +52,8 @@ export class Track extends ListenLaterObject(
     this.notifyListeners()
   }
 
-  protected override updated(metadata: TrackMetadata): TrackState {
-    return { ...withNews(this.state, metadata), discImageUri: metadata.discImageUri }
+  protected override updated(metadata: TrackMetadata, before: Partial<TrackState>): TrackState {
+    return { ...withNews(before, metadata), discImageUri: metadata.discImageUri }
   }
 
   override toString(): string {
