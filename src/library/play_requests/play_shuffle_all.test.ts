@@ -93,6 +93,12 @@ test('music begins with the first tracks that can be played', async () => {
     ids: trackIds.slice(20, 30),
   })
   expect(accepted).toHaveBeenCalledTimes(1)
+  const { length } = core.played
+  expect(await PlayShuffleAllHelper.playAll(core, { ...asked, trackIds: trackIds.slice(0, 20) })).toBe(
+    'noPlayableTracks',
+  )
+  // Nor is the queue touched.
+  expect(core.played).toHaveLength(length)
   core.objects.readObject = () => Promise.reject(new Error('no store'))
   await expect(playAll({ trackIds })).rejects.toThrow('no store')
   expect(await playAll({ trackIds: [] })).toMatchObject({ outcome: 'noPlayableTracks' })

@@ -178,7 +178,6 @@ async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): 
   const { sourceObjectId, playRequestContextHint, voiceAssistant = false } = request
   const isNext = playAction === 'addNext'
   const { isAppended } = own
-  if (!isAppended) core.transport.clear('upcoming')
   const start = clock.elapsed()
   const source = {
     sourceObjectType: itemType,
@@ -198,6 +197,8 @@ async function play(core: ObjectCore, request: PlayAllRequest, own: Gathering): 
     if (allowed.length === 0 || isSuperseded(own)) return
     const isFirst = count === 0
     count += allowed.length
+    // Not sooner, or who plays what can't be had now would lose what is to come.
+    if (isFirst && !isAppended) core.transport.clear('upcoming')
     manager.playTracks(isNext ? 'addNext' : isAppended || !isFirst ? 'queue' : 'playNow', tracks, source)
     own.start = startCount()
     if (!isFirst) return
