@@ -8,25 +8,33 @@ import { CarPlayRepository } from './car_play_repository.ts'
 
 /**
  * Plays what there is in the library, in any order. Resolves when music is about to play, be it something else that was asked
- * for meanwhile. Nothing does once the signal is aborted.
+ * for meanwhile. Nothing does once the signal is aborted. `askedIn` is for analytics.
  */
-export function shuffleLibrary(core: CarLibraryCore, signal?: AbortSignal): Promise<PlayAllOutcome> {
+export function shuffleLibrary(
+  core: CarLibraryCore,
+  signal?: AbortSignal,
+  askedIn = 'albums',
+): Promise<PlayAllOutcome> {
   const find = async () => ({
     albumIds: await new CarPlayRepository(core).getLibraryAlbumIds(),
     playlistIds: [],
   })
-  return shuffle(core, 'albums', find, signal)
+  return shuffle(core, askedIn, find, signal)
 }
 
 /** The same with the albums and playlists that are on the phone. */
-export function shuffleDownloads(core: CarLibraryCore, signal?: AbortSignal): Promise<PlayAllOutcome> {
+export function shuffleDownloads(
+  core: CarLibraryCore,
+  signal?: AbortSignal,
+  askedIn = 'downloads',
+): Promise<PlayAllOutcome> {
   const find = async () => {
     const downloads = await core.downloadManager.completedDownloads()
     const idsOf = (type: 'album' | 'playlist') =>
       downloads.filter(({ objectType }) => objectType === type).map(({ objectId }) => objectId)
     return { albumIds: idsOf('album'), playlistIds: idsOf('playlist') }
   }
-  return shuffle(core, 'downloads', find, signal)
+  return shuffle(core, askedIn, find, signal)
 }
 
 interface Found {
@@ -36,7 +44,7 @@ interface Found {
 
 const shuffle = (
   core: CarLibraryCore,
-  playAllBrowser: 'albums' | 'downloads',
+  playAllBrowser: string,
   find: () => Promise<Found>,
   signal: AbortSignal | undefined,
 ): Promise<PlayAllOutcome> =>

@@ -2,6 +2,7 @@ import { filter, Observable } from 'rxjs'
 import { withTimeout } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import type { PlayBehavior, PlayTarget, RepeatMode } from '#platform/car/carplay_api.ts'
+import { carSurfaces } from '#src/car_library/car_lists.ts'
 import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import { shuffleDownloads, shuffleLibrary } from '#src/car_library/shuffle_all.ts'
 import { ContinueListeningCubit } from '#src/continue_listening/continue_listening_cubit.ts'
@@ -23,6 +24,8 @@ import type {
   TransportSource,
 } from '../facades.ts'
 import { mediaItemOf } from './media_items.ts'
+
+const surface = carSurfaces.carPlay.wireName
 
 /** Milliseconds for the queue that the phone has stored. */
 const patienceForQueue = 15_000
@@ -131,9 +134,9 @@ export class AppTransportSource implements TransportSource {
     const { behavior, objectId } = target
     switch (behavior) {
       case 'downloads':
-        return shuffleDownloads(this.#core, signal)
+        return shuffleDownloads(this.#core, signal, surface)
       case 'libraryShuffle':
-        return shuffleLibrary(this.#core, signal)
+        return shuffleLibrary(this.#core, signal, surface)
       case 'queueJump':
         return this.#player.playQueueItem(objectId) ? 'started' : 'the entry has gone from the queue'
       case 'continueListening':
