@@ -276,13 +276,16 @@ test('a loop in which nothing can be played ends', async () => {
   expect([layout(queue), queue.state, playback.current]).toEqual(['a b []', 'stopped', undefined])
 })
 
-test('a seek near the end goes on, unless nobody knows where the end is', async () => {
+test('a seek near the end goes on, unless nothing follows or nobody knows where the end is', async () => {
   playFrom('a b', 'a')
   queue.seek(197_000)
   await settle()
   expect([layout(queue), playback.currentSeekPosition]).toEqual(['[a] b', 197_000])
   queue.seek(197_001)
   expect(layout(queue)).toBe('a [b]')
+  queue.seek(199_000)
+  await settle()
+  expect([layout(queue), playback.currentSeekPosition]).toEqual(['a [b]', 199_000])
   library.track('endless', { lengthSeconds: undefined })
   play('playNow', 'endless x')
   queue.seek(10_000)
