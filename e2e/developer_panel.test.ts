@@ -1,6 +1,7 @@
 import { appendFileSync, globSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { localDateText } from '#common/date_text.ts'
+import { axeFindings } from './axe_findings.ts'
 import { PhoneVisit } from './phone_visit.ts'
 
 const visit = new PhoneVisit()
@@ -38,7 +39,7 @@ test('over any page a developer follows the log, takes some of it along, and see
   await page.getByRole('tablist').last().waitFor()
 })
 
-test('no section shows what the phone keeps secret', async () => {
+test('no section shows what the phone keeps secret, and all can be read and used without eyes or a mouse', async () => {
   visit.server.cloud.bits.values.set('tarnmobile.dev_modal.enabled', true)
   await visit.arrive()
   await visit.playAlbum()
@@ -54,4 +55,10 @@ test('no section shows what the phone keeps secret', async () => {
     .waitFor()
   const text = await shown.innerText()
   expect([...visit.server.cloud.secrets.all].filter(secret => text.includes(secret))).toEqual([])
+
+  expect(await axeFindings(page)).toEqual([])
+  const startTimes = shown.getByRole('group', { name: 'Startup profile' })
+  await startTimes.focus()
+  await page.keyboard.press('ArrowRight')
+  await expect.poll(() => startTimes.evaluate(({ scrollLeft }) => scrollLeft)).toBeGreaterThan(0)
 })

@@ -190,9 +190,11 @@ function travel(event: KeyboardEvent): void {
   next.focus()
 }
 
-/** A slider does, and a text, though one of a single line only to the sides. */
+/** A slider does, and a text, though one of a single line only to the sides. What scrolls without controls does so by them. */
 const usesArrows = (control: Element, { axis }: Direction) =>
-  control instanceof HTMLInputElement ? control.type === 'range' || axis === 'x' : isField(control)
+  control instanceof HTMLInputElement
+    ? control.type === 'range' || axis === 'x'
+    : isField(control) || scrollerAround(control, axis === 'x')?.dom === control
 
 function nearest(from: Element, { axis, sign }: Direction, within: ParentNode): HTMLElement | undefined {
   const start = sidesOf(from)

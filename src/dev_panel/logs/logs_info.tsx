@@ -97,7 +97,7 @@ function Day({ day, browser }: { day: LogDay; browser: LogBrowser }) {
 /** The newest first. */
 function Records({ records }: { records: readonly string[] }) {
   return (
-    <ScrollView keepsPlace style={{ height: 320 }}>
+    <ScrollView keepsPlace accessibilityLabel="Records of the log" style={{ height: 320 }}>
       <LazyList
         count={records.length}
         estimatedRowExtent={24}

@@ -9,7 +9,7 @@ export function StartupProfilingInfo({ core }: { core: ReportingCore }) {
   const report = AppStartupProfiler.instance.generateReport()
   return (
     <View style={{ gap: 8 }}>
-      <ScrollView horizontal>
+      <ScrollView horizontal accessibilityLabel="Startup profile">
         <ReadOut lines={report.split('\n')} />
       </ScrollView>
       <ReportButton core={core} title="App startup profiling" data={() => `\`\`\`${report}\`\`\``}>

@@ -23,6 +23,7 @@ const sizes = new ResizeObserver(entries => {
 
 defineElement('scroll', {
   tag: 'div',
+  role: ({ props }) => (props.accessibilityLabel ? 'group' : undefined),
   host({ dom }) {
     const content = document.createElement('div')
     dom.appendChild(content)
@@ -33,10 +34,11 @@ defineElement('scroll', {
     if ('contentContainerStyle' in changed || !node.host.className) {
       node.host.className = `scroll-content ${classOf(node.props.contentContainerStyle)}`
     }
-    if ('horizontal' in changed) {
-      setAttribute(node.dom, 'data-sideways', node.props.horizontal)
-      // The browser would take the focus to a scroller without controls, which has no name.
-      setAttribute(node.dom, 'tabindex', node.props.horizontal ? -1 : undefined)
+    if ('horizontal' in changed || 'accessibilityLabel' in changed) {
+      const { accessibilityLabel, horizontal } = node.props
+      setAttribute(node.dom, 'data-sideways', horizontal)
+      // The browser would take the focus to any scroller without controls; only one with a name says what it is.
+      setAttribute(node.dom, 'tabindex', accessibilityLabel ? 0 : horizontal ? -1 : undefined)
     }
     if ('keepsPlace' in changed) setAttribute(node.dom, 'data-keeps-place', node.props.keepsPlace)
     if ('scrollEnabled' in changed) setAttribute(node.dom, 'data-still', node.props.scrollEnabled === false)
