@@ -35,6 +35,8 @@ export class SearchableNames {
   readonly #places = new Map<string, number>()
   readonly #text: string
   readonly #starts: Uint32Array
+  /** The list that was last looked through, mostly the same from letter to letter, and where its items are. */
+  #list: { readonly ids: readonly string[]; readonly places: Uint32Array } | undefined
 
   constructor({ ids, text, starts }: JoinedNames) {
     for (const [place, id] of ids.split('\n').entries()) this.#places.set(id, place)
@@ -46,7 +48,16 @@ export class SearchableNames {
   find(ids: readonly string[], { pattern }: TextFilter): readonly string[] {
     if (!pattern) return ids
     const isFound = this.#search(new RegExp(pattern.source, `g${pattern.flags}`))
-    return ids.filter(id => isFound[this.#places.get(id) ?? -1])
+    const places = this.#placesOf(ids)
+    return ids.filter((_, index) => isFound[places[index]!])
+  }
+
+  #placesOf(ids: readonly string[]): Uint32Array {
+    // Nothing is ever found behind the last one.
+    const unknown = this.#places.size
+    if (this.#list?.ids !== ids)
+      this.#list = { ids, places: Uint32Array.from(ids, id => this.#places.get(id) ?? unknown) }
+    return this.#list.places
   }
 
   /** By place. */
