@@ -108,9 +108,12 @@ export abstract class PlaylistLookup extends ChangeNotifier {
       )
       .filter(
         playlist =>
-          !playlist.isDeleted && !deletedIds.has(playlist.objectId) && textFilter.matches(playlist.name),
+          !playlist.isDeleted &&
+          !deletedIds.has(playlist.objectId) &&
+          (!filter || textFilter.matches(playlist.name)),
       )
-    return sortedPlaylists([...new Set(playlists)], order)
+    // Each name is looked up among the edits, which takes a fraction of the time together.
+    return store.runInTransaction('read', () => sortedPlaylists([...new Set(playlists)], order))
   }
 
   /** What is in a folder, folders first; with a filter, the playlists in and below it. */
