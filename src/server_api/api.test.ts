@@ -1,6 +1,6 @@
 import { text } from 'node:stream/consumers'
 import { filter, firstValueFrom, type Observable, toArray } from 'rxjs'
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { JsonObject } from '#common/json_records.ts'
 import { di } from '#common/service_locator.ts'
 import type { Fault } from '#dev_server/http/switches.ts'
@@ -213,9 +213,8 @@ test('a file beside the music comes as it is', async () => {
   expect(await text(await api.getFile('booklet 1.pdf', locationId))).toContain('The file booklet 1.pdf')
 })
 
-test('a radio gives tracks, takes feedback and ends', async () => {
-  const trackIds = [the.track.id]
-  const answer = await api.tarnRadioSessionNew({
+const startRadio = () =>
+  api.tarnRadioSessionNew({
     zoneId: '',
     profileId: api.profileId,
     type: 'trackRadio',
@@ -225,6 +224,22 @@ test('a radio gives tracks, takes feedback and ends', async () => {
     filterExplicitContent: false,
     browseSettings: settings,
   })
+
+test('a server may think for half a minute about what a radio plays', async () => {
+  cloud.server.switch({
+    path: '/radio/session/new',
+    times: 1,
+    fault: { kind: 'delay', milliseconds: 25_000 },
+  })
+  const answer = startRadio()
+  await vi.waitFor(() => expect(cloud.server.arrivals.musicServer.at(-1)?.path).toBe('/radio/session/new'))
+  await app.time.advance(25_000)
+  expect(await answer).toHaveProperty('data')
+})
+
+test('a radio gives tracks, takes feedback and ends', async () => {
+  const trackIds = [the.track.id]
+  const answer = await startRadio()
   expect(answer).toMatchObject({
     data: { items: [{ tracks: [{}] }, {}], description: { type: 'trackRadio' } },
   })

@@ -240,8 +240,10 @@ export function ListCalls<Base extends ClassOf<ApiBase>>(base: Base) {
       return this.#viewAll('/kkbox/tracks/favoriteTracks', browseSettings, tracks)
     }
 
-    /** The tracks are new ones, not those that others share. */
-    /** They are stored too: a queue of them must be there after a start without the server. */
+    /**
+     * The tracks are new ones, not those that others share. They are stored too: a queue of them must be there after a
+     * start without the server.
+     */
     async #tracks(path: string, body: object, timeout?: number): Answer<Track[]> {
       const answer = await this.post(path, body, listUnder('tracks', TrackMetadata), { timeout })
       if (isFailure(answer)) return answer

@@ -15,15 +15,15 @@ import type { ApiBase } from './api_base.ts'
 type Answer<T> = Promise<ApiResponse<T>>
 type Tracks = readonly string[]
 
-/** Milliseconds within which new tracks must come. */
-const limit = 30_000
+/** New tracks must come within half a minute, in which the server may be silent. */
+const thinking = { limit: 30_000, timeout: 30_000 }
 
 /** What the radio asks and tells the server; feedback succeeds with any good answer. */
 export function RadioCalls<Base extends ClassOf<ApiBase>>(base: Base) {
   abstract class WithRadioCalls extends base {
     /** The objects that describe the session are stored before this resolves. */
     async tarnRadioSessionNew(request: TarnRadioSessionNewRequest): Answer<TarnRadioSessionNewResponse> {
-      const answer = await this.post('/radio/session/new', request, TarnRadioSessionNewResponse, { limit })
+      const answer = await this.post('/radio/session/new', request, TarnRadioSessionNewResponse, thinking)
       if (isFailure(answer)) return answer
       return apiResponseOf(async () => {
         await this.#storeObjects(answer.data.description)
@@ -32,7 +32,7 @@ export function RadioCalls<Base extends ClassOf<ApiBase>>(base: Base) {
     }
 
     tarnRadioSessionNext(sessionId: string, request: TarnRadioNextRequest): Answer<TarnRadioNextResponse> {
-      return this.post(pathOf(sessionId, 'next'), request, TarnRadioNextResponse, { limit })
+      return this.post(pathOf(sessionId, 'next'), request, TarnRadioNextResponse, thinking)
     }
 
     tarnRadioSessionFeedback(

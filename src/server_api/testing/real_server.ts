@@ -1,12 +1,15 @@
 import type { DevServer } from '#dev_server/start.ts'
-import { guardedStream } from '#src/connectivity/network/gate/transport_call.ts'
+import {
+  type Answer,
+  guardedStream,
+  runCall,
+  type TransportCall,
+} from '#src/connectivity/network/gate/transport_call.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
 import { PageStream } from '#src/connectivity/services/page_stream.ts'
 import { ServerRequests } from '#src/connectivity/services/server_requests.ts'
 import { credentialsOf, signIn, startPhone } from '#src/connectivity/testing/real_cloud.ts'
 import { cloudEndpoints } from '#src/environment/cloud_addresses.ts'
-
-const never = new AbortController().signal
 
 /** Asks the development server's music server over real sockets, without waiting at any gate. */
 export async function askRealServer(server: DevServer) {
@@ -14,12 +17,17 @@ export async function askRealServer(server: DevServer) {
   const { transport, vault } = phone
   const credentials = credentialsOf(await signIn(server, phone))
   const [endpoint] = server.cloud.addresses.endpoints
-  const callOf = (spec: RequestSpec, signal = never) =>
-    [spec.atSend, credentials, signal, endpoint, () => {}] as const
+  const ticket = { credentials, endpoint, view: undefined as never }
+  const calling =
+    <A extends Answer>(call: TransportCall<A>) =>
+    (spec: RequestSpec, signal?: AbortSignal) =>
+      runCall(call, spec, ticket, signal)
+  const send = calling((...call) => transport.send(...call))
+  const open = calling((...call) => transport.open(...call))
   const requests = new ServerRequests(
     () => {},
-    async (spec, signal) => guardedStream(await transport.open(...callOf(spec, signal))),
-    (spec, signal) => transport.send(...callOf(spec, signal)),
+    async (spec, signal) => guardedStream(await open(spec, signal)),
+    send,
   )
   const pages = new PageStream({ requests, keypairOf: vault.byId, serverId: () => server.musicServer.coreId })
   return {
@@ -28,6 +36,6 @@ export async function askRealServer(server: DevServer) {
     serverId: server.musicServer.coreId,
     cloudEndpoints: cloudEndpoints(),
     /** To the cloud. */
-    send: (spec: RequestSpec) => transport.send(...callOf(spec)),
+    send,
   }
 }
