@@ -27,10 +27,10 @@ export class AvailabilityManager extends ChangeNotifier {
     super()
     this.#core = core
     const { connectivity, disposer, locationManager } = core
-    this.update()
+    this.#update()
     const changes = merge(connectivity.networkChanges, connectivity.screenChanges)
-    disposer.subscription(changes.subscribe(() => this.onConnectionStatusChange()))
-    disposer.listen(locationManager, () => this.update())
+    disposer.subscription(changes.subscribe(() => this.#onConnectionChange()))
+    disposer.listen(locationManager, () => this.#update())
   }
 
   /** Whether the phone may reach the network. */
@@ -38,14 +38,14 @@ export class AvailabilityManager extends ChangeNotifier {
     return this.#hasConnectivity
   }
 
-  /** Also without a change of the connection: what is on the phone may have become available. */
-  update(): void {
+  /** Also without a change of the connection: a storage location may have come back. */
+  #update(): void {
     this.#hasConnectivity = checkHasConnectivity(this.#core.connectivity)
     this.notifyListeners()
     this.#core.objectCache.updateAvailability(this.#hasConnectivity)
   }
 
-  onConnectionStatusChange(): void {
-    if (checkHasConnectivity(this.#core.connectivity) !== this.#hasConnectivity) this.update()
+  #onConnectionChange(): void {
+    if (checkHasConnectivity(this.#core.connectivity) !== this.#hasConnectivity) this.#update()
   }
 }
