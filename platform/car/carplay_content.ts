@@ -39,7 +39,7 @@ const assistantCell: Section = {
   rows: [{ id: 'assistant', title: 'Say what you want to hear', icon: 'search' }],
 }
 
-export const referenceOf = ({ kind, objectId }: ImageKey): string => `${kind}:${objectId}`
+const referenceOf = ({ kind, objectId }: ImageKey): string => `${kind}:${objectId}`
 
 export function tapOf(action: ActionRef, title: string, taps: Taps): Pick<Row, 'opens' | 'play'> {
   const { kind, screenRef, loadingTitle = title } = action

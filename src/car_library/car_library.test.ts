@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { di } from '#common/service_locator.ts'
 import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { decodePixels } from '#platform/painter/picture.ts'
 import { phoneControl } from '#platform/phone.ts'
@@ -6,6 +7,7 @@ import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { Playlist } from '#src/library/playlists/playlist.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CarLibraryClient, CarLibraryFormatException } from './car_library_client.ts'
 import { CarPlayRepository } from './car_play_repository.ts'
 
@@ -73,9 +75,13 @@ test('pages, lists and pictures for cars come from the server', async () => {
   const repository = new CarPlayRepository(core)
   const { library } = phone.server.musicServer
 
-  const newest = await repository.getLibraryAlbumIds({ sort: 'dateAdded', count: 5 })
+  const { albumBrowserPreferences } = di.get(PreferencesManager)
+  albumBrowserPreferences.sort = 'AlbumBrowserSort.dateAdded'
+  albumBrowserPreferences.sortIsAscending = false
+  const newest = await repository.getLibraryAlbumIds()
   const dates = newest.map(id => library.albums.get(id)!.importDate)
-  expect([dates.length, dates]).toEqual([5, dates.toSorted().toReversed()])
+  expect(dates.length).toBeGreaterThan(5)
+  expect(dates).toEqual(dates.toSorted().toReversed())
 
   const boxSet = [...library.albums.values()].find(({ discs }) => discs.length > 1)!
   const album = (await repository.getAlbum(boxSet.id))!

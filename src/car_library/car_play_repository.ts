@@ -51,13 +51,6 @@ export interface GenreDetails {
   readonly recommendedAlbums: readonly Album[]
 }
 
-export interface LibraryAlbumsOptions {
-  readonly count?: number
-  /** The newest or the most played first; without it, as the phone's own album browser is sorted. */
-  readonly sort?: 'dateAdded' | 'mostPlayed'
-  readonly requireIsDownloaded?: boolean
-}
-
 /** What albums are sorted by on the phone, as the server calls it; it has no other. */
 const albumLists: Readonly<Record<string, string>> = {
   'AlbumBrowserSort.artist': 'album_artist',
@@ -82,22 +75,15 @@ function patienceForDiscs(): () => number {
 export class CarPlayRepository extends CarPictures {
   // — Pages of the server —
 
-  async getLibraryAlbumIds({
-    count,
-    sort,
-    requireIsDownloaded = false,
-  }: LibraryAlbumsOptions = {}): Promise<readonly string[]> {
-    const { albumBrowserPreferences, browseSettings } = di.get(PreferencesManager)
-    const wanted = sort ? `AlbumBrowserSort.${sort}` : albumBrowserPreferences.sort
-    const type = `page.albumbrowser.items.sorted.${albumLists[wanted] ?? 'most_played'}`
-    const parts = await pagePartsOf(this.core, this.core.api.getAlbumBrowserPage(browseSettings), [type])
-    const json = parts.get(type)
+  /** In the order of the phone's own album browser. */
+  async getLibraryAlbumIds({ requireIsDownloaded = false } = {}): Promise<readonly string[]> {
+    const { sort, sortIsAscending } = di.get(PreferencesManager).albumBrowserPreferences
+    const type = `page.albumbrowser.items.sorted.${albumLists[sort] ?? 'most_played'}`
+    const page = this.core.api.getAlbumBrowserPage(this.#browseSettings)
+    const json = (await pagePartsOf(this.core, page, [type])).get(type)
     if (!json) throw new Error('unable to load library albums')
-    const isDescending = sort !== undefined || !albumBrowserPreferences.sortIsAscending
-    const { downloadManager } = this.core
-    return sortedIdsOf(json, { isDescending })
-      .filter(id => !requireIsDownloaded || downloadManager.isDownloaded(id))
-      .slice(0, count)
+    const ids = sortedIdsOf(json, { isDescending: !sortIsAscending })
+    return requireIsDownloaded ? ids.filter(id => this.core.downloadManager.isDownloaded(id)) : ids
   }
 
   /** Those with the most albums first. */

@@ -22,7 +22,7 @@ export const queue: ScreenBuilder = async ({ sources }) => {
 }
 
 /** Ways from the playing track to its album and artist. */
-export function linkRows({ albumLink, artistLink }: TransportSnapshot): readonly RowData[] {
+function linkRows({ albumLink, artistLink }: TransportSnapshot): readonly RowData[] {
   const s = S.current
   const links = [
     { kind: 'album', title: s.goToAlbum, link: albumLink },
