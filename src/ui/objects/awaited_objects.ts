@@ -20,7 +20,6 @@ interface WatchedCore {
 export class AwaitedObjects<T extends MetadataType> extends ChangeNotifier {
   readonly #core: WatchedCore
   readonly #type: T
-  /** What was found once stays, though the cache may lose it. */
   readonly #found = new Map<string, CoreObjects[T]>()
   readonly #followed = new Set<CoreObjects[T]>()
   /** Marked as such in the cache. */
