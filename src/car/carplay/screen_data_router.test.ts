@@ -91,6 +91,10 @@ test.each<[CarConnection, ScreenKind, id: string | undefined, ...lines: string[]
     ...(['online', 'playlistDetail', '5', 'playlist 5', 'Shuffle ! playlist 5 shuffled'] as const),
     ...['track 1 ! playlist 5 1 0', 'track 2 ! playlist 5 2 1'],
   ],
+  [
+    ...(['connecting', 'playlistDetail', '5', 'playlist 5', '- Shuffle ! playlist 5 shuffled'] as const),
+    ...['- track 1 ! playlist 5 1 0', '- track 2 ! playlist 5 2 1'],
+  ],
   ['online', 'mixDetail', '5', 'mix 5', 'track 1 ! mix 5 1 0', 'track 2 ! mix 5 2 1'],
   ['online', 'tarnPlaylistDetail', '5', 'playlist 5', '(No items to display)'],
   [
@@ -141,10 +145,11 @@ test('a long list is opened in parts, under their letters if the car has room fo
 test('an album of several discs can be played disc by disc, as far as they can be played', async () => {
   const sources = new TestSources()
   const silent = item('track', '0', { isPlayable: false })
+  const onPhone = item('track', '1', { isDownloaded: true })
   sources.library.albumDetail = async () => ({
     title: 'Ring',
     performances: [
-      { kind: 'disc', title: 'One', tracks: [silent, item('track', '1')] },
+      { kind: 'disc', title: 'One', tracks: [silent, onPhone] },
       { kind: 'disc', title: 'Two', tracks: [silent] },
       { kind: 'work', title: 'Extra', tracks: items('track', 2) },
       { kind: 'work', title: 'Nothing', tracks: [] },
@@ -153,6 +158,11 @@ test('an album of several discs can be played disc by disc, as far as they can b
   expect(await build(sources, 'albumDetail', '5')).toEqual([
     ...['Ring', 'One: ! albumDisc 5 1', '- track 0 ! album 5 0', 'track 1 ! album 5 1'],
     ...['Two:', '- track 0 ! album 5 0', 'Extra:', '    track 1 ! album 5 1', '    track 2 ! album 5 2'],
+  ])
+  sources.connection.next('connecting')
+  expect((await build(sources, 'albumDetail', '5')).filter(line => line.startsWith('-'))).toEqual([
+    ...['- track 0 ! album 5 0', '- track 0 ! album 5 0'],
+    ...['-     track 1 ! album 5 1', '-     track 2 ! album 5 2'],
   ])
 })
 

@@ -1,5 +1,6 @@
 import type { PlayBehavior, RowData, SectionData } from '#platform/car/carplay_api.ts'
 import { S } from '#src/l10n/s.ts'
+import { type CarConnection, isOffline } from '../../connection.ts'
 import type { MediaItem } from '../facades.ts'
 import { itemRow, playedRow, playing, playRow, shuffleRow } from './rows.ts'
 import { type DetailBuilder, listScreen } from './screen.ts'
@@ -7,9 +8,17 @@ import { type DetailBuilder, listScreen } from './screen.ts'
 const topTracks = 2
 const albumsOfGenre = 12
 
-export const albumDetail: DetailBuilder = async ({ sources, id: objectId }) => {
+/** Without a server, only what is on the phone can be played, though there may be a network. */
+const playableNow = (tracks: readonly MediaItem[], connection: CarConnection): readonly MediaItem[] =>
+  isOffline(connection)
+    ? tracks.map(track => ({ ...track, isPlayable: track.isPlayable && track.isDownloaded }))
+    : tracks
+
+export const albumDetail: DetailBuilder = async ({ sources, connection, id: objectId }) => {
   const { title, performances } = await sources.library.albumDetail(objectId)
-  const parts = performances.filter(({ tracks }) => tracks.length > 0)
+  const parts = performances
+    .filter(({ tracks }) => tracks.length > 0)
+    .map(part => ({ ...part, tracks: playableNow(part.tracks, connection) }))
   if (parts.length === 0) return listScreen(title, [])
   const playFrom = ({ id: fromTrackId }: MediaItem, behavior: PlayBehavior = 'album') =>
     playing({ behavior, objectId, fromTrackId })
@@ -95,8 +104,9 @@ export const tarnPlaylistDetail: DetailBuilder = async ({ sources, id }) => {
   return listScreen(title, trackRows(tracks, 'tarnPlaylist', id))
 }
 
-export const playlistDetail: DetailBuilder = async ({ sources, limits, id }) => {
-  const { title, tracks } = await sources.library.playlistDetail(id)
+export const playlistDetail: DetailBuilder = async ({ sources, limits, connection, id }) => {
+  const { title, tracks: all } = await sources.library.playlistDetail(id)
+  const tracks = playableNow(all, connection)
   const shown = tracks.slice(0, Math.max(limits.items - 1, 0))
   if (shown.length === 0) return listScreen(title, [])
   const isAnyPlayable = tracks.some(({ isPlayable }) => isPlayable)
