@@ -30,12 +30,11 @@ export type AlbumState = Readonly<
 >
 
 function stateFrom({ albumType, importDate, ...metadata }: AlbumMetadata): AlbumState {
-  const imported = importDate === undefined ? undefined : new Date(importDate)
-  if (Number.isNaN(imported?.getTime())) throw new SyntaxError(`Not a date: ${importDate}`)
+  const imported = new Date(importDate ?? Number.NaN)
   return {
     ...metadata,
     albumType: albumType === undefined ? undefined : albumTypeFrom(albumType),
-    importDate: imported,
+    importDate: Number.isNaN(imported.getTime()) ? undefined : imported,
     isOffered: metadata.isAvailableForPlayback,
   }
 }

@@ -95,6 +95,13 @@ describe('newer metadata', () => {
   })
 })
 
+test('an album whose date can not be read is there without it', () => {
+  const dates = ['2026-01-02T03:04:05Z', 'lately'].map(
+    importDate => new Album(new TestCore(), albumMetadata('a', { importDate })).state.importDate,
+  )
+  expect(dates).toEqual([new Date('2026-01-02T03:04:05Z'), undefined])
+})
+
 test('objects are equal by their ids, and described for logs', () => {
   const core = new TestCore()
   const composers = ['Lennon', 'McCartney'].map(name => ({ artistId: name, name }))
