@@ -128,6 +128,17 @@ test('a body that is too long, too slow or no text is refused', async () => {
     expect(answer).toContain('408 Request Timeout')
   })
   await slow
+
+  // Who hangs up in the middle is no fault of the server.
+  const logged = vi.fn()
+  Logger.root.addListener(logged)
+  const socket = connect(shopServer.port, '127.0.0.1')
+  socket.write([...order, 'Content-Length: 3', '', 'te'].join('\r\n'))
+  await vi.waitFor(async () => expect(await ask('POST', '/shop/order', 'tea')).toMatchObject([503, {}]))
+  socket.destroy()
+  await vi.waitFor(async () => expect(await ask('POST', '/shop/order', 'tea')).toMatchObject([200, {}]))
+  Logger.root.removeListener(logged)
+  expect(logged).not.toHaveBeenCalled()
 })
 
 test('its end cuts what is under way, and ends what its parts pretend', async () => {

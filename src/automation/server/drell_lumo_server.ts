@@ -118,6 +118,8 @@ export class DrellLumoServer {
     else if (!route) write(response, refusal(405, 'MethodNotAllowed'))
     else {
       const answer = await this.#run(route, call).catch(error => {
+        // Who has gone before the end of the request hears no answer.
+        if (request.errored) return undefined
         const { body, ...rest } = this.#answerTo(error, path)
         return { ...rest, body: { ...route.refusalStart, ...body } }
       })
