@@ -99,7 +99,7 @@ const ScrollElement = element<ScrollElementProps>('scroll')
 /**
  * Scrolls what is in it: a page has one that scrolls vertically, with everything else inside. `LazyList`, `LazyGrid` and
  * `PinnedHeader` may stand anywhere in it. Content that is shorter than the window is as high as the window, so that a
- * child with `flexGrow: 1` fills the rest.
+ * child with `flexGrow: 1` fills the rest. Where there is nothing but text in it, an `accessibilityLabel` lets the keyboard in.
  */
 export function ScrollView({ handle, initialOffset = 0, ...props }: ScrollViewProps) {
   return <Scroller {...props} handle={handle} startsAt={{ offset: initialOffset }} />
