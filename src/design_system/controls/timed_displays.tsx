@@ -4,7 +4,7 @@ import { type Curve, easeInOut, flipped } from '#toolkit/curves.ts'
 import type { Motion } from '#toolkit/motion.ts'
 import { Moving } from '#toolkit/views/moving.tsx'
 import { Resizing } from '#toolkit/views/resizing.ts'
-import { Swapper } from '#toolkit/views/swapper.tsx'
+import { Swapper, type SwapperProps } from '#toolkit/views/swapper.tsx'
 
 export type AnimatedTileDismissState = 'normal' | 'dismissed'
 
@@ -44,10 +44,8 @@ const smear = {
 }
 
 /** The old content, which is one with another key, is smeared away sideways, and the new one sharpens out of that. */
-export const AnimatedBlurContentSwapper = ({ children }: { children: ReactNode }) => (
-  <Swapper transition={smear} style={{ width: 'fit-content' }}>
-    {children}
-  </Swapper>
+export const AnimatedBlurContentSwapper = (props: Pick<SwapperProps, 'children' | 'style'>) => (
+  <Swapper {...props} transition={smear} />
 )
 
 export interface DelayedWidgetProps {

@@ -92,7 +92,7 @@ function Activity() {
         </View>
       </Section>
       <Section title="AnimatedBlurContentSwapper">
-        <AnimatedBlurContentSwapper>
+        <AnimatedBlurContentSwapper style={{ width: 'fit-content' }}>
           <BodyText key={playState} bodyTextType="bodyText1">
             {[s.headroomManagement, s.crossfeed, s.equalizer][step % 3]!}
           </BodyText>

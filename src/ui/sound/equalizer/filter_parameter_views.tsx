@@ -1,7 +1,8 @@
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { AnimatedBlurContentSwapper } from '#src/design_system/controls/timed_displays.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
+import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import type { DspFilterParameterType } from '#src/dsp/filter_parameter_text.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -10,19 +11,12 @@ import type { ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
 import { SelectionIconTile } from '#src/ui/objects/selection_icon_tile.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { Swapper, type SwapperProps } from '#toolkit/views/swapper.tsx'
 import { isValidParameterForBandType } from './band_rules.ts'
 
 const parameterTypes = ['gain', 'frequency', 'quality', 'order'] as const satisfies DspFilterParameterType[]
 
 export const parameterName = (s: S, type: DspFilterParameterType): string =>
   ({ gain: s.gain, frequency: s.frequency, quality: s.filterParamQ, order: s.filterParamOrder })[type]
-
-/** The old content blurs into the new one. */
-export function BlurSwitcher(props: Pick<SwapperProps, 'children' | 'alignment' | 'style'>) {
-  const { duration, curve } = useThemeMotion('generalWidgetSwap')
-  return <Swapper {...props} transition={{ away: { opacity: 0, blur: 8 }, duration, curve }} />
-}
 
 export function DspFilterParameterTypeSectionTitle({
   type,
@@ -35,11 +29,11 @@ export function DspFilterParameterTypeSectionTitle({
 }) {
   const s = useS()
   return (
-    <BlurSwitcher style={{ marginBottom }}>
+    <AnimatedBlurContentSwapper style={{ marginBottom }}>
       <BodyText key={type} bodyTextType="bodyText3" colorId={colorId}>
         {type ? inCapitals(parameterName(s, type)) : ''}
       </BodyText>
-    </BlurSwitcher>
+    </AnimatedBlurContentSwapper>
   )
 }
 

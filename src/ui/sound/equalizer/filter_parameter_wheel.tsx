@@ -5,6 +5,7 @@ import { DropDownIcon } from '#src/design_system/controls/drop_down_icon.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { BodyText, SerifHeadingText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
 import { TarnTextField } from '#src/design_system/controls/tarn_text_field.tsx'
+import { AnimatedBlurContentSwapper } from '#src/design_system/controls/timed_displays.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeSpec } from '#src/design_system/themes/theme.tsx'
 import type { DspFilterParameterType } from '#src/dsp/filter_parameter_text.ts'
@@ -24,7 +25,6 @@ import { isValidParameterForBandType, parameterBounds, titleForBandType } from '
 import type { EqualizerEditor } from './equalizer_editor.ts'
 import { showDspFilterParameterKeyEntry } from './filter_parameter_key_entry.tsx'
 import {
-  BlurSwitcher,
   DspFilterParameterTypeRadioGroup,
   type DspFilterParameterTypeRadioGroupProps,
   DspFilterParameterTypeSectionTitle,
@@ -128,11 +128,11 @@ function TappableReadout({
       accessibilityLabel={type && `${parameterName(s, type)}: ${text}`}
       onTap={onTap}
     >
-      <BlurSwitcher style={{ minWidth: 48, minHeight: isLarge ? 43 : 30 }}>
+      <AnimatedBlurContentSwapper style={{ minWidth: 48, minHeight: isLarge ? 43 : 30 }}>
         <SerifHeadingText key={type} headingType={isLarge ? 'heading3' : 'heading4'} alignment="center">
           {text}
         </SerifHeadingText>
-      </BlurSwitcher>
+      </AnimatedBlurContentSwapper>
     </InteractionScaler>
   )
 }
