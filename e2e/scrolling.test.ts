@@ -41,8 +41,10 @@ describe('a list of 25,000 rows', () => {
     const { x, y, width } = (await id('thumb').boundingBox())!
     await visit.page.mouse.move(x + width - 3, y + 30)
     await visit.page.mouse.down()
+    const way = visit.watchGlide()
     await visit.page.mouse.move(x + width - 3, 440, { steps: 5 })
     await textOf('thumb_label').toMatch(/^Title 1[12]\d{3}$/)
+    expect(await way).toBeLessThanOrEqual(0)
     const label = await id('thumb_label').textContent()
     // On such a way there is only time for what is seen.
     await expect.poll(rowCount).toBeLessThan(17)

@@ -36,6 +36,9 @@ export interface Piece {
   update(): void
   /** How far the window can go on this way before it would show something that the phone hasn't built yet. */
   reach?(way: 1 | -1): number
+  /** Has built what the window will show when it has gone so far. Until `moved`, no other part is asked for. */
+  prepare?(way: number): Promise<void>
+  moved?(): void
 }
 
 type Mover = 'finger' | 'person' | 'phone'
@@ -347,6 +350,14 @@ export class Scroller {
 
   pullTo(offset: number): void {
     if (this.#isHeld) this.#place(offset)
+  }
+
+  /** As `pullTo`, once all that is to be seen there has been built: from afar nothing would be there at first. */
+  async bringTo(offset: number): Promise<void> {
+    const pieces = [...this.pieces]
+    await Promise.all(pieces.map(piece => piece.prepare?.(offset - this.state.offset)))
+    this.pullTo(offset)
+    for (const piece of pieces) piece.moved?.()
   }
 
   release(): void {

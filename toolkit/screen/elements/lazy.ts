@@ -94,6 +94,8 @@ class LazyPiece {
   #scroller: Scroller | undefined
   /** What the phone builds just now. */
   #asked: Range | undefined
+  #asking: Promise<void> | undefined
+  #isPrepared = false
   #isEstimated = false
   #width = 0
   /** By how much what is seen has been moved by the lines before it. */
@@ -241,7 +243,7 @@ class LazyPiece {
     const window = this.#scroller ? this.#scroller.state.window : Number.POSITIVE_INFINITY
     if (window === 0 || this.#scroller?.hasStarted === false) return
     if (lineFraction === 1) this.#keepFocusAt(start / window)
-    if (this.#asked) return
+    if (this.#asked || this.#isPrepared) return
     const there = this.#props
     const way = (this.#scroller?.pace ?? 0) * foresight
     const isRushing = Math.abs(way) > farthest * window
@@ -255,7 +257,24 @@ class LazyPiece {
     if (!isMissing && !isExcessive) return
     const wanted = this.#rangeAt(start, window, room, ahead)
     if (wanted.first === there.first && wanted.last === there.last) return
-    void this.#ask(wanted)
+    this.#asking = this.#ask(wanted)
+  }
+
+  async prepare(way: number): Promise<void> {
+    this.#isPrepared = true
+    const window = this.#scroller?.state.window ?? 0
+    const { first, last } = this.#rangeAt(this.#windowStart() + way, window, 0, 0)
+    const wanted = { first, last: Math.min(last, this.#props.count) }
+    const isIn = (part: Range) => first >= wanted.last || (first >= part.first && wanted.last <= part.last)
+    // Rows that the phone is going to drop may go at any time.
+    if (isIn(this.#props) && isIn(this.#asked ?? this.#props)) return
+    await this.#asking
+    if (!isIn(this.#props)) await this.#ask(wanted)
+  }
+
+  moved(): void {
+    this.#isPrepared = false
+    if (this.isAttached) this.update()
   }
 
   /** Pages beside the one at the front take no focus, which would scroll the pager to them. */

@@ -27,6 +27,9 @@ class Bar {
   #thumb: HTMLElement | undefined
   #state: ScrollState | undefined
   #isHeld = false
+  /** Whether the thumb has moved on since the list was last told to follow it. */
+  #isAhead = false
+  #following: Promise<void> | undefined
   #top = 0
   #timer: ReturnType<typeof setTimeout> | undefined
   #unfollow: (() => void) | undefined
@@ -57,9 +60,10 @@ class Bar {
       this.#node.emit(isHeld ? 'onDragStart' : 'onDragEnd')
       this.#stay()
     }
-    const end = () => {
-      scrollerBy(this.#handle)?.release()
+    const end = async () => {
       look(false)
+      await this.#following
+      if (!this.#isHeld) scrollerBy(this.#handle)?.release()
     }
     claimGestures(thumb, {
       pan: {
@@ -71,12 +75,23 @@ class Bar {
         },
         onMove: ({ y }) => {
           this.#top = Math.min(Math.max(0, this.#top + y), this.#track)
-          scrollerBy(this.#handle)?.pullTo((this.#top / this.#track) * (this.#state?.extent ?? 0))
+          thumb.style.translate = `0 ${this.#top}px`
+          this.#isAhead = true
+          this.#following ??= this.#follow()
         },
-        onEnd: end,
-        onCancel: end,
+        onEnd: () => void end(),
+        onCancel: () => void end(),
       },
     })
+  }
+
+  /** The list shows rows all the time, however fast the thumb is: it goes where they have been built. */
+  async #follow(): Promise<void> {
+    while (this.#isAhead) {
+      this.#isAhead = false
+      await scrollerBy(this.#handle)?.bringTo((this.#top / this.#track) * (this.#state?.extent ?? 0))
+    }
+    this.#following = undefined
   }
 
   /** How far the thumb can go. */
