@@ -43,6 +43,8 @@ export abstract class EditedObject<Data> extends ObjectWithCore {
   }
 
   #waitingIds(): number[] {
-    return this.core.store.box(PendingMutation).query({ objectId: this.objectId }).findIds()
+    const mutations = this.core.store.box(PendingMutation)
+    // Mostly nothing waits at all, and thousands of playlists ask for their names at once.
+    return mutations.isEmpty ? [] : mutations.query({ objectId: this.objectId }).findIds()
   }
 }
