@@ -1,3 +1,4 @@
+import { clock } from '#common/clock.ts'
 import { LaterTry } from '#common/later_try.ts'
 import type { ThreadFunction } from '#platform/threads/codec.ts'
 import type { Port } from '#platform/threads/port.ts'
@@ -12,6 +13,9 @@ export interface ConnectivityIsolateParams extends LongRunningIsolateParams {
   readonly bridgePort: Port | undefined
 }
 
+/** In milliseconds. One that dies after that has not died of what it begins with. */
+const steadyAfter = 10 * 60_000
+
 /**
  * Owns a long-running worker that asks the server and the cloud. What is sent before it is ready waits for it. When it
  * dies, another one takes its place.
@@ -23,6 +27,7 @@ export abstract class ConnectivityIsolateShell<
   #ready = Promise.withResolvers<void>()
   /** A worker that dies again and again, perhaps for want of memory, mustn't keep the phone busy. */
   readonly #restart = new LaterTry(() => void this.#start(), { firstPause: 1000 })
+  #startedAt = 0
 
   constructor(createIsolate: ThreadFunction<[params: P], LongRunningIsolate>, spawnAfter: Promise<unknown>) {
     super(createIsolate)
@@ -65,11 +70,13 @@ export abstract class ConnectivityIsolateShell<
 
   protected override onExit(): void {
     this.#ready = Promise.withResolvers()
+    if (clock.elapsed() - this.#startedAt > steadyAfter) this.#restart.succeeded()
     this.#restart.failed()
   }
 
   async #start(): Promise<void> {
     const ready = this.#ready
+    this.#startedAt = clock.elapsed()
     ready.promise.catch(() => {})
     try {
       await this.spawnAfter
