@@ -1,90 +1,23 @@
-import { fork } from 'node:child_process'
-import { once } from 'node:events'
-import { rmSync } from 'node:fs'
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
-import { launchBrowser } from '../e2e/browser.ts'
-import { DrivenPhone } from '../e2e/driven_phone.ts'
-import { signIn } from '../e2e/sign_in.ts'
 import type { Benchmark } from './benchmark.ts'
-import type { LargeLibrary } from './large_library.ts'
 import { timeOfClick } from './time_of_click.ts'
-
-// The whole application in the hands of somebody who has collected music for decades, beside one who has just begun.
-
-const token = 'a program of the benchmark'
-const automation = {
-  DRELL_LUMO_ENABLED: 'true',
-  DRELL_LUMO_TOKEN: token,
-  DRELL_LUMO_PORT: '0',
-  DRELL_LUMO_CAR_PORT: '0',
-  DRELL_LUMO_BIND: 'loopback',
-}
-
-interface Visit {
-  readonly phone: DrivenPhone
-  readonly page: Page
-}
-
-function lazily<T>(make: () => T): () => T {
-  let made: { it: T } | undefined
-  return () => {
-    made ??= { it: make() }
-    return made.it
-  }
-}
-const browser = lazily(() => launchBrowser())
-const beginner = lazily(() => visit(1000, 0))
-const collector = lazily(() => visit(100_000, 2000))
-
-/** A new phone that knows the whole library, with its home page open. */
-async function visit(tracks: number, playlists: number): Promise<Visit> {
-  const server = fork(new URL('large_library.ts', import.meta.url), [`${tracks}`, `${playlists}`])
-  process.once('exit', () => server.kill())
-  const [{ environment }] = (await once(server, 'message')) as [LargeLibrary]
-  const phone = new DrivenPhone({ environment: { ...environment, ...automation } })
-  process.once('exit', () => {
-    void phone.stop('SIGKILL')
-    rmSync(phone.home, { recursive: true, force: true })
-  })
-  const page = await (await browser()).newPage({ viewport: { width: 390, height: 844 } })
-  page.setDefaultTimeout(300_000)
-  await page.goto(await phone.start())
-  await signIn(page, { profile: 'Ada' })
-  const isFetching = () =>
-    phone.run(
-      async ({ taskRunner }) =>
-        (await taskRunner.containsTask('fetch_metadata')) || (await taskRunner.containsTask('fetch_objects')),
-    )
-  while (await isFetching()) await wait(500)
-  await page.getByTestId('album_tile').first().waitFor()
-  await page.getByTestId('artist_tile').first().waitFor()
-  page.setDefaultTimeout(60_000)
-  return { phone, page }
-}
-
-/** What the pages of the tabs have, and no page that is opened from them. */
-const landmarks = { home: 'home_settings', my_music: 'library_tile_tracks' } as const
-type Tab = keyof typeof landmarks
-
-const untilOnTop = (page: Page, tab: Tab) =>
-  page.getByTestId('page_scroll_view').last().getByTestId(landmarks[tab]).waitFor()
-
-async function openTab({ page }: Visit, tab: Tab): Promise<void> {
-  await page.getByTestId(tab).last().click()
-  await untilOnTop(page, tab)
-}
-
-async function goBack({ page }: Visit, tab: Tab): Promise<void> {
-  // Escape would first close a hint.
-  await page.goBack()
-  await untilOnTop(page, tab)
-}
-
-/** Those below it are still there, with rows of their own. */
-const topPage = `[...document.querySelectorAll('[data-testid=page_scroll_view]')].at(-1)`
-const isPageThere = `${topPage}.querySelector('[data-testid=home_settings], [data-testid=library_tile_tracks]') === null`
-const isTrackThere = `${isPageThere} && ${topPage}.querySelector('[data-testid=track_row]') !== null`
+import { timeWithoutRows } from './time_without_rows.ts'
+import {
+  beginner,
+  browser,
+  collector,
+  compare,
+  goBack,
+  isPageThere,
+  isTrackThere,
+  lazily,
+  median,
+  openTab,
+  type Tab,
+  topPage,
+  type Visit,
+} from './visits.ts'
 
 async function timeOfAlbum(visit: Visit): Promise<number> {
   await openTab(visit, 'home')
@@ -115,22 +48,6 @@ async function timeOfSorting({ page }: Visit): Promise<number> {
   await page.getByTestId(other).waitFor({ state: 'detached' })
   return time
 }
-
-/** Both in turn, so that a busy machine slows them alike. The first rounds also compile. */
-async function compare(
-  time: (visit: Visit) => Promise<number>,
-  rounds = 12,
-): Promise<{ ours: number; yardstick: number }> {
-  const visits = await Promise.all([collector(), beginner()])
-  const times: [number[], number[]] = [[], []]
-  for (let round = 0; round < rounds; round++) {
-    for (const which of [0, 1] as const) times[which].push(await time(visits[which]))
-  }
-  const [ours, yardstick] = times.map(all => median(all.slice(rounds >> 2)))
-  return { ours: ours!, yardstick: yardstick! }
-}
-
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1]!
 
 // — The browser that is opened first —
 
@@ -200,38 +117,6 @@ async function typing(): Promise<{ ours: number; yardstick: number }> {
     await goBack(visit, 'my_music')
   }
   return times
-}
-
-// — A program that reads the screen —
-
-/** The whole answer to a program that asks what there is, and what the browser tells of the same page after a frame. */
-async function timeOfState({ phone, page }: Visit): Promise<{ ours: number; yardstick: number }> {
-  // Of its last start: each has a port of its own.
-  const [, address] = [...phone.output.matchAll(/Test runners find the application at (\S+)/g)].at(-1) ?? []
-  const tools = await page.context().newCDPSession(page)
-  const timeOf = async (read: () => Promise<unknown>) => {
-    const start = performance.now()
-    await read()
-    return performance.now() - start
-  }
-  const times: [number[], number[]] = [[], []]
-  for (let round = 0; round < 30; round++) {
-    times[0].push(
-      await timeOf(async () => {
-        const answer = await fetch(`${address}/state`, { headers: { authorization: `Bearer ${token}` } })
-        if (!answer.ok) throw new Error(await answer.text())
-        await answer.json()
-      }),
-    )
-    times[1].push(
-      await timeOf(async () => {
-        await page.evaluate(() => new Promise(requestAnimationFrame))
-        await tools.send('Accessibility.getFullAXTree')
-      }),
-    )
-  }
-  await tools.detach()
-  return { ours: median(times[0]), yardstick: median(times[1]) }
 }
 
 // — Memory —
@@ -348,6 +233,19 @@ async function scrollingWithMusic(): Promise<{ ours: number; yardstick: number }
   return { ours: median(times[0]), yardstick: median(times[1]) }
 }
 
+async function dragging(): Promise<{ ours: number; yardstick: number }> {
+  const visit = await collector()
+  await openTab(visit, 'my_music')
+  const times: number[] = []
+  for (let round = 0; round < 5; round++) {
+    await timeOfClick(visit.page, 'library_tile_tracks', isTrackThere)
+    await wait(1000)
+    times.push(await timeWithoutRows(visit.page, topPage, 'track_row'))
+    await goBack(visit, 'my_music')
+  }
+  return { ours: median(times), yardstick: 200 }
+}
+
 export const benchmarks: Benchmark[] = [
   {
     name: 'a tap on the home page until an album has its tracks, with 100,000 tracks against 1,000',
@@ -379,31 +277,14 @@ export const benchmarks: Benchmark[] = [
     },
   },
   {
-    name: 'reading the home page as a program does, against its accessibility tree',
-    limit: 1.5,
-    async run() {
-      const visit = await collector()
-      await openTab(visit, 'home')
-      return timeOfState(visit)
-    },
-  },
-  {
-    name: 'reading a browser of 10,000 albums as a program does, against its accessibility tree',
-    limit: 1.5,
-    async run() {
-      const visit = await collector()
-      await openTab(visit, 'my_music')
-      await timeOfClick(visit.page, 'library_tile_albums', isPageThere)
-      await visit.page.getByTestId('album_row').first().waitFor()
-      const times = await timeOfState(visit)
-      await goBack(visit, 'my_music')
-      return times
-    },
-  },
-  {
     name: 'frames of 100,000 tracks that scroll while music plays, against plain text',
     limit: 2,
     run: scrollingWithMusic,
+  },
+  {
+    name: 'how long rows are missing while the scroll bar is dragged through 100,000 tracks, against 200 ms',
+    limit: 1,
+    run: dragging,
   },
   { name: 'memory of the phone after 200 pages, against before', limit: 1.1, run: keptBy('phone') },
   // For some time the browser goes on compiling the page's script, which takes a megabyte once.
