@@ -15,6 +15,26 @@ beforeEach(() => {
 })
 afterEach(() => time.restore())
 
+/** An album that is opened now, and in how many milliseconds it was shown. */
+function openedAlbum() {
+  const core = new TestCore()
+  const page = new Subject<ResponseFragment>()
+  Object.assign(core.api, { getAlbumPage: () => page })
+  const flags = { enableBoxSets: true }
+  const repository = new CarPlayRepository({ ...core, flags } as unknown as CarLibraryCore)
+  const start = time.elapsed()
+  const opened = { page, shownAfter: undefined as number | undefined }
+  void repository.getAlbumPageWithDiscs(new Album(core, albumMetadata())).then(() => {
+    opened.shownAfter = time.elapsed() - start
+  })
+  return opened
+}
+
+function part(type: string, body: object, isFromCache = false): ResponseFragment {
+  const headers = { 'x-tarnhaus-fragment-type': [`page.album.${type}`] }
+  return new ResponseFragment({}, { headers, body: Buffer.from(JSON.stringify(body)) }, { isFromCache })
+}
+
 test.each([
   [1, 6],
   [5, 7],
@@ -23,23 +43,18 @@ test.each([
 ])(
   'tracks that come after %i s wait for the names of the discs until %i s have passed',
   async (come, end) => {
-    const core = new TestCore()
-    const page = new Subject<ResponseFragment>()
-    Object.assign(core.api, { getAlbumPage: () => page })
-    const repository = new CarPlayRepository({
-      ...core,
-      flags: { enableBoxSets: true },
-    } as unknown as CarLibraryCore)
-    let shownAfter: number | undefined
-    const start = time.elapsed()
-    const shown = repository.getAlbumPageWithDiscs(new Album(core, albumMetadata())).then(() => {
-      shownAfter = time.elapsed() - start
-    })
+    const opened = openedAlbum()
     await time.advance(come * 1000)
-    const headers = { 'x-tarnhaus-fragment-type': ['page.album.tracks'] }
-    page.next(new ResponseFragment({}, { headers, body: Buffer.from('{"tracks":[]}') }))
+    opened.page.next(part('tracks', { tracks: [] }))
     await time.advance(10_000)
-    await shown
-    expect(shownAfter).toBe(end * 1000)
+    expect(opened.shownAfter).toBe(end * 1000)
   },
 )
+
+test('an album whose page is on the phone opens at once, however slow the server is', async () => {
+  const opened = openedAlbum()
+  opened.page.next(part('tracks', { tracks: [] }, true))
+  opened.page.next(part('discs', { discs: [] }, true))
+  await time.advance(0)
+  expect(opened.shownAfter).toBe(0)
+})

@@ -12,7 +12,7 @@ const longestLoad = 120_000
 interface Options {
   /** Others that are given if they come in time. */
   readonly alongside?: readonly string[]
-  /** Milliseconds for those, and for newer ones, once the wanted ones are there. */
+  /** Milliseconds for those, once the wanted ones are there. */
   readonly settle?: number | (() => number)
   /** Whether those are enough that the server has, be it none. */
   readonly mayLackParts?: boolean
@@ -26,7 +26,10 @@ export async function pagePartsOf(
   { settle = 0, ...options }: Options = {},
 ): Promise<PageJsons> {
   selectedProfileId(core)
-  const parts = await libraryPageJsonsOf(page, wanted, settle, longestLoad, options)
+  const parts = await libraryPageJsonsOf(page, wanted, settle, longestLoad, {
+    ...options,
+    storedWillDo: true,
+  })
   if (parts) return parts
   if (!core.connectivity.isOnline) throw new ServerUnreachableException()
   if (options.mayLackParts) return new Map()

@@ -6,22 +6,28 @@ import type { ResponseFragment } from '#src/records/response_fragment.ts'
 
 export type PageJsons = ReadonlyMap<string, JsonObject>
 
+interface PageJsonsOptions {
+  readonly alongside?: readonly string[]
+  readonly mayLackParts?: boolean
+  readonly storedWillDo?: boolean
+}
+
 /** How long a page is read on after the answer, in milliseconds: what still comes goes into the page cache. */
 const lingering = 20_000
 
 /**
  * Single parts of a server page, by type: those that are `wanted`, and those of `alongside` that have come. Parts without
  * a body count as there, but have no JSON. Live ones are given as soon as all are there. Once the wanted ones are there,
- * even if only stored, the others and newer ones have `settle` milliseconds to come, which may depend on the moment. None
- * when the page ends without a wanted part, unless it `mayLackParts` and has others; a failure when it breaks off or when
- * the time limit passes without it.
+ * even if only stored, the others and newer ones have `settle` milliseconds to come, which may depend on the moment; where
+ * `storedWillDo`, nobody waits for newer ones. None when the page ends without a wanted part, unless it `mayLackParts` and
+ * has others; a failure when it breaks off or when the time limit passes without it.
  */
 export function libraryPageJsonsOf(
   fragments: Observable<ResponseFragment>,
   wanted: string | readonly string[],
   settle: number | (() => number),
   timeLimit?: number,
-  { alongside = [], mayLackParts = false }: { alongside?: readonly string[]; mayLackParts?: boolean } = {},
+  { alongside = [], mayLackParts = false, storedWillDo = false }: PageJsonsOptions = {},
 ): Promise<PageJsons | undefined> {
   const result = Promise.withResolvers<PageJsons | undefined>()
   const cached = new Map<string, JsonObject | undefined>()
@@ -56,7 +62,7 @@ export function libraryPageJsonsOf(
     if (!json.success) return
     if (!isFromCache) fresh.set(type, json.data)
     else if (!cached.has(type)) cached.set(type, json.data)
-    if (types.every(each => fresh.has(each))) answer()
+    if (types.every(each => fresh.has(each) || (storedWillDo && cached.has(each)))) answer()
     else if (!settling && areRequiredThere()) {
       settling = clock.after(typeof settle === 'number' ? settle : settle(), () => answer())
       timers.push(settling)
