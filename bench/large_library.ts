@@ -46,4 +46,6 @@ export interface LargeLibrary {
   readonly account: typeof account
   readonly entry: ReturnType<typeof musicServer.discoveryEntry>
 }
+// However its parent ends.
+process.once('disconnect', () => process.exit())
 process.send?.({ environment, account, entry: musicServer.discoveryEntry() } satisfies LargeLibrary)
