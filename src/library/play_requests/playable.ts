@@ -17,7 +17,8 @@ export interface PlayOptions {
 /** What can be played: albums, tracks, artists, playlists, and genres, stations and mixes with their `Core`. */
 export interface Playable extends ModelObject {
   readonly isAvailableForPlayback: boolean
-  play(action: PlayAction, tracks: readonly Track[], options?: PlayOptions): void
+  /** False when none of the tracks can be played; then all goes on as it is. */
+  play(action: PlayAction, tracks: readonly Track[], options?: PlayOptions): boolean
   /** Of playlists, without having all the tracks. Resolves when music is about to play. */
   playAll(
     action: PlayAction,
@@ -40,19 +41,20 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       action: PlayAction,
       tracks: readonly Track[],
       { sourcePlaylistItemId, playRequestContextHint, voiceAssistant }: PlayOptions = {},
-    ): void {
+    ): boolean {
       const offered = tracks.map(track =>
         sourcePlaylistItemId !== undefined && tracks.length === 1
           ? { track, sourcePlaylistItemId }
           : { track },
       )
-      new PlayRequestManager(this.core).playTracks(action, offered, {
+      const isPlayed = new PlayRequestManager(this.core).playTracks(action, offered, {
         sourceObjectId: this.objectId,
         sourceObjectType: this.objectType,
         playRequestContextHint,
         voiceAssistantAidedRequest: voiceAssistant,
       })
-      if (action === 'playNow' || action === 'shuffle') this.recordPlay('play')
+      if (isPlayed && (action === 'playNow' || action === 'shuffle')) this.recordPlay('play')
+      return isPlayed
     }
 
     playAll(
