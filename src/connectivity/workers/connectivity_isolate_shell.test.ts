@@ -24,8 +24,8 @@ test('a worker that dies again and again is replaced ever later, one that has wo
   const talk = new Talk(makeTalkingIsolate, Promise.resolve())
   await talk.init()
   const isReplacedAfter = async (pause: number) => {
-    const { starts } = talk
     await talk.dispatchUntilEnded('exit', undefined, 'gone')
+    const { starts } = talk
     await vi.waitFor(() => expect(time.pendingTimers).toBe(1))
     await time.advance(pause - 1)
     expect(time.pendingTimers).toBe(1)
