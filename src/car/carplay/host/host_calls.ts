@@ -44,7 +44,9 @@ export class HostCalls implements CarPlayAppApiServer {
     const after = () => `ref=${ref.kind} in ${Math.trunc(clock.elapsed() - startedAt)}ms`
     try {
       const data = await this.#orchestrator.screens.open({ ref, screenId, registrationId })
-      log.fine(() => `screen: loaded ${after()}`)
+      const isEmpty = data.sections.every(({ rows, imageRow }) => rows.length === 0 && !imageRow)
+      if (isEmpty) log.warning(`screen: empty ${after()}`)
+      else log.fine(() => `screen: loaded ${after()}`)
       return data
     } catch (error) {
       log.severe(`screen: failed ${after()}`, error, stackOf(error))
