@@ -57,14 +57,14 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       return isPlayed
     }
 
-    playAll(
+    async playAll(
       action: PlayAction,
       trackIds: readonly string[],
       items: readonly PlaylistItem[] = [],
       { playRequestContextHint, voiceAssistant }: Omit<PlayOptions, 'sourcePlaylistItemId'> = {},
     ): Promise<PlayAllOutcome> {
-      if (this.objectType !== 'playlist') return Promise.resolve('noPlayableTracks')
-      const outcome = PlayShuffleAllHelper.startAll(this.core, {
+      if (this.objectType !== 'playlist') return 'noPlayableTracks'
+      const outcome = await PlayShuffleAllHelper.startAll(this.core, {
         itemCount: items.length || trackIds.length,
         itemType: 'playlist',
         playAllBrowser: 'PlaylistDetailPage',
@@ -76,7 +76,7 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
         playRequestContextHint,
         voiceAssistant,
       })
-      this.recordPlay('play')
+      if (outcome === 'accepted') this.recordPlay('play')
       return outcome
     }
 
