@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { profileIds } from '#dev_server/music_server/demo_people.ts'
+import { anyOf } from '#platform/object_store/conditions.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
@@ -17,7 +18,7 @@ test('the library is described in the languages that were chosen last', async ()
   const states = phone.store.box(CoreObjectState)
   const allThere = () =>
     vi.waitFor(() => {
-      expect(states.query({ dbMetadata: undefined }).count()).toBe(0)
+      expect(states.query(anyOf({ dbMetadata: undefined }, { needsUpdate: true })).count()).toBe(0)
       expect(browseSettings.needsToRebuildPageCache).toBe(false)
     })
   await allThere()
@@ -49,4 +50,13 @@ test('the library is described in the languages that were chosen last', async ()
   // Whoever shows an album goes on hearing of it.
   expect(shown).toBeDefined()
   expect(core.objects.cached('album', albumId)).toBe(shown)
+
+  // Who is without a connection before the new names are there still has the old ones.
+  phone.server.switch({ path: '/metadata', fault: { kind: 'cut' } })
+  choose('es')
+  await vi.waitFor(() => expect(manager.metadataUpdateState).toBe('settingsTouched'))
+  leavePage()
+  await vi.waitFor(() => expect(manager.metadataUpdateState).toBe('none'))
+  expect(states.query({ needsUpdate: true }).count()).toBeGreaterThan(0)
+  expect(states.query({ dbMetadata: undefined }).count()).toBe(0)
 })

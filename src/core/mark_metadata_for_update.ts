@@ -6,7 +6,10 @@ import type { TaskContext } from '#src/tasks/task_context.ts'
 
 const storedTogether = 1000
 
-/** For the task runner: drops the description of every stored object, so that the server is asked for a new one. */
+/**
+ * For the task runner: has the server asked for a new description of every stored object. Until it is there the old one
+ * serves, since the connection may be gone by then.
+ */
 export const markMetadataObjectsForUpdate = threadFunction(
   import.meta.url,
   'markMetadataObjectsForUpdate',
@@ -17,10 +20,7 @@ export const markMetadataObjectsForUpdate = threadFunction(
     for (;;) {
       const states = box.query({ id: greaterThan(lastId) }, { limit: storedTogether }).find()
       if (states.length === 0) break
-      for (const state of states) {
-        state.needsUpdate = true
-        state.metadata = undefined
-      }
+      for (const state of states) state.needsUpdate = true
       box.putMany(states)
       count += states.length
       lastId = states.at(-1)!.id
