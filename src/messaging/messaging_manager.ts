@@ -301,7 +301,6 @@ export class MessagingManager extends ChangeNotifier {
   }
 }
 
-/** To the user. */
 /** Nobody has seen it yet. */
 export const isNew = ({ status }: Pick<Message, 'status'>) => status === undefined || status === 'delivered'
 
