@@ -1,5 +1,8 @@
+import { di } from '#common/service_locator.ts'
+import { Preferences } from '#platform/preferences/preferences.ts'
 import { designSystemPages } from '#src/design_system/gallery/pages.ts'
 import { loadEnvironment } from '#src/environment/env_config.ts'
+import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { browserPages } from '#src/ui/browsers/gallery.tsx'
 import { scaffoldPages } from '#src/ui/controls/gallery.tsx'
 import { downloadPages } from '#src/ui/downloads/gallery.tsx'
@@ -31,6 +34,7 @@ import { startGallery } from '#toolkit/gallery/start_gallery.tsx'
 
 const port = Number(process.env.LUMO_PORT ?? 4380)
 await loadEnvironment()
+di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 const { address } = await startGallery(port, [
   ...pagePages,
   ...scaffoldPages,

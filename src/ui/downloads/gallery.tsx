@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section } from '#src/design_system/gallery/section.tsx'
 import type { DownloadableCacheEntry } from '#src/downloads/download_data_cache.ts'
@@ -29,9 +28,6 @@ import {
 } from './smart_downloads_icons.tsx'
 import { SmartDownloadsPlayableItemSummary } from './smart_downloads_playable_item_summary.tsx'
 import { StorageDiagram } from './storage_diagram.tsx'
-
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 const gibibyte = 2 ** 30
 const statuses: readonly (DownloadStatus | undefined)[] = [

@@ -1,11 +1,8 @@
 import { useState } from 'react'
-import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
 import { albumMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { GenresButton } from '#src/ui/menus/genres_filter_menu.tsx'
 import { objectMenusKey } from '#src/ui/menus/object_menus.ts'
 import { StationFilterMenu } from '#src/ui/menus/station_filter_menu.tsx'
@@ -36,9 +33,6 @@ const album = albumMetadata('menu', {
 Object.assign(core.player, { lengthSecondsRemaining: 754 })
 void core.objects.storeObject('album', album)
 const genres = ['Rock', 'jazz', 'Blues', 'Folk'].map(name => ({ id: name, name }))
-
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 function Menus() {
   const context = useViewContext()

@@ -1,8 +1,6 @@
 import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import { API } from '#src/server_api/api.ts'
 import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'
@@ -11,9 +9,6 @@ import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import { ArtistPage } from './artists/artist_page.tsx'
-
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 // Other pages of the gallery ask it for other things.
 if (!di.isRegistered(API)) di.registerSingleton(API, {} as API)

@@ -1,9 +1,7 @@
 import type { ReactNode } from 'react'
 import { of } from 'rxjs'
 import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CompositionMetadata } from '#src/records/metadata.ts'
 import { API } from '#src/server_api/api.ts'
 import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'
@@ -14,8 +12,6 @@ import { View } from '#toolkit/views/basic.ts'
 import { CompositionPage } from './compositions/composition_page.tsx'
 import { GenrePage } from './genres/genre_page.tsx'
 
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 const noRecordings = async () => ({ data: { groups: [], filterInfo: {} } })
 if (!di.isRegistered(API)) {
   const calls = { browseAlbumsByComposition: noRecordings, browseRecordingsByComposition: noRecordings }

@@ -1,12 +1,9 @@
-import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import type { Core } from '#src/core/core.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CoreScope } from '#src/ui/core_scope.tsx'
 import { showGenericKeyEntry } from '#src/ui/drawers/generic_key_entry.tsx'
 import { CommonPrompts } from '#src/ui/objects/downloading/download_prompts.tsx'
@@ -15,9 +12,6 @@ import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { changeDownloadLocation } from './download_location_prompt.tsx'
-
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 const GB = 2 ** 30
 /** A phone on mobile data, and nearly full. */

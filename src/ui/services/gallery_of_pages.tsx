@@ -1,10 +1,7 @@
 import type { ReactNode } from 'react'
-import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { Station } from '#src/records/live_radio.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import { DailyPicksBox } from '#src/server_answers/sections/home_sections.ts'
@@ -19,9 +16,6 @@ import { LiveRadioPage } from '#src/ui/radio/radio_pages.tsx'
 import { StationPage } from '#src/ui/radio/station_page.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'
 import { View } from '#toolkit/views/basic.ts'
-
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 const core = new SampleCore()
 const names = [

@@ -1,12 +1,9 @@
 import type { ReactNode } from 'react'
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CreditSummary } from '#src/records/credit_summary.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import type { AlbumsGroup, TracksGroup } from '#src/server_answers/browser_answers.ts'
@@ -31,9 +28,6 @@ import { CollectionAttributionTile } from '../artists/collection_attribution_til
 import { SimilarArtists } from '../artists/similar_artists.tsx'
 import { CoreObjectWidget } from '../core_object_widget.tsx'
 import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
-
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 /** Also for other pages of the gallery. */
 export const sampleCore = new SampleCore()

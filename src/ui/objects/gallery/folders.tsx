@@ -1,13 +1,10 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section } from '#src/design_system/gallery/section.tsx'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { FolderData, FolderItem } from '#src/records/folder_records.ts'
 import { CommonPlaylistManagementBehaviors as does } from '#src/ui/object_menus/playlist_management.tsx'
 import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
@@ -72,8 +69,6 @@ function makeCore(): LibrarySampleCore {
 function WithLibrary({ children }: { children: (core: LibrarySampleCore) => ReactNode }) {
   const [core, setCore] = useState<LibrarySampleCore>()
   useEffect(() => {
-    if (!di.isRegistered(PreferencesManager))
-      di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
     const made = makeCore()
     setCore(made)
     return () => void made[Symbol.asyncDispose]()

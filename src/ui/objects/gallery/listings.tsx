@@ -2,7 +2,6 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
 import type { Store } from '#platform/object_store/store.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import type { PendingMutation } from '#src/database/pending_mutation.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
@@ -47,9 +46,6 @@ import { PlaylistItems } from '../playlists/playlist_items.tsx'
 import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
 import { TrackTileImage } from '../tracks/track_image.tsx'
 import { TrackSearchResults, TracksRow } from '../tracks/track_result_sections.tsx'
-
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 /** Keeps edits, for as long as the gallery runs. */
 class ListingCore extends SampleCore {
@@ -259,12 +255,12 @@ const listOf = (listenLaterManager: Pick<typeof core.listenLaterManager, 'listen
 const listenLater = listOf(core.listenLaterManager)
 const nothingToHear = listOf({ listenLaterObjects: async () => [] })
 
-// So that there are both layouts.
-di.get(PreferencesManager).nowPlayingPanePreferences.lyricsDisplayEnabled = true
 void core.objects.storeObject('composition', CompositionMetadata.parse(symphony.composition))
 
 /** The movements of the symphony, of which the second one plays. */
 function playSymphony(): Track {
+  // So that there are both layouts.
+  di.get(PreferencesManager).nowPlayingPanePreferences.lyricsDisplayEnabled = true
   const movements = [1, 2, 3].map(index => core.objects.cached('track', `classical ${index}`)!)
   const parts = movements.map(
     track => new TransportTrack({ track, profileId: 'me', sourceObjectType: 'album', agent: 'user' }),

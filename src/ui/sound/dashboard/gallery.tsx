@@ -1,11 +1,8 @@
 import { useState } from 'react'
-import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import type { Core } from '#src/core/core.ts'
 import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { TabletPageMargin } from '#src/ui/layout/page_margin.tsx'
 import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'
@@ -22,9 +19,6 @@ import {
   DspPrimaryFunctionsSettingsSection,
   DspSecondaryFunctionsSettingsSection,
 } from './dsp_dashboard_sections.tsx'
-
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 function sampleCore(): SampleSoundCore {
   const core = new SampleSoundCore()

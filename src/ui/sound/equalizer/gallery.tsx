@@ -1,10 +1,7 @@
 import { useState } from 'react'
-import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import type { Core } from '#src/core/core.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ParametricEqBand, ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
 import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
@@ -12,9 +9,6 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { SampleSoundCore } from '../testing/sample_sound_core.ts'
 import { DspEqualizerSettingsDrawer } from './equalizer_settings_drawer.tsx'
-
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 const band = (type: ParametricEqBandType, frequency: number, gainDb: number, q = 1): ParametricEqBand => ({
   type,

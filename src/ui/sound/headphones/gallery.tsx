@@ -1,20 +1,14 @@
 import { useState } from 'react'
-import { di } from '#common/service_locator.ts'
-import { Preferences } from '#platform/preferences/preferences.ts'
 import type { Core } from '#src/core/core.ts'
 import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { TarnOpenHeadphonesDatabase } from '#src/dsp/headphones/open_headphones_database.ts'
-import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { SampleSoundCore } from '../testing/sample_sound_core.ts'
 import { DspHeadphoneEqSettingsDrawer } from './headphone_eq_settings_drawer.tsx'
-
-if (!di.isRegistered(PreferencesManager))
-  di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 
 const vendors = ['Alder', 'Birch & Sons', 'Cedar', 'Dogwood Acoustics', 'Elm'].map(name => ({
   id: name,
