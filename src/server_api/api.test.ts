@@ -153,6 +153,14 @@ async function aFolder(): Promise<FolderContentLocation> {
   return answer.data
 }
 
+test('a track that is played from a list can no longer be played when the connection has gone', async () => {
+  const answer = await api.getAlbumTracks(the.album.id, settings)
+  const [track] = 'data' in answer ? answer.data : []
+  expect(track?.isAvailableForPlayback).toBe(true)
+  core.cache.updateAvailability(false)
+  expect(track?.isAvailableForPlayback).toBe(false)
+})
+
 type Page = Observable<ResponseFragment>
 
 test.each<[page: string, open: () => Page | Promise<Page>]>([

@@ -1,10 +1,9 @@
 import * as z from 'zod'
-import { unawaited } from '#common/failures.ts'
 import { jsonObject } from '#common/json_records.ts'
 import { type ApiResponse, isFailure } from '#src/connectivity/services/api_response.ts'
 import { inPath, listUnder } from '#src/connectivity/services/content_calls.ts'
 import type { ClassOf } from '#src/library/objects/model_object.ts'
-import { Track } from '#src/library/objects/track.ts'
+import type { Track } from '#src/library/objects/track.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'
 import type { FolderContentLocation } from '#src/records/folder_content_location.ts'
 import { TrackMetadata } from '#src/records/metadata.ts'
@@ -240,17 +239,12 @@ export function ListCalls<Base extends ClassOf<ApiBase>>(base: Base) {
       return this.#viewAll('/kkbox/tracks/favoriteTracks', browseSettings, tracks)
     }
 
-    /**
-     * The tracks are new ones, not those that others share. They are stored too: a queue of them must be there after a
-     * start without the server.
-     */
+    /** They are stored too: a queue of them must be there after a start without the server. */
     async #tracks(path: string, body: object, timeout?: number): Answer<Track[]> {
       const answer = await this.post(path, body, listUnder('tracks', TrackMetadata), { timeout })
       if (isFailure(answer)) return answer
-      const { core } = this
-      for (const metadata of answer.data)
-        unawaited(core.objects.storeObject('track', metadata), 'storing a listed track')
-      return { data: answer.data.map(metadata => new Track(core, metadata)) }
+      const { objects } = this.core
+      return { data: answer.data.map(metadata => objects.takeObject('track', metadata)) }
     }
 
     #viewAll<T>(path: string, browseSettings: Settings, answer: z.ZodType<T>, more: object = {}): Answer<T> {

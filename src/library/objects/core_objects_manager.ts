@@ -76,9 +76,13 @@ export class CoreObjectsManager {
 
   async storeObject<T extends MetadataType>(type: T, metadata: MetadataRecords[T]): Promise<void> {
     await this.#repo.putMetadataObject(type, metadata)
-    const object = this.cached(type, objectIdOf(type, metadata))
-    if (object) object.loadMetadata(metadata as never)
-    else this.#create(type, metadata)
+    this.#describe(type, metadata)
+  }
+
+  /** What the server has just described, without waiting until that is stored. */
+  takeObject<T extends MetadataType>(type: T, metadata: MetadataRecords[T]): CoreObjects[T] {
+    unawaited(this.#repo.putMetadataObject(type, metadata), 'storing an object')
+    return this.#describe(type, metadata)
   }
 
   /** After its stored metadata or its marks have changed. */
@@ -126,6 +130,12 @@ export class CoreObjectsManager {
     return this.#cache.readObject<CoreObjects[MetadataType]>(kinds[type], objectId) as
       | CoreObjects[T]
       | undefined
+  }
+
+  #describe<T extends MetadataType>(type: T, metadata: MetadataRecords[T]): CoreObjects[T] {
+    const object = this.cached(type, objectIdOf(type, metadata))
+    object?.loadMetadata(metadata as never)
+    return object ?? this.#create(type, metadata)
   }
 
   #create<T extends MetadataType>(type: T, metadata: MetadataRecords[T]): CoreObjects[T] {
