@@ -3,7 +3,6 @@ import { unawaited } from '#common/failures.ts'
 import { carKindAtStart } from '#platform/car/car_kind.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
-import { LoggingCategory } from '#src/logging/logging_category.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'
 import { ActivationListener } from './android_auto/activation_listener.ts'
 import { AndroidAutoV2Backend } from './android_auto/android_auto_v2_backend.ts'
@@ -26,8 +25,7 @@ export class CarIntegration {
 
   /** Comes before the first `Core`. */
   constructor(appStart: ConnectivityAppStart, kind = carKindAtStart()) {
-    const category = kind === 'carPlay' ? LoggingCategory.carPlayV2 : LoggingCategory.androidAuto
-    const connections = new CarConnections(appStart.starts.current, category.child('connectivity'))
+    const connections = new CarConnections(appStart.starts.current, kind)
     this.#appStart = appStart
     this.#backend =
       kind === 'carPlay'

@@ -1,10 +1,11 @@
 import { distinctUntilChanged, map, Observable, shareReplay, startWith, switchMap, tap } from 'rxjs'
+import type { CarKind } from '#common/car.ts'
 import type { ValueListenable } from '#common/change_notifier.ts'
 import type { CarFeed } from '#src/connectivity/car/car_feed.ts'
 import { type CarState, carStateText } from '#src/connectivity/car/car_wait.ts'
 import type { CarAnswer } from '#src/connectivity/network/answers/car_answer.ts'
 import { followCurrent } from '#src/connectivity/port/follow_current.ts'
-import type { Logger } from '#src/logging/logger.ts'
+import { LoggingCategory } from '#src/logging/logging_category.ts'
 
 /** What a car can have of the phone, or why it can't. */
 export type CarConnection =
@@ -40,6 +41,21 @@ export const isOffline = (connection: CarConnection): boolean =>
 
 type Start = { readonly carFeed: CarFeed }
 
+/** Each kind of car has words of its own in the log. */
+function logFor(kind: CarKind): (state: CarState) => void {
+  if (kind === 'androidAuto') {
+    const logger = LoggingCategory.androidAuto.child('connectivity')
+    return state => logger.info(`car answer: ${carStateText(state)}`)
+  }
+  const logger = LoggingCategory.carPlayV2.child('connectivity')
+  let last: string | undefined
+  return state => {
+    const text = carStateText(state)
+    if (last !== undefined && text !== last) logger.fine(`CarPlay session: ${text}`)
+    last = text
+  }
+}
+
 /** The connection from start to start of the connectivity. */
 export class CarConnections {
   readonly #start: ValueListenable<Start>
@@ -48,12 +64,12 @@ export class CarConnections {
   /** Whether somebody has to sign in, now and from now on. */
   readonly signedOut: Observable<boolean>
 
-  constructor(start: ValueListenable<Start>, logger: Logger) {
+  constructor(start: ValueListenable<Start>, kind: CarKind) {
     this.#start = start
     const starts = new Observable<Start>(listener => followCurrent(start, next => listener.next(next)))
     this.changes = starts.pipe(
       switchMap(({ carFeed }) => carFeed.changes.pipe(startWith(carFeed.current))),
-      tap(state => logger.info(`car answer: ${carStateText(state)}`)),
+      tap(logFor(kind)),
       map(connectionOf),
       distinctUntilChanged(),
       shareReplay({ bufferSize: 1, refCount: true }),
