@@ -2,6 +2,7 @@ import { merge, type Observable } from 'rxjs'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { changeSignalOf } from '#common/throttling.ts'
+import { uniqueBy } from '#common/unique_by.ts'
 import { CarPlayRepository } from '#src/car_library/car_play_repository.ts'
 import { readHomePage } from '#src/car_library/home_page.ts'
 import { recentlyPlayed } from '#src/car_library/recently_played.ts'
@@ -45,8 +46,8 @@ export class AndroidAutoHomeSource implements HomeSource {
 
   async listenLater(limit: number): Promise<readonly MediaSummary[] | undefined> {
     if (!di.get(PreferencesManager).listenLaterPreferences.showListenLaterOnHome) return undefined
-    const things = await new CarPlayRepository(this.#core).getListenLaterItems(limit)
-    return things.map(summaryOfLater)
+    const things = await new CarPlayRepository(this.#core).getListenLaterItems(Number.POSITIVE_INFINITY)
+    return uniqueBy(things.map(summaryOfLater), ({ id }) => id).slice(0, limit)
   }
 
   async discovery(limit: number, { newReleases } = { newReleases: true }): Promise<Discovery> {

@@ -103,9 +103,11 @@ test('the home of the car, and what it finds', async () => {
   const onChange = vi.fn()
   const listening = home.changes.subscribe(onChange)
   track!.addToListenLater(undefined, undefined)
+  const next = await core.objects.readObject('track', '46:1:net-loft-1-2', { fetchOnDemand: true })
+  next!.addToListenLater(undefined, undefined)
   expect(onChange).toHaveBeenCalled()
   listening.unsubscribe()
-  expect(shown(await home.listenLater(1))).toEqual(['album The Net Loft'])
+  expect(shown(await home.listenLater(2)), 'tracks of one album').toEqual(['album The Net Loft'])
   di.get(PreferencesManager).listenLaterPreferences.showListenLaterOnHome = false
   expect(await home.listenLater(1)).toBeUndefined()
 
