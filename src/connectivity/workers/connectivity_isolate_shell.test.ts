@@ -15,13 +15,17 @@ class Talk extends ConnectivityIsolateShell<ConnectivityIsolateParams> {
 }
 
 let time: VirtualClock
+let talk: Talk
 beforeEach(() => {
   time = new VirtualClock().install()
+  talk = new Talk(makeTalkingIsolate, Promise.resolve())
 })
-afterEach(() => time.restore())
+afterEach(async () => {
+  time.restore()
+  await talk.destroy()
+})
 
 test('a worker that dies again and again is replaced ever later, one that has worked for long at once', async () => {
-  const talk = new Talk(makeTalkingIsolate, Promise.resolve())
   await talk.init()
   const isReplacedAfter = async (pause: number) => {
     await talk.dispatchUntilEnded('exit', undefined, 'gone')
@@ -36,7 +40,4 @@ test('a worker that dies again and again is replaced ever later, one that has wo
   await isReplacedAfter(2000)
   await time.advance(3_600_000)
   await isReplacedAfter(1000)
-  const ended = talk.destroy()
-  await time.advance(1000)
-  await ended
 })
