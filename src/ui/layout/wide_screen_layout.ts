@@ -1,5 +1,6 @@
 import type { Size } from '#platform/window/window.ts'
 import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
+import { crossAxisCountFor } from '#src/design_system/controls/tile_grids.tsx'
 
 /** The widths from which on pages have more room around and between what they show. */
 const roomy = 744
@@ -42,10 +43,8 @@ export const WideScreenLayout = {
   },
 
   /** As many columns as keep every tile from growing wider than `maxTileExtent`. */
-  columnCountFor(minimum: number, extent: number, maxTileExtent: number, spacing: number): number {
-    if (!Number.isFinite(extent) || extent < WideScreenLayout.minWideExtent) return minimum
-    return Math.max(minimum, Math.ceil((extent + spacing) / (maxTileExtent + spacing)))
-  },
+  columnCountFor: (minimum: number, extent: number, maxTileExtent: number, spacing: number): number =>
+    crossAxisCountFor(minimum, extent, spacing, maxTileExtent, WideScreenLayout.minWideExtent),
 
   albumColumnCountFor(extent: number, spacing: number): number {
     if (!Number.isFinite(extent) || extent < WideScreenLayout.minWideExtent) return 2
