@@ -107,7 +107,7 @@ test('the home of the car, and what it finds', async () => {
   next!.addToListenLater(undefined, undefined)
   expect(onChange).toHaveBeenCalled()
   listening.unsubscribe()
-  expect(shown(await home.listenLater(2)), 'tracks of one album').toEqual(['album The Net Loft'])
+  expect(shown(await home.listenLater(2))).toEqual(['album The Net Loft', 'album Summer Tape'])
   di.get(PreferencesManager).listenLaterPreferences.showListenLaterOnHome = false
   expect(await home.listenLater(1)).toBeUndefined()
 
