@@ -5,6 +5,7 @@ import { useCore } from '#src/ui/core_scope.tsx'
 import { usePlayer, usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
+import { usePlaybackLog } from './playback_log.ts'
 import { SeekPosition } from './seek_position.ts'
 
 /** Shows how far the track has come, and takes it elsewhere: once, when the finger leaves the slider. */
@@ -18,6 +19,7 @@ export function SeekSlider() {
     onSeekChange: position.follow,
     onNext: position.restart,
   })
+  usePlaybackLog()
   // Something may have happened since it was made.
   useEffect(() => position.follow(), [position])
   useListenable(position)

@@ -4,6 +4,7 @@ import { FeatureFlags } from '#src/bits/feature_flags.ts'
 import { BodyText, HeadingText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
+import type { Album } from '#src/library/objects/album.ts'
 import type { DailyPicksBox } from '#src/server_answers/sections/home_sections.ts'
 import { DailyPicksCard } from '#src/ui/home/daily_picks/daily_picks_card.tsx'
 import { DailyPicksHeader, namesSeedOf } from '#src/ui/home/daily_picks/daily_picks_header.tsx'
@@ -12,18 +13,24 @@ import {
   type DailyPickTreatment,
   dailyPicksDetailAlbumIds,
   resolveDailyPicksHeroIndex,
+  stripEntityLinks,
 } from '#src/ui/home/daily_picks/daily_picks_treatment.ts'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
+import { AlbumMenu } from '#src/ui/menus/object_menus.ts'
+import { badgesIn } from '#src/ui/navigation/album_badges.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
-import { AlbumRow } from '#src/ui/objects/albums/album_row.tsx'
+import { AlbumBadgeSet } from '#src/ui/objects/album_badge_set.tsx'
+import { AlbumImage } from '#src/ui/objects/albums/album_image.tsx'
 import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { GenericDetailItemRow } from '#src/ui/objects/generic_detail_item_row.tsx'
 import { NullPageState } from '#src/ui/page_states/page_state.ts'
 import { BasePage } from '#src/ui/pages/base_page.tsx'
 import { StandardAppBarHeaderSliver } from '#src/ui/pages/headers/page_headers.tsx'
 import { StandardScrollViewPageBody } from '#src/ui/pages/page_body.tsx'
+import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useInherited } from '#toolkit/tree/inherited.tsx'
-import { screenKey, useViewContext } from '#toolkit/tree/view_context.ts'
+import { screenKey, useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Fitted } from '#toolkit/views/boxes.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
@@ -150,16 +157,33 @@ const PickedAlbum = ({ albumId, index }: { albumId: string; index: number }) => 
   <CoreObjectWidget
     type="album"
     objectId={albumId}
-    builder={album => (
-      <AlbumRow
-        album={album}
-        automationId="album_row"
-        showDownloadIcon={false}
-        onTap={() => {
-          if (FeatureFlags.enableDailyPicksAnalytics)
-            Analytics.report(new DailyPicksViewAllSelectionAnalyticsEvent(albumId, index))
-        }}
-      />
-    )}
+    builder={album => <PickRow album={album} index={index} />}
   />
 )
+
+function PickRow({ album, index }: { album: Album; index: number }) {
+  const { title, albumArtist } = useStateOf(album)
+  const showMenu = (context: ViewContext) => AlbumMenu.show(context, album)
+  return (
+    <GenericDetailItemRow
+      automationId="album_row"
+      itemDescription={`Album row (album ID: ${album.id})`}
+      image={<AlbumImage album={album} size={64} placeholderCacheUse="forceAnyPlaceholder" />}
+      onTap={context => {
+        if (FeatureFlags.enableDailyPicksAnalytics)
+          Analytics.report(new DailyPicksViewAllSelectionAnalyticsEvent(album.id, index))
+        Navigate.albumPage(context, album.id)
+      }}
+      onLongPress={showMenu}
+      onContextMenuTap={showMenu}
+    >
+      <BodyText bodyTextType="bodyText2" highlightValue wrapText={false} automationId="album_row_title">
+        {title}
+      </BodyText>
+      <BodyText bodyTextType="bodyText3" wrapText={false} automationId="album_row_subtitle">
+        {stripEntityLinks(albumArtist)}
+      </BodyText>
+      <AlbumBadgeSet object={album} includedBadgeTypes={badgesIn.albumRow} style={{ marginTop: 4 }} />
+    </GenericDetailItemRow>
+  )
+}
