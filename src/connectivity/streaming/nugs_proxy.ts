@@ -34,11 +34,14 @@ export class NugsProxy {
     const { text } = await this.#fetch(url)
     const token = new URL(url).searchParams.get('hdnea')
     if (!isMasterPlaylist(text)) return this.#withAccess(text, token)
+    logger.info('Detected master playlist, resolving to media playlist')
     const variant = bestVariantOf(text, url)
     if (variant === undefined) throw new Error('Failed to select variant from master playlist')
     logger.info(`Selected variant: ${shownAddress(variant)}`)
     const media = await this.#fetch(variant)
-    return this.#withAccess(withWholeAddresses(media.text, variant), token)
+    const playlist = this.#withAccess(withWholeAddresses(media.text, variant), token)
+    logger.info(`Fetched media playlist (${playlist.length} bytes)`)
+    return playlist
   }
 
   get #cookieText(): string {
@@ -66,7 +69,10 @@ export class NugsProxy {
         throw failureOf(again, url)
       })
     }
-    if (!isSuccess(response.status)) throw new FailedToFetchNugsHlsPlaylistException(response.status, url)
+    if (!isSuccess(response.status)) {
+      logger.severe(`HTTP error ${response.status} fetching ${shownAddress(url)}`)
+      throw new FailedToFetchNugsHlsPlaylistException(response.status, url)
+    }
     this.#collectCookies(response)
     return response
   }

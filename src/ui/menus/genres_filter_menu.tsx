@@ -5,6 +5,7 @@ import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
+import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { QobuzGenre } from '#src/records/genre_records.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
@@ -13,6 +14,8 @@ import { Pressable, View } from '#toolkit/views/basic.ts'
 import { divider, heading } from './common_list_menu_items.tsx'
 import { ListMenu, type ListMenuItem } from './list_menu.tsx'
 import { checkboxItem } from './switch_items.tsx'
+
+const logger = Logger.named('GenresFilterMenu')
 
 type Genres = readonly QobuzGenre[]
 
@@ -67,6 +70,10 @@ const GenresFilterMenu = {
     before: ReadonlySet<string>,
     onResult: (chosen: ReadonlySet<string> | undefined) => void,
   ): void {
+    logger.info(
+      `qobuz: AllowedGenres: GenresFilterMenu.show called with genres=${genres.length} items, initialSelected=${before.size} items`,
+    )
+    logger.info(`qobuz: AllowedGenres: Provided genres: ${genres.map(({ name }) => name).join(', ')}`)
     const s = S.of(context)
     const ids = genres.map(({ id }) => id)
     const chosen = new ValueNotifier(before)

@@ -13,6 +13,7 @@ import { playActionTitle } from '#src/library/display/play_action_titles.ts'
 import type { PlayBehavior } from '#src/library/objects/play_behavior.ts'
 import { Track } from '#src/library/objects/track.ts'
 import type { PlayRequestContextHint } from '#src/library/play_requests/play_request_manager.ts'
+import { Logger } from '#src/logging/logger.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { ListId } from '#src/ui/menus/list_id.tsx'
@@ -161,6 +162,7 @@ export function listMenuItemsForNewPlayBehavior(
   behavior: PlayBehavior,
 ): ListMenuItem | undefined {
   const actions = behavior.getPlayActionOptions()
+  Logger.named('CommonListMenuItems').info('listMenuItemsForNewPlayBehavior v2')
   if (actions.length === 0) return undefined
   const play = (action: PlayAction) =>
     behavior.play(opener, action, { playRequestContextHint: hintFor(action, behavior) })

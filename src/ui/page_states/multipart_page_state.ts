@@ -2,6 +2,7 @@ import { type Observable, Subscription } from 'rxjs'
 import { clock, type Timer } from '#common/clock.ts'
 import { durationText } from '#common/duration_text.ts'
 import { reportFailure } from '#common/failures.ts'
+import { utcNow } from '#common/utc_time.ts'
 import type { SyncCause } from '#src/core/sync/sync_cause.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
@@ -82,7 +83,7 @@ export abstract class MultipartPageState<
 
   override reload(initiation: LoadInitiation = 'programmatic'): void {
     if (!this.#openPage) return
-    this.logger.info(`reloading page ${this.pageName}`)
+    this.logger.info(`reloading page ${this.pageName} (timestamp - ${utcNow()})`)
     this.#startLoad(initiation)
   }
 
@@ -245,7 +246,7 @@ export abstract class MultipartPageState<
     const { type, isFromCache } = fragment
     const { pageName, primaryContentReceived } = this
     this.logger.info(
-      `got fragment ${type} for page ${pageName} - isFromCache=${isFromCache} primaryContentReceived=${primaryContentReceived}`,
+      `got fragment ${type} for page ${pageName} - isFromCache=${isFromCache} primaryContentReceived=${primaryContentReceived} time=${utcNow()}`,
     )
     if (type !== undefined && !isFromCache) {
       this.#isArriving = true

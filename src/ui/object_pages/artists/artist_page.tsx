@@ -1,5 +1,6 @@
 import { useCallback } from 'react'
 import { useS } from '#src/l10n/localizations.tsx'
+import { Logger } from '#src/logging/logger.ts'
 import { InheritedSignaledSwitcherContainer, SignaledSwitcher } from '#src/ui/controls/signaled_switcher.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { ArtistMenu } from '#src/ui/menus/object_menus.ts'
@@ -13,6 +14,8 @@ import { useListenable } from '#toolkit/tree/follow.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { type ArtistPageFacts, provisionalArtistSections } from './artist_page_sections.tsx'
 import { ArtistPageState } from './artist_page_state.ts'
+
+const logger = Logger.named('ArtistPage')
 
 export interface ArtistPageProps {
   artistId: string
@@ -51,6 +54,7 @@ function ArtistPageBody({ state, requestedId, initialPane }: BodyProps) {
   const build = useSectionBuilder({ state, artistId, initialPane, isWideScreen })
   const buildFromFragment = useCallback<BuildFromFragment<ArtistPageFacts>>(
     fragment => {
+      logger.info(`Processing fragment: ${fragment.key}`)
       const isFirst = fragment.key === 'popular_tracks' || !state.lists.overview.includes(fragment)
       return isFirst ? build(fragment) : <SignaledSwitcher first={undefined} second={build(fragment)} />
     },
