@@ -40,7 +40,6 @@ export class PlayRequestManager {
       action === 'startRadio'
         ? offered
         : this.allowedTracks({ objectId, objectType }, offered, playRequestContextHint)
-    // The transport would take it for a wish for silence.
     if (!tracks.some(({ track }) => track.isAvailableForPlayback)) return false
     this.#core.transport.playTracks(objectId, action, objectType ?? 'track', tracks, {
       mixId: objectType === 'playableMix' ? objectId : undefined,

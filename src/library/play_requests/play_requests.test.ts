@@ -43,7 +43,6 @@ test.each<[string | undefined, PlayAction, PlayRequestContextHint | undefined, s
     const ids = (offered as TrackWithSourcePlaylistItemId[]).map(({ track }) => track.id)
     return [command, sourceId, played, type, ids]
   })
-  // An empty request would stop what is playing.
   expect(isPlayed).toBe(expected.length > 0)
   expect(requests).toEqual(
     isPlayed ? [['playTracks', source, action, sourceObjectType ?? 'track', expected]] : [],
