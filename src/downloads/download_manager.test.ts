@@ -81,8 +81,12 @@ test('downloads are known, move to a card, and are removed without a trace', asy
   expect(await downloads.locationChange.run('move', target, 'Blue', 10)).toBe('success')
   expect([downloads.storage.target, readdirSync(target)]).toEqual([target, files])
   expect(await track!.isDownloaded).toBe(true)
+  core.connectivity.setForcedOffline(true)
+  await vi.waitFor(() => expect(core.availabilityManager.hasConnectivity).toBe(false))
+  expect(track!.isAvailableForPlayback).toBe(true)
   expect(await downloads.locationChange.run('delete', undefined, 'Phone', 10)).toBe('success')
   await vi.waitFor(() => expect(downloads.hasDownloads).toBe(false))
+  expect(track!.isAvailableForPlayback).toBe(false)
   expect([downloads.isDownloaded(album.objectId), filesIn(core), existsSync(target)]).toEqual([
     false,
     [],

@@ -168,7 +168,7 @@ export class DownloadManager extends DownloadLookup {
       request: request => this.#worker.tell('download_item', request),
       removeItem: itemId => this.removeDownloadedItem(itemId),
       cancelTransfers: trackIds => this.#worker.ask('cancel_download_of_tracks', trackIds),
-      onTracksRemoved: trackIds => this.statuses.forgetTracks(trackIds),
+      onTracksRemoved: trackIds => this.#forgetTracks(trackIds),
       onItemsChanged: itemIds => this.downloadDataCache.updateAll(itemIds),
     })
     disposer.subscription(phone.thermal.stateChanges.subscribe(state => this.updateThermalStatus(state)))
@@ -226,7 +226,7 @@ export class DownloadManager extends DownloadLookup {
       report('tarnmobile.download', { ...properties, downloads_track_count: tracks.count() })
     })
     worker.on('analytics_event', ({ type, properties }) => report(type, properties))
-    worker.on('removed_download_tracks_notification', trackIds => this.statuses.forgetTracks(trackIds))
+    worker.on('removed_download_tracks_notification', trackIds => this.#forgetTracks(trackIds))
     worker.on('removed_download_items_notification', items => this.#onRemoved(items))
     worker.on('download_items_to_update_notification', itemIds => this.#onRecordsChanged(itemIds))
     worker.on('cache_update_request', itemIds => this.#onRecordsChanged(itemIds))
@@ -259,6 +259,12 @@ export class DownloadManager extends DownloadLookup {
   #onRecordsChanged(itemIds: readonly string[]): void {
     this.statuses.readItems(itemIds)
     this.downloadDataCache.updateAll(itemIds)
+  }
+
+  /** Without a connection they can't be played any more. */
+  #forgetTracks(trackIds: readonly string[]): void {
+    this.statuses.forgetTracks(trackIds)
+    for (const id of trackIds) this.application?.objects.cached('track', id)?.updateAvailability()
   }
 
   async #onRemoved(items: readonly ObjectId[]): Promise<void> {

@@ -18,7 +18,7 @@ export class Track extends ListenLaterObject(
 
   constructor(core: ObjectCore, metadata: TrackMetadata) {
     super(core, metadata)
-    this.updateAvailability(core.availabilityManager.hasConnectivity)
+    this.updateAvailability()
   }
 
   override get id(): string {
@@ -42,7 +42,8 @@ export class Track extends ListenLaterObject(
     return this.state.isAvailableForPlayback && (this.#isReachable || this.isDownloadedSync)
   }
 
-  updateAvailability(hasConnectivity: boolean): void {
+  /** Also after its file has gone. */
+  updateAvailability(hasConnectivity = this.core.availabilityManager.hasConnectivity): void {
     const { locationId } = this.state
     const isReachable = hasConnectivity
       ? locationId === '' || this.core.locationManager.isAvailable(locationId)
