@@ -256,8 +256,8 @@ function Rows({
                   playlist={playlist}
                   isDisabled={!pane.isSelectable(playlist)}
                   showBadges
-                  imageBoxSize={22}
-                  tileImageSize={22}
+                  imageBoxSize={16}
+                  tileImageSize={23}
                   onTap={() => onChoose(playlist)}
                 />
               </View>

@@ -95,7 +95,8 @@ export function SimplePlaylistRow({
           style={{
             width: imageBoxSize,
             height: imageBoxSize,
-            alignItems: 'center',
+            // A larger picture still begins where those of other rows do.
+            alignItems: 'flex-start',
             justifyContent: 'center',
             opacity: isDisabled ? 0.5 : 1,
           }}
