@@ -80,7 +80,10 @@ function joinPhone(tree: ScreenTree): void {
   }
   tree.root.props = {
     ...tree.root.props,
-    onNotificationTap: (id: number) => phoneControl.notifications.tap(id),
+    onNotificationTap: (id: number) => {
+      phoneControl.lifecycle.report('resumed')
+      phoneControl.notifications.tap(id)
+    },
   }
   tree.isConnected.addListener(() => {
     const isConnected = tree.isConnected.value
@@ -114,5 +117,7 @@ function reportWindow(window: WindowFacts): void {
     textScale: window.textScale,
   })
   phoneControl.locale.report(window.locales)
-  phoneControl.lifecycle.report(window.visible ? 'resumed' : 'inactive')
+  const { lifecycle } = phoneControl
+  // Whoever has left the application sees the phone's home screen, however the window changes.
+  if (lifecycle.state.value !== 'paused') lifecycle.report(window.visible ? 'resumed' : 'inactive')
 }
