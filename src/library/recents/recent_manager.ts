@@ -157,14 +157,35 @@ export class RecentManager extends ChangeNotifier {
     })
   }
 
-  async #list({ count, types, objectTypes }: Wanted, subscriber: Subscriber<Recent[]>): Promise<void> {
-    this.#logger.fine(
-      `getting recents for types=${types.join(',')} objectTypes=${(objectTypes ?? []).join(',')}`,
-    )
+  async #list(wanted: Wanted, subscriber: Subscriber<Recent[]>): Promise<void> {
+    const { count, types, objectTypes = [] } = wanted
+    this.#logger.fine(`getting recents for types=${types.join(',')} objectTypes=${objectTypes.join(',')}`)
+    const walk = this.#walk(wanted)
+    const recents: Recent[] = []
+    while (recents.length < count && !subscriber.closed) {
+      const reached = Array.from({ length: count - recents.length }, () => walk.next().value).filter(
+        recent => recent !== undefined,
+      )
+      if (reached.length === 0) break
+      // The server may have to be asked about each album, and may be away: that is waited for once.
+      const checks = reached.map(({ album }) => !album || this.#canBePlayed(album.albumId))
+      const collect = async () => {
+        for (const [index, recent] of reached.entries()) {
+          if (!(await checks[index])) continue
+          recents.push(recent)
+          if (recents.length === firstCount) subscriber.next([...recents])
+        }
+      }
+      await Promise.all([collect(), ...checks])
+    }
+    subscriber.next(recents)
+  }
+
+  /** Each thing once, whether or not it can be played. */
+  *#walk({ types, objectTypes }: Wanted): Generator<Recent, undefined> {
     const profileId = this.#core.profileManager.selectedProfile?.profileId
     const deletions = this.#deletions().find().map(isDeletedBy)
     const seen = new Set<string>()
-    const recents: Recent[] = []
     for (const read of this.#candidates(types, profileId)) {
       const recent = read()
       if (!recent || !types.includes(recent.type) || deletions.some(isDeleted => isDeleted(recent))) continue
@@ -175,13 +196,8 @@ export class RecentManager extends ChangeNotifier {
       if (keys.some(key => seen.has(key))) continue
       for (const key of keys) seen.add(key)
       const { album, track, playlist } = recent
-      if (album ? !(await this.#canBePlayed(album.albumId)) : track && !playlist) continue
-      if (subscriber.closed) return
-      recents.push(recent)
-      if (recents.length === firstCount) subscriber.next([...recents])
-      if (recents.length === count) break
+      if (album || !track || playlist) yield recent
     }
-    subscriber.next(recents)
   }
 
   /** An album that nobody knows gets the benefit of the doubt. */

@@ -1,5 +1,6 @@
 import { lastValueFrom, type Observable, toArray } from 'rxjs'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { delay } from '#common/clock.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { RecentData } from '#src/database/recent_data.ts'
@@ -56,6 +57,18 @@ test('lists each thing once, where it was last, and only what can be played', as
   expect(await ids(recentManager.getRecentlyPlayed({ n: 2 }))).toEqual(['1', '4'])
   profileManager.selectedProfile = undefined
   expect(await ids(recentManager.getRecentlyPlayed())).toEqual(['4'])
+})
+
+test('while the server is away, albums that the phone does not know are waited for once', async () => {
+  await using core = new LibraryTestCore()
+  vi.spyOn(core.objects, 'readObject').mockImplementation(() => delay(2000).then(() => undefined))
+  store(
+    core,
+    ...Array.from({ length: 9 }, (_, index) => ({ recentId: `${index}`, album: { albumId: `${index}` } })),
+  )
+  const listed = ids(core.recentManager.getRecentlyPlayed())
+  await time.advance(2000)
+  expect(await Promise.race([listed, undefined])).toHaveLength(9)
 })
 
 test('searches are listed at once, and stay away once they are deleted', async () => {
