@@ -13,6 +13,10 @@ export class FavoriteManager extends MarkManager<boolean> {
     super(core, { entity: 'Favorite', edits: { favorite: () => true, unFavorite: () => false } })
   }
 
+  get hasFavorites(): boolean {
+    return this.hasMarks
+  }
+
   isFavorite(objectId: string): boolean {
     return this.markOf(objectId) === true
   }

@@ -32,9 +32,14 @@ class TestCore extends TestPageCore {
   described = new Set('abcd')
   favorites = new Set<string>()
   downloaded = new Set<string>()
-  readonly favoriteManager = { isFavorite: (id: string) => this.favorites.has(id), changes: EMPTY }
+  readonly favoriteManager = {
+    hasFavorites: true,
+    isFavorite: (id: string) => this.favorites.has(id),
+    changes: EMPTY,
+  }
   readonly libraryManager = { changes: EMPTY }
   readonly downloadManager = {
+    hasDownloads: true,
     isDownloaded: (id: string) => this.downloaded.has(id),
     getRequiredDownloadedAlbumIds: async () => [...this.downloaded],
   }

@@ -36,9 +36,14 @@ export interface LibraryBrowserCore extends LibraryListsCore {
   }
   readonly flags: { readonly enableFocus: boolean }
   readonly tagManager: { findTag(tagId: string): Tag | undefined }
-  readonly favoriteManager: { isFavorite(objectId: string): boolean; readonly changes: Observable<void> }
+  readonly favoriteManager: {
+    readonly hasFavorites: boolean
+    isFavorite(objectId: string): boolean
+    readonly changes: Observable<void>
+  }
   readonly libraryManager: { readonly changes: Observable<void> }
   readonly downloadManager: {
+    readonly hasDownloads: boolean
     isDownloaded(itemId: string): boolean
     getRequiredDownloadedAlbumIds(): Promise<string[]>
   }
@@ -395,9 +400,13 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
     if (sort && this.lists && !ids && !this.isLoading) this.loadFailed = true
     this.ids = ids ?? []
     const { favoriteManager, downloadManager } = this.core
-    this.hasFavoriteItems = this.ids.some(id => favoriteManager.isFavorite(id))
+    // Who has none at all isn't kept waiting while all items are asked.
+    this.hasFavoriteItems =
+      favoriteManager.hasFavorites && this.ids.some(id => favoriteManager.isFavorite(id))
     this.hasDownloadedItems =
-      this.browser.downloadedOnlyField !== undefined && this.ids.some(id => downloadManager.isDownloaded(id))
+      this.browser.downloadedOnlyField !== undefined &&
+      downloadManager.hasDownloads &&
+      this.ids.some(id => downloadManager.isDownloaded(id))
     this.logger.fine(
       `rebuild browser from ${all?.length ?? 0} items, ${this.ids.length} left, in ${Math.round(clock.elapsed() - start)}ms`,
     )
