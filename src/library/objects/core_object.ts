@@ -20,11 +20,10 @@ export abstract class CoreObject<State, Metadata extends MetadataObject>
 
   loadMetadata(metadata: Metadata): void {
     this.emit(this.updated(metadata, this.#isOutdated ? {} : this.state))
-    this.#isOutdated = false
     this.notifyListeners()
   }
 
-  /** The next metadata takes the place of all that is known, which is shown until then. */
+  /** Metadata takes the place of all that is known from now on. The old may come once more before the new is there. */
   outdate(): void {
     this.#isOutdated = true
   }

@@ -62,6 +62,9 @@ test('an object that is shown forgets what was said of it in another language, o
   await objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'a', name, nativeName: '棚森 ゆき' }))
   const artist = await objects.readObject('artist', 'a')
   core.cache.outdate()
+  // A mark from elsewhere has it read again before the server has said anything new.
+  objects.reloadObject({ objectId: 'a', objectType: 'artist' })
+  await settle()
   expect(artist!.localizedName).toBe('棚森 ゆき')
   await objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'a', name }))
   expect(artist!.localizedName).toBe(name)
