@@ -4,6 +4,7 @@ import { setFailureSink } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { ResponseFragment } from '#src/records/response_fragment.ts'
 import { API } from '#src/server_api/api.ts'
@@ -122,4 +123,26 @@ test('genres that can not be read cost their own section, and others no longer w
   const chip = { name: 'Hip-Hop', path: '/genres/hip_hop', imageUri: undefined }
   expect(page.lists.exploreFragments[0]?.payload).toEqual([chip])
   page.dispose()
+})
+
+test('the log tells each thing that comes of a page once', () => {
+  const answer = new Subject<ResponseFragment>()
+  di.registerSingleton(API, { getQobuzLandingPage: () => answer } as unknown as API)
+  const info = vi.spyOn(Loggers.landingPages, 'info')
+  const page = new QobuzLandingPageFragmentsNotifier(new TestPageCore())
+  const trending = { albums: [{ albumId: 'a' }, { albumId: 'b' }] }
+  answer.next(partOf('page.qobuzlanding.new_releases.still_trending', trending))
+  answer.next(partOf('page.qobuzlanding.my_qobuz.my_playlists', { playlists: [] }))
+  page.dispose()
+  const nothingYet = 'tabHasAnyContent fragments=[], returning false'
+  const lines = info.mock.calls.map(([line]) => line)
+  info.mockRestore()
+  expect(lines).toEqual(
+    [
+      'initState',
+      'requesting initial fragment load',
+      nothingYet,
+      'fragment=still_trending_albums totalAlbums=2 sampleIds=a,b',
+    ].map(text => `QobuzLandingPage: ${text}`),
+  )
 })

@@ -18,7 +18,7 @@ import { type FragmentOptions, OnFragment, PageFragment } from '#src/ui/page_sta
 import { Section, SectionMoreButton } from '#src/ui/sections/section.tsx'
 import { TabletSection } from '#src/ui/sections/tablet_sections.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
-import { landingIds } from './landing_ids.ts'
+import { landingIds, moreButtonName } from './landing_ids.ts'
 import { type ListEntries, type ListKind, type ListLook, listViews } from './landing_lists.tsx'
 
 export type Text = (s: S) => string
@@ -124,7 +124,7 @@ function MoreButton<Kind extends ListKind>({ service, sectionKey, section, entri
   }
   return (
     <SectionMoreButton
-      logName={`More button (${title(s)})`}
+      logName={moreButtonName(service.source, kind, title(s))}
       automationId={idsOf(service, kind, sectionKey).more}
       onTap={open}
     />

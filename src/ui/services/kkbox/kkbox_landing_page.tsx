@@ -8,6 +8,7 @@ import {
   listSections,
   type StreamingService,
 } from '#src/ui/services/landing_sections.tsx'
+import { kkboxLog } from './kkbox_log.ts'
 
 const kkbox: StreamingService = {
   source: 'kkbox',
@@ -72,6 +73,7 @@ export class KKBoxLandingPageFragmentsNotifier extends LandingPageState<keyof Re
       pageName: 'KKBoxLanding',
       tabs: tabs(),
       open: (api, settings) => api.getKKBoxLandingPage(settings),
+      log: kkboxLog,
     })
   }
 }

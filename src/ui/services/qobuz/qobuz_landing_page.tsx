@@ -1,6 +1,7 @@
 import * as z from 'zod'
 import { di } from '#common/service_locator.ts'
 import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { QobuzGenre } from '#src/records/genre_records.ts'
 import type { QobuzAlbumsCategory, QobuzPlaylistsCategory } from '#src/server_api/service_categories.ts'
@@ -16,6 +17,7 @@ import {
 import { LandingPageState } from '#src/ui/services/landing_page_state.ts'
 import { listSection, listSections, type StreamingService } from '#src/ui/services/landing_sections.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
+import { qobuzLog } from './qobuz_log.ts'
 
 const qobuz: StreamingService = {
   source: 'qobuz',
@@ -125,6 +127,10 @@ export class QobuzLandingPageFragmentsNotifier extends LandingPageState<
   #genreIds = new Set(this.#preferences.filterGenreIds)
   readonly #onPreferences = () => {
     const genreIds = new Set(this.#preferences.filterGenreIds)
+    Loggers.landingPages.fine(
+      () =>
+        `QobuzLanding: _onQobuzPreferencesChanged current=${[...genreIds].join(',')} last=${[...this.#genreIds].join(',')}`,
+    )
     if (genreIds.symmetricDifference(this.#genreIds).size === 0) return
     this.#genreIds = genreIds
     this.reload()
@@ -141,6 +147,7 @@ export class QobuzLandingPageFragmentsNotifier extends LandingPageState<
       pageName: 'QobuzLanding',
       tabs: tabs(),
       open: (api, settings) => api.getQobuzLandingPage(settings),
+      log: qobuzLog,
     })
     this.#preferences.addListener(this.#onPreferences)
     this.addListener(this.#forgetUnoffered)

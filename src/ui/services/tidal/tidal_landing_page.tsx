@@ -1,3 +1,4 @@
+import { Loggers } from '#src/logging/logging_category.ts'
 import type {
   TidalAlbumsCategory,
   TidalMixesCategory,
@@ -7,6 +8,7 @@ import type {
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import type { PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import { sectionsOf } from '#src/ui/page_states/page_fragments.ts'
+import { tabLine } from '#src/ui/services/landing_log.ts'
 import { StreamingServiceLandingPage } from '#src/ui/services/landing_page.tsx'
 import { LandingPageState } from '#src/ui/services/landing_page_state.ts'
 import {
@@ -121,6 +123,18 @@ export class TidalLandingPageFragmentsNotifier extends LandingPageState<keyof Re
       pageName: 'TidalLandingPage',
       tabs: tabs(),
       open: (api, settings) => api.getTidalLandingPage(settings),
+      log: {
+        logger: Loggers.system,
+        page: 'TidalLandingPage',
+        start: ['initState'],
+        end: 'dispose',
+        linesOf: lists => [
+          tabLine("What's New", lists.whatsNewFragments),
+          tabLine('Explore', lists.exploreFragments),
+          tabLine('Playlists', lists.playlistsFragments),
+          tabLine('My Collection', lists.myCollectionFragments),
+        ],
+      },
     })
   }
 }
