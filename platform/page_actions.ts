@@ -3,6 +3,8 @@ import { PlatformException } from './platform_exception.ts'
 export interface SharedLink {
   url: string
   title?: string
+  /** Of the button for the clipboard, in the user's language, where there is no other way to share. */
+  copyLabel?: string
 }
 
 export type ShareResult = 'success' | 'dismissed' | 'unavailable'

@@ -1,6 +1,6 @@
 import { oneByOne } from '#common/one_by_one.ts'
 import { connection, pageCommands } from './screen.ts'
-import { showShareSheet } from './share_sheet.ts'
+import { type SharedLink, showShareSheet } from './share_sheet.ts'
 
 let isAwake = false
 let lock: WakeLockSentinel | undefined
@@ -33,7 +33,7 @@ Object.assign(pageCommands, {
     link.click()
   },
   writeClipboard: (text: string) => navigator.clipboard.writeText(text),
-  async share(link: { url: string; title?: string }) {
+  async share(link: SharedLink) {
     if (!navigator.share) return showShareSheet(link)
     try {
       await navigator.share(link)

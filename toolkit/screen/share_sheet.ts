@@ -4,8 +4,15 @@ const look = {
   form: 'display: grid; gap: 12px; width: min(320px, 80vw)',
 }
 
+export interface SharedLink {
+  url: string
+  title?: string
+  /** Of the button, in the user's language. */
+  copyLabel?: string
+}
+
 /** For browsers that have none of their own: the link, to be copied. */
-export async function showShareSheet({ url, title = '' }: { url: string; title?: string }) {
+export async function showShareSheet({ url, title = '', copyLabel = 'Copy' }: SharedLink) {
   const sheet = document.createElement('dialog')
   const form = Object.assign(document.createElement('form'), { method: 'dialog' })
   const link = Object.assign(document.createElement('input'), {
@@ -13,7 +20,7 @@ export async function showShareSheet({ url, title = '' }: { url: string; title?:
     readOnly: true,
     ariaLabel: title,
   })
-  const copy = Object.assign(document.createElement('button'), { value: 'copied', textContent: 'Copy' })
+  const copy = Object.assign(document.createElement('button'), { value: 'copied', textContent: copyLabel })
   sheet.style.cssText = look.sheet
   form.style.cssText = look.form
   form.append(title, link, copy)

@@ -141,11 +141,12 @@ export const shareLinkItem = (context: ViewContext, object: Album | Track | Arti
 
 async function share(context: ViewContext, object: Album | Track | Artist): Promise<void> {
   const title = 'title' in object.state ? object.state.title : object.state.name
+  const { copy: copyLabel } = S.of(context)
   // These notices are the same in all languages.
   const tell = (text: string) => context.mounted && ToastBar.showInfoToast(context, text, 'close')
   try {
     const url = await new LinkSharingService().getShareableLink(object.toObjectId())
-    if ((await phone.share.share({ url, title })) !== 'success') tell('Failed to send link')
+    if ((await phone.share.share({ url, title, copyLabel })) !== 'success') tell('Failed to send link')
   } catch (error) {
     logger.severe(`Error sharing link for ${object}`, error)
     tell('Unable to generate shareable link')
