@@ -78,3 +78,17 @@ export class ValueNotifier<T> extends ChangeNotifier implements ValueListenable<
     this.notifyListeners()
   }
 }
+
+/** Holds one value that may be none, and tells of every time that it is set. */
+export class NullableObjValueWrapper<T> extends ChangeNotifier {
+  #value: T | undefined
+
+  get value(): T | undefined {
+    return this.#value
+  }
+
+  set value(value: T | undefined) {
+    this.#value = value
+    this.notifyListeners()
+  }
+}

@@ -71,20 +71,6 @@ export class Debouncing {
   }
 }
 
-/** Holds one value that may be none, and tells of every time that it is set. */
-export class NullableObjValueWrapper<T> extends ChangeNotifier {
-  #value: T | undefined
-
-  get value(): T | undefined {
-    return this.#value
-  }
-
-  set value(value: T | undefined) {
-    this.#value = value
-    this.notifyListeners()
-  }
-}
-
 /** Takes over the newest value of a burst 750 ms after the burst's first. */
 export class DebouncingValueNotifier<T> extends ValueNotifier<T> {
   #pending: { readonly value: T } | undefined

@@ -1,7 +1,7 @@
+import { NullableObjValueWrapper } from '#common/change_notifier.ts'
 import { delay } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { oneByOne } from '#common/one_by_one.ts'
-import { NullableObjValueWrapper } from '#common/throttling.ts'
 import { Store } from '#platform/object_store/store.ts'
 import { AppStartupProfiler } from '#src/analytics/app_startup_profiler.ts'
 import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'

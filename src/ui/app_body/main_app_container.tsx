@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react'
-import type { NullableObjValueWrapper } from '#common/throttling.ts'
+import type { NullableObjValueWrapper } from '#common/change_notifier.ts'
 import { phone } from '#platform/phone.ts'
 import { Analytics } from '#src/analytics/analytics.ts'
 import { Bits } from '#src/bits/bits.ts'
