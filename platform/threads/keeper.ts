@@ -1,9 +1,10 @@
 import { fileURLToPath } from 'node:url'
+import { getHeapStatistics, type HeapInfo } from 'node:v8'
 import { MessageChannel, Worker } from 'node:worker_threads'
 import { reportFailure } from '#common/failures.ts'
 import { callThread } from './call.ts'
 import { threadFunction } from './codec.ts'
-import { answerWhenUp, errorReport } from './current_thread.ts'
+import { answerWhenUp, currentThread, errorReport } from './current_thread.ts'
 import { holdThread } from './lifetime.ts'
 import { acceptLine, commonPorts, onThreadEnd, sendAfterEnd, sendTo } from './lines.ts'
 import type { Port } from './port.ts'
@@ -13,6 +14,7 @@ import { type Inheritance, mainThread, sharedMemory } from './shared_memory.ts'
 // started it, and its exit messages go out even when it was killed.
 
 interface Kept {
+  readonly debugName: string
   readonly worker: Worker
   readonly stop: Int32Array<SharedArrayBuffer>
   readonly exitMessages: Map<number, { port: Port; message: unknown }>
@@ -44,7 +46,7 @@ export const startThread = threadFunction(
       transferList: [port2],
     })
     const thread = worker.threadId
-    const kept: Kept = { worker, stop, exitMessages: new Map() }
+    const kept: Kept = { debugName, worker, stop, exitMessages: new Map() }
     threads.set(thread, kept)
     if (exitPort) kept.exitMessages.set(exitPort.id, { port: exitPort, message: undefined })
     acceptLine(thread, port1)
@@ -93,3 +95,26 @@ export const setExitMessage = threadFunction(
     else messages?.delete(port.id)
   },
 )
+
+/** What a thread's objects take, and could take without asking the phone for more, in bytes. */
+export interface HeapUsage {
+  readonly debugName: string
+  readonly used: number
+  readonly capacity: number
+}
+
+const heapUsageOf = (debugName: string, heap: HeapInfo): HeapUsage => ({
+  debugName,
+  used: heap.used_heap_size,
+  capacity: heap.total_heap_size,
+})
+
+/** Of the main thread, which alone may ask, and of all others that don't end meanwhile. */
+export async function heapUsages(): Promise<HeapUsage[]> {
+  const others = [...threads.values()].map(async ({ debugName, worker }) =>
+    heapUsageOf(debugName, await worker.getHeapStatistics()),
+  )
+  const answers = await Promise.allSettled(others)
+  const running = answers.flatMap(answer => (answer.status === 'fulfilled' ? answer.value : []))
+  return [heapUsageOf(currentThread.debugName, getHeapStatistics()), ...running]
+}

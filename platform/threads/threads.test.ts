@@ -4,6 +4,7 @@ import { Double } from '#common/double.ts'
 import { callThread, ThreadEndedError } from './call.ts'
 import { NotSendableError, ThreadFunction } from './codec.ts'
 import { Isolate, type IsolateOptions } from './isolate.ts'
+import { heapUsages } from './keeper.ts'
 import { Port, ReceivePort } from './port.ts'
 import { portNames } from './port_names.ts'
 import * as entries from './testing/isolate_entries.ts'
@@ -205,6 +206,15 @@ describe('errors that nothing catches', () => {
     ])
     await next(exit)
   })
+})
+
+test('the memory of each thread is known, but for those that end meanwhile', async () => {
+  await spawn(entries.stay, { debugName: 'stays' })
+  const ending = await spawn(entries.stay, { debugName: 'ends' })
+  ending.kill()
+  const usages = await heapUsages()
+  expect(usages.map(({ debugName }) => debugName)).toEqual(['main', 'stays'])
+  expect(usages.every(({ used, capacity }) => 0 < used && used <= capacity)).toBe(true)
 })
 
 test('an isolate whose entry can not be loaded fails to start and ends', async () => {

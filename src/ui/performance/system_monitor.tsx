@@ -3,6 +3,7 @@ import { clock } from '#common/clock.ts'
 import { DecimalFormat } from '#common/decimal_format.ts'
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
+import { heapUsages } from '#platform/threads/keeper.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { followFrameTimings } from '#toolkit/tree/frame_timings.ts'
 import { NotificationListener, useInherited } from '#toolkit/tree/inherited.tsx'
@@ -11,11 +12,16 @@ import { FrameMonitor } from './frame_monitor.ts'
 import { PageFrameTimingTargetChangeNotification } from './page_frame_timing_target.ts'
 
 const memoryInterval = 30_000
-const inMegabytes = new DecimalFormat('en-US', { maximumFractionDigits: 0 })
+const whole = new DecimalFormat('en-US', { maximumFractionDigits: 0 })
 
-async function logFreeMemory(): Promise<void> {
+async function logMemory(): Promise<void> {
   const free = await phone.device.freeMemory()
-  Loggers.system.fine(`Process free memory (MB): ${inMegabytes.format(free / 2 ** 20)}`)
+  Loggers.system.fine(`Process free memory (MB): ${whole.format(free / 2 ** 20)}`)
+  for (const { debugName, used, capacity } of await heapUsages())
+    Loggers.system.fine(
+      `Memory usage for isolate '${debugName}' - (Node.js heap usage, bytes / Node.js heap capacity, bytes): ${whole.format(used)} / ${whole.format(capacity)}`,
+    )
+  Loggers.system.fine(`Approximate process memory usage (bytes): ${whole.format(process.memoryUsage.rss())}`)
 }
 
 /** Watches how much memory there is, and how smoothly all that is in it is drawn. */
@@ -24,7 +30,7 @@ export function SystemMonitor({ children }: { children?: ReactNode }) {
   const tree = useInherited(screenKey)
   useEffect(() => tree && followFrameTimings(tree, timings => frames.add(timings)), [tree, frames])
   useEffect(() => {
-    const timer = clock.every(memoryInterval, () => unawaited(logFreeMemory(), 'reading the free memory'))
+    const timer = clock.every(memoryInterval, () => unawaited(logMemory(), 'reading how much memory is used'))
     const pressure = phone.device.memoryPressure.subscribe(() => {
       const where = phone.lifecycle.state.value === 'inactive' ? ', background' : ''
       Loggers.system.warning(`Low memory reported by the toolkit framework (didHaveMemoryPressure${where})`)
