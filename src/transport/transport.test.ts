@@ -97,7 +97,7 @@ test.each<
 >([
   ['playNow', 'a b', '[a] b', 1, 'active', 2],
   ['playNow', 'a gone', '[a]', 1, 'active', 1],
-  ['playNow', 'gone', '[]', 0, undefined, undefined],
+  ['playNow', 'gone', '[]', 0, 'paused', undefined],
   ['queue', 'a', '[a]', 0, 'paused', 1],
 ])('%s of %s makes %s', async (action, ids, expected, consents, desiredPlaybackState, items) => {
   await restore()
@@ -108,8 +108,7 @@ test.each<
   transport.playTracks('album', action, 'track', library.offer(ids), { mixId: 'm' })
   expect(layout(transport.playQueue)).toBe(expected)
   expect(core.api.confirmDeviceTakeover).toHaveBeenCalledTimes(consents)
-  const wishes = desiredPlaybackState === undefined ? [] : [[{ desiredPlaybackState }]]
-  expect(interruptions.notifyUserPlayAction.mock.calls).toEqual(wishes)
+  expect(interruptions.notifyUserPlayAction.mock.calls).toEqual([[{ desiredPlaybackState }]])
   expect(reported.map(({ properties }) => [properties['item_count'], properties['mix_id']])).toEqual(
     items === undefined ? [] : [[items, 'm']],
   )

@@ -254,8 +254,8 @@ export class Transport extends QueueSubscriptions {
     this.#ensureInitialised(() => {
       const { interruptionManager, playQueue } = this
       const available = tracks.filter(({ track }) => track.isAvailableForPlayback)
-      // What plays goes on.
-      if (available.length === 0) return
+      if (available.length === 0)
+        return interruptionManager.notifyUserPlayAction({ desiredPlaybackState: 'paused' })
       if (available.length < tracks.length)
         playQueue.notifyError('someTracksNotAvailableForPlayback', 'notApplicable')
       const isQueueing = queueingActions.includes(action)
@@ -273,7 +273,8 @@ export class Transport extends QueueSubscriptions {
     countStart()
     this.#ensureInitialised(() => {
       const { interruptionManager, playQueue } = this
-      if (!item.tracks[trackIndex]?.isAvailableForPlayback) return
+      if (!item.tracks[trackIndex]?.isAvailableForPlayback)
+        return interruptionManager.notifyUserPlayAction({ desiredPlaybackState: 'paused' })
       this.#confirmDeviceTakeover()
       playQueue.noteListenerCommand('play from here')
       this.tarnRadio.forgetAwaited()

@@ -1,6 +1,7 @@
 import type { ObjectCore } from '#src/library/objects/object_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { latestWish } from '#src/library/play_requests/latest_wish.ts'
+import { PlayRequestManager } from '#src/library/play_requests/play_request_manager.ts'
 import type { Playable, PlayOptions } from '#src/library/play_requests/playable.ts'
 import { convertFromHerePlayAction, type PlayAction, playActionFacts } from '#src/records/play_action.ts'
 import { type KindOfThing, type LibraryKind, type LibraryThings, libraryKinds } from './library_kinds.ts'
@@ -108,5 +109,14 @@ async function start<Kind extends LibraryKind>(
   if (!isWanted()) return 'started'
   const chosen = itemsFrom(tracks, from, (track, id) => track.id === id)
   if (!chosen) return 'trackGone'
-  return playable.play(action, chosen, options) ? 'started' : 'nothingToPlay'
+  const offered = chosen.map(track => ({ track }))
+  const allowed = new PlayRequestManager(core).allowedTracks(
+    playable,
+    offered,
+    options.playRequestContextHint,
+  )
+  // An empty request would stop what is playing.
+  if (!allowed.some(({ track }) => track.isAvailableForPlayback)) return 'nothingToPlay'
+  playable.play(action, chosen, options)
+  return 'started'
 }

@@ -159,6 +159,7 @@ test('a playlist plays by its items, or by the tracks that the server gives', as
     ['list', 'playAll', 'shuffle', ['x', 'y'], [{ trackId: 'x' }, { trackId: 'y' }], expect.anything()],
   ])
   expect(await play(new PlayBehavior(core, playlist([], [a])), 'queue')).toEqual([['list', 'queue', 'a']])
+  expect(await play(new PlayBehavior(core, playlist([], [])), 'queue')).toEqual([])
 })
 
 test('a tag has nothing to play', () => {

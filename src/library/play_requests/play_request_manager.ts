@@ -29,23 +29,21 @@ export class PlayRequestManager {
     this.#core = core
   }
 
-  /** Under the name of what they are from, if that is known. False when none can be played; then all goes on as it is. */
+  /** Under the name of what they are from, if that is known. */
   playTracks(
     action: PlayAction,
     offered: readonly TrackWithSourcePlaylistItemId[],
     options: PlayTracksOptions = {},
-  ): boolean {
+  ): void {
     const { sourceObjectId: objectId, sourceObjectType: objectType, playRequestContextHint } = options
     const tracks =
       action === 'startRadio'
         ? offered
         : this.allowedTracks({ objectId, objectType }, offered, playRequestContextHint)
-    if (!tracks.some(({ track }) => track.isAvailableForPlayback)) return false
     this.#core.transport.playTracks(objectId, action, objectType ?? 'track', tracks, {
       mixId: objectType === 'playableMix' ? objectId : undefined,
       playActionAgent: options.voiceAssistantAidedRequest ? 'voiceAssistant' : 'user',
     })
-    return true
   }
 
   /** Those of the tracks that will play, except as a radio. */

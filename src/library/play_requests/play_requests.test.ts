@@ -34,19 +34,19 @@ test.each<[string | undefined, PlayAction, PlayRequestContextHint | undefined, s
   core.banManager.pendingBanItem('me', 'banned album')
   const tracks = ['good', 'bad'].map(id => ({ track: new Track(core, trackMetadata(id)) }))
   const sourceObjectType = source?.replace('banned ', '')
-  const isPlayed = new PlayRequestManager(core).playTracks(action, tracks, {
+  new PlayRequestManager(core).playTracks(action, tracks, {
     sourceObjectId: source,
     sourceObjectType,
     playRequestContextHint: hint,
   })
-  const requests = core.played.map(([command, sourceId, played, type, offered]) => {
-    const ids = (offered as TrackWithSourcePlaylistItemId[]).map(({ track }) => track.id)
-    return [command, sourceId, played, type, ids]
-  })
-  expect(isPlayed).toBe(expected.length > 0)
-  expect(requests).toEqual(
-    isPlayed ? [['playTracks', source, action, sourceObjectType ?? 'track', expected]] : [],
-  )
+  const [[command, sourceId, played, type, offered]] = core.played as [unknown[]]
+  expect([command, sourceId, played, type]).toEqual([
+    'playTracks',
+    source,
+    action,
+    sourceObjectType ?? 'track',
+  ])
+  expect((offered as TrackWithSourcePlaylistItemId[]).map(({ track }) => track.id)).toEqual(expected)
 })
 
 test('what is played is recent, and what is queued is not', async () => {

@@ -17,8 +17,7 @@ export interface PlayOptions {
 /** What can be played: albums, tracks, artists, playlists, and genres, stations and mixes with their `Core`. */
 export interface Playable extends ModelObject {
   readonly isAvailableForPlayback: boolean
-  /** False when none of the tracks can be played; then all goes on as it is. */
-  play(action: PlayAction, tracks: readonly Track[], options?: PlayOptions): boolean
+  play(action: PlayAction, tracks: readonly Track[], options?: PlayOptions): void
   /** Of playlists, without having all the tracks. Resolves when music is about to play. */
   playAll(
     action: PlayAction,
@@ -41,20 +40,19 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       action: PlayAction,
       tracks: readonly Track[],
       { sourcePlaylistItemId, playRequestContextHint, voiceAssistant }: PlayOptions = {},
-    ): boolean {
+    ): void {
       const offered = tracks.map(track =>
         sourcePlaylistItemId !== undefined && tracks.length === 1
           ? { track, sourcePlaylistItemId }
           : { track },
       )
-      const isPlayed = new PlayRequestManager(this.core).playTracks(action, offered, {
+      new PlayRequestManager(this.core).playTracks(action, offered, {
         sourceObjectId: this.objectId,
         sourceObjectType: this.objectType,
         playRequestContextHint,
         voiceAssistantAidedRequest: voiceAssistant,
       })
-      if (isPlayed && (action === 'playNow' || action === 'shuffle')) this.recordPlay('play')
-      return isPlayed
+      if (action === 'playNow' || action === 'shuffle') this.recordPlay('play')
     }
 
     async playAll(
