@@ -351,6 +351,7 @@ export const albums: AlbumSeed[] = [
     title: 'Everling: Late Piano Works',
     date: '20110225',
     genres: ['Classical', 'Solo Piano'],
+    sampleRate: 96_000,
     label: 'Havnefront',
     review: 'Six late pieces, played on an instrument of the composer’s own time. It creaks where he did.',
     discs: [{ tracks: '' }],

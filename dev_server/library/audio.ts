@@ -23,6 +23,7 @@ export interface AudioFile {
   segments?: { start: number; size: number; seconds: number }[]
 }
 
+const cdRate = 44100
 const mostBytes = 96 * 1024 * 1024
 
 /** Plays a track into a file when somebody first asks for it, and remembers the latest ones. */
@@ -31,7 +32,7 @@ export class AudioFiles {
   #size = 0
 
   get(track: Track, album: Album, quality: Quality): AudioFile {
-    const sampleRate = sampleRateOf(quality)
+    const sampleRate = sampleRateOf(album, quality)
     const key = `${track.id}/${sampleRate}`
     const known = this.#files.get(key)
     if (known) {
@@ -56,7 +57,10 @@ export class AudioFiles {
 }
 
 /** The lossy qualities are smaller by their sample rate: there is no lossy encoder here. */
-export const sampleRateOf = (quality: Quality) => (quality.startsWith('lossy') ? 22050 : 44100)
+export function sampleRateOf({ sampleRate = cdRate }: Pick<Album, 'sampleRate'>, quality: Quality): number {
+  if (quality === 'original') return sampleRate
+  return quality === 'cd' ? cdRate : cdRate / 2
+}
 
 /** Services that send a track as a playlist of segments. */
 export const isSegmented = ({ service }: Album) => service === 'TIDAL' || service === 'Nugs'

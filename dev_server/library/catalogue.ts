@@ -48,6 +48,8 @@ export interface AlbumSeed {
   label: string
   /** `Flac` unless it says so. */
   format?: AudioFormat
+  /** In hertz; that of a CD unless it says so. */
+  sampleRate?: number
   /** Where it comes from; the library's own files unless it says so. */
   service?: 'TIDAL' | 'Qobuz' | 'KKBOX' | 'Nugs'
   live?: { venue: string; city: string; country: string; notes?: string[] }

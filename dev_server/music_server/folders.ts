@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { bytes, json, missing } from '../http/answers.ts'
-import { extensions } from '../library/audio.ts'
+import { extensions, sampleRateOf } from '../library/audio.ts'
 import type { Album, Library, Track } from '../library/library.ts'
 import { Seeded } from '../library/seeded.ts'
 import { openTo } from './guards.ts'
@@ -207,7 +207,7 @@ export const folderRoutes = [
                 fileName: fileOf(album, track),
                 fileSize: sizeOf(track),
                 format: album.format ?? 'Flac',
-                sampleRate: 44100,
+                sampleRate: sampleRateOf(album, 'original'),
                 bitDepth: 16,
                 channels: 2,
                 loudnessRange: 7,

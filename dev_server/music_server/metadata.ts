@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { type Fragment, json, missing, page } from '../http/answers.ts'
+import { sampleRateOf } from '../library/audio.ts'
 import type { Album, Artist, Composition, Library, Track } from '../library/library.ts'
 import { idOf } from '../library/library.ts'
 import { contributionsTo } from '../library/relations.ts'
@@ -77,7 +78,7 @@ export const albumMetadata = (library: Library, album: Album) => ({
   albumFormat: {
     isMixed: false,
     format: album.format ?? 'Flac',
-    sampleRate: 44100,
+    sampleRate: sampleRateOf(album, 'original'),
     bitsPerSample: 16,
     channels: 2,
     mqaOriginalSampleRate: null,

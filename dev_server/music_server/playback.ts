@@ -36,17 +36,18 @@ export function ranged(type: string, content: Uint8Array, range: string | string
 }
 
 const signalPath = (server: MusicServer, track: Track, quality: Quality) => {
-  const album = server.library.albums.get(track.albumId)
+  const album = server.library.albums.get(track.albumId)!
   const source = {
     type: 'source',
-    format: album?.format ?? 'Flac',
+    format: album.format ?? 'Flac',
     quality: 'lossless',
-    sample_rate: sampleRateOf('original'),
+    sample_rate: sampleRateOf(album, 'original'),
     bits_per_sample: 16,
     channels: 2,
   }
-  if (sampleRateOf(quality) === source.sample_rate) return [source]
-  return [source, { type: 'transcoding', quality: quality === 'lossyHigh' ? 'high' : 'low' }]
+  if (sampleRateOf(album, quality) === source.sample_rate) return [source]
+  const after = { original: 'lossless', cd: 'lossless', lossyHigh: 'high', lossy: 'low' }[quality]
+  return [source, { type: 'transcoding', quality: after }]
 }
 
 /** Verse by verse, with the times at which the lines are sung. */
@@ -95,13 +96,14 @@ export const playbackRoutes = [
     const file = home.audioOf(track.id, quality)
     if (query.get('mode') !== 'download') return ranged(file.type, file.bytes, request.headers.range)
     const { format } = file
+    const sampleRate = sampleRateOf(home.library.albums.get(track.albumId)!, quality)
     const facts = {
       mime_type: file.type,
       signal_path: signalPath(home, track, quality),
       track_format: {
         format,
-        bit_rate: (sampleRateOf(quality) * 16 * 2) / 1000,
-        sample_rate: sampleRateOf(quality),
+        bit_rate: (sampleRate * 16 * 2) / 1000,
+        sample_rate: sampleRate,
         bits_per_sample: 16,
         channels: 2,
       },

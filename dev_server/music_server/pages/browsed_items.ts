@@ -1,3 +1,4 @@
+import { sampleRateOf } from '../../library/audio.ts'
 import { genreTree } from '../../library/catalogue.ts'
 import type { Album } from '../../library/library.ts'
 import type { Facets } from '../focus.ts'
@@ -90,7 +91,7 @@ function makeItems(server: MusicServer, kind: Kind, profileId: string): Item[] {
   const albums = [...library.albums.values()].filter(({ id }) => owned.has(id))
   const sound = (album: Album) => ({
     formats: [album.format ?? 'Flac'],
-    sampleRates: [44100],
+    sampleRates: [sampleRateOf(album, 'original')],
     bitsPerSample: [16],
     channelLayout: ['Stereo'],
     locations: album.service ? [] : [location],
