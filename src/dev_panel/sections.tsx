@@ -1,9 +1,9 @@
+import { CommonEphemeralStore } from '#common/common_ephemeral_store.ts'
 import {
   ShowHideContentDebugInfo,
   showHideContentManager,
 } from '#src/design_system/controls/show_hide_content.tsx'
 import { SpeechAssistantReportsModel } from '#src/speech_assistant/speech_assistant_reports_model.ts'
-import { CommonEphemeralStore } from '#src/ui/performance/common_ephemeral_store.ts'
 import { BitsInfo, RefreshBits } from './bits/bits_info.tsx'
 import type { DevPanelSection } from './dev_panel_section.ts'
 import { DownloadsInfo } from './downloads/downloads_info.tsx'

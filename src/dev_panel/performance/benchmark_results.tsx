@@ -1,6 +1,6 @@
+import { CommonEphemeralStore } from '#common/common_ephemeral_store.ts'
 import { DecimalFormat } from '#common/decimal_format.ts'
 import { standardPercentiles, UiBenchmarkResult } from '#src/analytics/ui_benchmark_result.ts'
-import { CommonEphemeralStore } from '#src/ui/performance/common_ephemeral_store.ts'
 import { FrameTimingHistoryChart } from '#src/ui/performance/frame_timing_history_chart.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Text, View } from '#toolkit/views/basic.ts'

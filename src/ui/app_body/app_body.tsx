@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { CommonEphemeralStore } from '#common/common_ephemeral_store.ts'
 import { phone } from '#platform/phone.ts'
 import { Logger } from '#src/logging/logger.ts'
 import {
@@ -12,7 +13,6 @@ import { homeTab } from '#src/ui/navigation/nav_tabs.ts'
 import { NavigationConfig } from '#src/ui/navigation/navigation_config.ts'
 import { useTarnRadioUpcomingTrack } from '#src/ui/now_playing/radio/radio_upcoming_track.tsx'
 import { ModelessDialogStore } from '#src/ui/overlays/modeless_dialog_manager.tsx'
-import { CommonEphemeralStore } from '#src/ui/performance/common_ephemeral_store.ts'
 import { FrameBuildTimeDisplay } from '#src/ui/performance/frame_build_time_display.tsx'
 import { SystemMonitor } from '#src/ui/performance/system_monitor.tsx'
 import { NowPlayingImagePaletteContainer } from '#src/ui/play_state/now_playing_image_palette.tsx'

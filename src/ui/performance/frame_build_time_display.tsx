@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { CommonEphemeralStore } from '#common/common_ephemeral_store.ts'
 import type { FrameTiming, FrameTimings } from '#toolkit/frame_timing.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { followFrameTimings } from '#toolkit/tree/frame_timings.ts'
@@ -6,7 +7,6 @@ import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { screenKey } from '#toolkit/tree/view_context.ts'
 import { Text } from '#toolkit/views/basic.ts'
 import { SafeArea } from '#toolkit/views/safe_area.tsx'
-import { CommonEphemeralStore } from './common_ephemeral_store.ts'
 
 /** Under it developers switch the display on and off. */
 export const frameBuildTimeDisplayFlag = 'FrameBuildTimeDisplayActivationFlag'

@@ -1,4 +1,5 @@
 import { clock } from '#common/clock.ts'
+import { CommonEphemeralStore } from '#common/common_ephemeral_store.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import type {
@@ -21,12 +22,17 @@ import type { AppSources } from '../sources/app_sources.ts'
 
 const log = Loggers.carPlayV2
 
+/** A switch in the developer panel: while it is on, the car gets no tabs. */
+export const holdRootScreenFlag = 'carplay_v2.fault.hold_root_screen'
+const isRootScreenHeld = () => CommonEphemeralStore.instance?.value(holdRootScreenFlag) === true
+
 /** Answers all that the car's host asks while there is a `Core`. */
 export class HostCalls implements CarPlayAppApiServer {
   readonly #sources: AppSources
   readonly #orchestrator: CarPlayOrchestrator
   /** The highest number that has come of each scene. */
   readonly #sceneNumbers = new Map<string, number>()
+  #lastRootKind: RootState['kind'] | undefined
 
   constructor(sources: AppSources, orchestrator: CarPlayOrchestrator) {
     this.#sources = sources
@@ -36,7 +42,22 @@ export class HostCalls implements CarPlayAppApiServer {
   // — What is shown —
 
   getRootState(): RootState {
-    return this.#orchestrator.rootState
+    try {
+      if (isRootScreenHeld()) throw new Error('root-state pull failed by the dev-panel fault')
+      const state = this.#orchestrator.rootState
+      this.#noteRoot(state)
+      return state
+    } catch (error) {
+      log.warning(`root-state: failed err=${error}`, error, stackOf(error))
+      throw error
+    }
+  }
+
+  #noteRoot({ kind, tabs = [] }: RootState): void {
+    if (kind === this.#lastRootKind) return
+    const detail = kind === 'ready' ? ` tabs=${tabs.length}` : ''
+    log.info(`root-state: ${kind}${detail} (was: ${this.#lastRootKind ?? 'none'})`)
+    this.#lastRootKind = kind
   }
 
   async getScreenData(ref: ScreenRef, screenId: string, registrationId: string): Promise<ScreenData> {

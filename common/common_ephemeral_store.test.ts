@@ -1,10 +1,10 @@
-import { expect, test } from 'vitest'
-import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { expect, onTestFinished, test } from 'vitest'
 import { CommonEphemeralStore } from './common_ephemeral_store.ts'
-
-const app = givenTestApp()
+import { VirtualClock } from './testing/virtual_clock.ts'
 
 test('values for developers are forgotten when nobody uses them', async () => {
+  const time = new VirtualClock().install()
+  onTestFinished(() => time.restore())
   CommonEphemeralStore.initialize()
   const store = CommonEphemeralStore.instance!
   store.put(1, 'used')
@@ -12,7 +12,7 @@ test('values for developers are forgotten when nobody uses them', async () => {
   let changes = 0
   store.addListener(() => changes++)
   for (let minutes = 0; minutes < 12; minutes += 4) {
-    await app.time.advance(4 * 60_000)
+    await time.advance(4 * 60_000)
     store.value('used')
   }
   expect([store.value('used'), store.value('left alone'), changes]).toEqual([1, undefined, 1])
