@@ -60,6 +60,7 @@ export class AutomaticRadio {
   ): { readonly seed: RadioSeed; readonly isContinuation: boolean } | undefined {
     const wish = this.#wish?.trackIds.has(track.trackId) ? this.#wish : undefined
     if (track.item.transportItemId === this.#endedDuringItemId || !(wish || isOn)) return undefined
-    return { seed: wish ?? radioSeedOf(track), isContinuation: wish !== undefined }
+    const seed = wish ?? radioSeedOf(track)
+    return seed && { seed, isContinuation: wish !== undefined }
   }
 }

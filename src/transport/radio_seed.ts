@@ -1,3 +1,4 @@
+import { rrlog } from '#src/engine/transport_loggers.ts'
 import type { TarnRadioType } from '#src/preferences/radio_session_records.ts'
 import type { TransportTrack } from './transport_track.ts'
 
@@ -12,11 +13,18 @@ export interface RadioSeed {
 const typesBySource: Readonly<Record<string, TarnRadioType>> = {
   artist: 'artistRadio',
   album: 'albumRadio',
+  track: 'trackRadio',
   genre: 'genreRadio',
 }
 
-/** What goes with a track by itself: more of the album, artist or genre that it was played from, or else more like itself. */
-export function radioSeedOf({ sourceObjectType, sourceId, trackId }: TransportTrack): RadioSeed {
+/** What goes with a track by itself: more of what it was played from or, for lists, more like the track. */
+export function radioSeedOf(played: TransportTrack): RadioSeed | undefined {
+  const { sourceObjectType, sourceId, trackId } = played
   const type = Object.hasOwn(typesBySource, sourceObjectType) ? typesBySource[sourceObjectType] : undefined
-  return type && sourceId ? { type, objectId: sourceId } : { type: 'trackRadio', objectId: trackId }
+  if (!type) return { type: 'trackRadio', objectId: trackId }
+  if (sourceId) return { type, objectId: sourceId }
+  rrlog.severe(
+    `Can't start radio session from ${played}, src:${sourceObjectType} because the source object Id is null`,
+  )
+  return undefined
 }

@@ -126,11 +126,6 @@ test('an evening: the album ends, the radio goes on without a gap until it has n
 test.each<[string, () => unknown, string[]]>([
   ['a mix', () => play('a', 'playableMix'), ['new trackRadio a']],
   [
-    'all albums, which are from nothing',
-    () => queue.playTracks(undefined, 'playNow', 'user', 'album', undefined, library.offer('a')),
-    ['new trackRadio a'],
-  ],
-  [
     'an album without the option',
     () => {
       play('a')

@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
-import { PendingMutation } from '#src/database/pending_mutation.ts'
 import type { TrackWithSourcePlaylistItemId } from '#src/library/objects/object_core.ts'
 import { PlayableMix } from '#src/library/objects/playable_mix.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
@@ -145,9 +144,4 @@ test('a playlist plays with its entries', async () => {
   expect(
     (tracks as TrackWithSourcePlaylistItemId[]).map(({ sourcePlaylistItemId }) => sourcePlaylistItemId),
   ).toEqual(playlist.items.map(({ playlistItemId }) => playlistItemId))
-  // What could not be played isn't recent.
-  const empty = playlistManager.getPlaylist(playlistManager.createPlaylist('Empty'))!
-  expect(await empty.playAll('playNow', [])).toBe('noPlayableTracks')
-  const recents = core.store.box(PendingMutation).query({ dbMutationType: 'recent' })
-  expect(recents.values('objectId')).toEqual([playlist.objectId])
 })

@@ -55,14 +55,14 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
       if (action === 'playNow' || action === 'shuffle') this.recordPlay('play')
     }
 
-    async playAll(
+    playAll(
       action: PlayAction,
       trackIds: readonly string[],
       items: readonly PlaylistItem[] = [],
       { playRequestContextHint, voiceAssistant }: Omit<PlayOptions, 'sourcePlaylistItemId'> = {},
     ): Promise<PlayAllOutcome> {
-      if (this.objectType !== 'playlist') return 'noPlayableTracks'
-      const outcome = await PlayShuffleAllHelper.startAll(this.core, {
+      if (this.objectType !== 'playlist') return Promise.resolve('noPlayableTracks')
+      const outcome = PlayShuffleAllHelper.startAll(this.core, {
         itemCount: items.length || trackIds.length,
         itemType: 'playlist',
         playAllBrowser: 'PlaylistDetailPage',
@@ -74,7 +74,7 @@ export function Playable<Base extends ClassOf<ModelObject>>(base: Base) {
         playRequestContextHint,
         voiceAssistant,
       })
-      if (outcome === 'accepted') this.recordPlay('play')
+      this.recordPlay('play')
       return outcome
     }
 
