@@ -98,6 +98,7 @@ export class LocalizationLanguageChangeManager {
   async #update(): Promise<void> {
     const changes = this.#changes
     this.#logger.info('metadata localization language changed - starting metadata update')
+    this.#logger.info('metadata localization language changed - clearing core object cache')
     this.#core.objectCache.outdate()
     const key = 'markMetadataObjectsForUpdate'
     const task = this.#core.taskRunner.enqueueTask(
