@@ -38,9 +38,9 @@ export class NotSendableError extends Error {
 }
 
 /**
- * Lets instances of these classes travel between threads. Only their public fields do, so a class with
- * `#private` members can't be rebuilt. `module` is the registering module's `import.meta.url`; a thread that meets the class first in a message
- * loads it from there.
+ * Lets instances of these classes travel between threads. Only their public fields do, so a class with `#private` members
+ * can't be rebuilt. `module` is the registering module's `import.meta.url`; a thread that meets the class first in a
+ * message loads it from there.
  */
 export function registerRecords(module: string, ...classes: RecordClass[]): void {
   for (const { name, prototype } of classes) {

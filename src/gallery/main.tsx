@@ -4,7 +4,7 @@ import { designSystemPages } from '#src/design_system/gallery/pages.ts'
 import { loadEnvironment } from '#src/environment/env_config.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { browserPages } from '#src/ui/browsers/gallery.tsx'
-import { scaffoldPages } from '#src/ui/controls/gallery.tsx'
+import { pagePieces } from '#src/ui/controls/gallery.tsx'
 import { downloadPages } from '#src/ui/downloads/gallery.tsx'
 import { focusPages } from '#src/ui/focus/gallery.tsx'
 import { homePages } from '#src/ui/home/gallery.tsx'
@@ -37,7 +37,7 @@ await loadEnvironment()
 di.registerSingleton(PreferencesManager, new PreferencesManager(new Preferences()))
 const { address } = await startGallery(port, [
   ...pagePages,
-  ...scaffoldPages,
+  ...pagePieces,
   ...objectPages,
   ...playlistHeadPages,
   ...promptPages,

@@ -302,7 +302,7 @@ function Accents() {
 }
 
 /** What pages are made of. */
-export const scaffoldPages: GalleryPage[] = [
+export const pagePieces: GalleryPage[] = [
   ...controlPages,
   ...routedPages('scroll view', () => (
     <TabletLayoutsScope>
