@@ -1,5 +1,4 @@
-import type { WebSocket } from 'ws'
-import { WebSocketServer } from 'ws'
+import { type WebSocket, WebSocketServer } from 'ws'
 import { z } from 'zod'
 import { random } from '#common/random.ts'
 import { json, missing, nothing, Refusal } from '../http/answers.ts'

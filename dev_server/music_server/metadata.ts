@@ -1,8 +1,14 @@
 import { z } from 'zod'
 import { type Fragment, json, missing, page } from '../http/answers.ts'
 import { sampleRateOf } from '../library/audio.ts'
-import type { Album, Artist, Composition, Library, Track } from '../library/library.ts'
-import { idOf } from '../library/library.ts'
+import {
+  type Album,
+  type Artist,
+  type Composition,
+  idOf,
+  type Library,
+  type Track,
+} from '../library/library.ts'
 import { contributionsTo } from '../library/relations.ts'
 import { openTo } from './guards.ts'
 

@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import { genreTree } from '../library/catalogue.ts'
-import type { Library } from '../library/library.ts'
-import { idOf } from '../library/library.ts'
+import { idOf, type Library } from '../library/library.ts'
 import { allMixes, type Mix, tracksFor } from '../library/mixes.ts'
 import { Seeded } from '../library/seeded.ts'
 import { openTo } from './guards.ts'

@@ -5,8 +5,13 @@ import { type AddressInfo, createServer as createPlainServer, type Server, type 
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, expect, test, vi } from 'vitest'
 import { trustAuthority } from './certificates.ts'
-import type { HttpClient, HttpClientSettings } from './http_client.ts'
-import { createHttpClient, createOrdinaryHttpClient, setHttpOverrides } from './http_client.ts'
+import {
+  createHttpClient,
+  createOrdinaryHttpClient,
+  type HttpClient,
+  type HttpClientSettings,
+  setHttpOverrides,
+} from './http_client.ts'
 import { makeAuthority } from './testing/made_certificates.ts'
 
 const endings: (() => void)[] = []

@@ -16,8 +16,10 @@ import type {
   SetTrackOptions,
   SignalPath,
 } from '#src/transport/playback_services.ts'
-import type { PlaybackStartTrigger } from '#src/transport/startup/playback_startup_profiler.ts'
-import { PlaybackStartupProfiler } from '#src/transport/startup/playback_startup_profiler.ts'
+import {
+  type PlaybackStartTrigger,
+  PlaybackStartupProfiler,
+} from '#src/transport/startup/playback_startup_profiler.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
 import type { TransportTrack } from '#src/transport/transport_track.ts'
 import { EngineEndpoint } from './engine_endpoint.ts'

@@ -11,8 +11,7 @@ import {
   SmartDownloadResponse,
 } from '#src/records/downloads/download_records.ts'
 import type { MetadataType } from '#src/records/metadata.ts'
-import type { ObjectType } from '#src/records/object_id.ts'
-import { TrackId } from '#src/records/object_id.ts'
+import { type ObjectType, TrackId } from '#src/records/object_id.ts'
 import { PlaybackInfo } from '#src/records/playback_info.ts'
 import type { StreamingQualityLevel } from '#src/records/streaming_quality_level.ts'
 

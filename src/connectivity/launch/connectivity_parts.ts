@@ -27,8 +27,7 @@ import { readStoredAccount, TarnKeyStore } from '#src/connectivity/session/proto
 import type { TarnAccount } from '#src/connectivity/session/tarn_account.ts'
 import { RetryPolicy } from '#src/connectivity/timing/retry_policy.ts'
 import { connectivityBridge } from '#src/connectivity/workers/connectivity_bridge_port.ts'
-import type { CloudEndpoints } from '#src/environment/cloud_addresses.ts'
-import { cloudEndpoints } from '#src/environment/cloud_addresses.ts'
+import { type CloudEndpoints, cloudEndpoints } from '#src/environment/cloud_addresses.ts'
 import type { ConnectivityDependencies } from './connectivity_dependencies.ts'
 import { readOr, StoredValues } from './stored_values.ts'
 

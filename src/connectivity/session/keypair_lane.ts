@@ -1,5 +1,4 @@
-import type { RetryPolicy } from '#src/connectivity/timing/retry_policy.ts'
-import { longestRetryPause } from '#src/connectivity/timing/retry_policy.ts'
+import { longestRetryPause, type RetryPolicy } from '#src/connectivity/timing/retry_policy.ts'
 import type { ProtocolResult } from './key_protocol.ts'
 import type { ServerKeypair } from './session_records.ts'
 

@@ -12,8 +12,7 @@ import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { StationInfo } from '#src/records/live_radio.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
-import type { PlayRequestContextHint } from './play_request_manager.ts'
-import { PlayRequestManager } from './play_request_manager.ts'
+import { type PlayRequestContextHint, PlayRequestManager } from './play_request_manager.ts'
 
 test.each<[string | undefined, PlayAction, PlayRequestContextHint | undefined, string[]]>([
   // source, action, hint → what plays of a good and a banned track

@@ -12,8 +12,7 @@ import type { PlaylistItem } from '#src/records/collection_items.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import { countStart, startCount } from './latest_wish.ts'
 import { reportPlayActionAnalyticsEvent } from './play_action_analytics.ts'
-import type { PlayRequestContextHint } from './play_request_manager.ts'
-import { PlayRequestManager } from './play_request_manager.ts'
+import { type PlayRequestContextHint, PlayRequestManager } from './play_request_manager.ts'
 
 /** A track, and the entry of the playlist that it comes from. */
 export type PlayTrackRef = PlaylistItem
