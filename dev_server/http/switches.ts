@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { patternOf } from './routes.ts'
 
-export const faultSchema = z.discriminatedUnion('kind', [
+const faultSchema = z.discriminatedUnion('kind', [
   /** This status, with this JSON body where one is given. */
   z.object({ kind: z.literal('status'), status: z.int().min(100).max(599), json: z.unknown().optional() }),
   /** The right answer, so much later. */

@@ -113,7 +113,7 @@ export const creditsOf = (library: Library, track: Track) =>
     artist: artistLite(artist),
   }))
 
-export const compositionLite = (library: Library, composition: Composition) => ({
+const compositionLite = (library: Library, composition: Composition) => ({
   compositionId: composition.id,
   title: composition.title,
   composers: artistsOf(library, [composition.composerId]),
@@ -168,7 +168,7 @@ export function trackMetadata(library: Library, track: Track) {
   }
 }
 
-export const compositionMetadata = (library: Library, composition: Composition) => ({
+const compositionMetadata = (library: Library, composition: Composition) => ({
   compositionId: composition.id,
   composers: [composition.composerId].flatMap(id => library.artists.get(id) ?? []).map(artistMetadata),
   title: composition.title,

@@ -22,7 +22,7 @@ const trackOf = (server: MusicServer, id = '') => {
 }
 
 /** A part of a file, as players ask for it when they seek. */
-export function ranged(type: string, content: Uint8Array, range: string | string[] | undefined): Answer {
+function ranged(type: string, content: Uint8Array, range: string | string[] | undefined): Answer {
   const headers = { 'accept-ranges': 'bytes' }
   const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(String(range ?? '')) ?? []
   if (!first && !last) return bytes(type, content, headers)

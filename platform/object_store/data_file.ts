@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import { Connection } from './connection.ts'
 
 const pageSize = 4096
-export const fourGigabytes = 4 * 1024 * 1024
+const fourGigabytes = 4 * 1024 * 1024
 
 /** `maximumSize` is in kilobytes. */
 export function openDataFile(directory: string, maximumSize = fourGigabytes): Connection {

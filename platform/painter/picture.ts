@@ -64,7 +64,7 @@ export function encodeJpeg(picture: PixelPicture, quality = 100): Promise<Buffer
   return canvasOf(picture, true).encode('jpeg', quality)
 }
 
-export const smallestPng: PngEncodeOptions = { compressionLevel: 9, filters: PngFilter.None }
+const smallestPng: PngEncodeOptions = { compressionLevel: 9, filters: PngFilter.None }
 
 export function encodePng(picture: PixelPicture): Promise<Buffer> {
   return canvasOf(picture, false).encode('png', smallestPng)

@@ -43,7 +43,7 @@ function rangeOf(text: string | undefined, goesOnAt: number): ByteRange | undefi
 }
 
 /** `base` is where the playlist came from, if it came from anywhere. */
-export function readPlaylist(text: string, base?: string): Playlist {
+function readPlaylist(text: string, base?: string): Playlist {
   const playlist: Playlist = {
     segments: [],
     longest: 10,

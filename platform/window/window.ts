@@ -41,7 +41,7 @@ export type PhoneWindow = {
 const noInsets: Insets = { top: 0, right: 0, bottom: 0, left: 0 }
 
 /** A plain phone, for what a report leaves out. */
-export const usualWindow: WindowFacts = {
+const usualWindow: WindowFacts = {
   size: { width: 412, height: 915 },
   pixelRatio: 1,
   displaySize: { width: 412, height: 915 },

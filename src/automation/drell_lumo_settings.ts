@@ -10,7 +10,7 @@ export type DrellLumoSettingField = 'enabled' | 'port' | 'token' | 'bind'
 
 const leastTokenLength = 32
 const highestPort = 65_535
-export const lowestOwnPort = 1024
+const lowestOwnPort = 1024
 
 export const generateDrellLumoToken = (): string => randomBytes(leastTokenLength / 2).toString('hex')
 export const isAcceptableDrellLumoToken = (text: string): boolean => text.trim().length >= leastTokenLength

@@ -3,7 +3,7 @@ import { parseEnv } from 'node:util'
 import { assetPath } from '#assets/asset.ts'
 
 /** A fact was asked for before the environment file had been loaded. */
-export class EnvironmentNotInitializedError extends Error {
+class EnvironmentNotInitializedError extends Error {
   override name = 'EnvironmentNotInitializedError'
 }
 

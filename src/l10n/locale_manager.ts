@@ -4,7 +4,7 @@ import type { Locale } from './locale.ts'
 import { TranslationHelpers } from './translation_helpers.ts'
 
 /** The language of the screens has changed. */
-export class AppLocaleChangeEvent extends Event<Locale> {
+class AppLocaleChangeEvent extends Event<Locale> {
   constructor(locale: Locale) {
     super('app.locale.changed', locale)
   }

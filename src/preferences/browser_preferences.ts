@@ -75,7 +75,7 @@ export class TrackBrowserPreferences extends preferences('TrackBrowserPreference
   focusFilter: focusFilter(),
 }) {}
 
-export const downloadBrowserTypeFilters = [
+const downloadBrowserTypeFilters = [
   'allDownloads',
   'manualDownloads',
   'smartDownloads',

@@ -54,7 +54,7 @@ export class ActiveTabPersistencePreferences extends preferences('ActiveTabPersi
   }
 }
 
-export const metadataUpdateStates = ['none', 'settingsTouched', 'readyForUpdate', 'cacheCleared'] as const
+const metadataUpdateStates = ['none', 'settingsTouched', 'readyForUpdate', 'cacheCleared'] as const
 export type MetadataUpdateState = (typeof metadataUpdateStates)[number]
 
 /** How far a change of the content languages has come. */

@@ -14,7 +14,7 @@ export const MediaSource = z.enum([
 export type MediaSource = z.infer<typeof MediaSource>
 
 /** The letters by which the playback engine reports them. */
-export const mediaSourceIds: Readonly<Record<MediaSource, string>> = {
+const mediaSourceIds: Readonly<Record<MediaSource, string>> = {
   unknown: '?',
   cache: 'x',
   downloaded: 'd',

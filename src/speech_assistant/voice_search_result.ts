@@ -1,7 +1,7 @@
 import type { Genre } from '#src/records/genre_records.ts'
 
 /** What can be found for who speaks. */
-export const voiceSearchResultTypes = ['album', 'track', 'artist', 'playlist', 'genre'] as const
+const voiceSearchResultTypes = ['album', 'track', 'artist', 'playlist', 'genre'] as const
 export type VoiceSearchResultType = (typeof voiceSearchResultTypes)[number]
 
 export const isVoiceSearchResultType = (word: string): word is VoiceSearchResultType =>

@@ -21,7 +21,7 @@ export interface ReportingCore {
 /** The first of these that any step has; none of them is lossless. */
 const signalPathQualities = ['clipping', 'low', 'high', 'enhanced']
 
-export function signalPathQuality(signalPath: readonly JsonObject[] | undefined): string {
+function signalPathQuality(signalPath: readonly JsonObject[] | undefined): string {
   if (!signalPath) return 'none'
   return (
     signalPathQualities.find(quality => signalPath.some(step => step['quality'] === quality)) ?? 'lossless'

@@ -9,7 +9,7 @@ import type { RadioSeed } from './radio_seed.ts'
 import type { RadioSession } from './radio_session.ts'
 
 /** Stored by position. */
-export const tarnRadioStates = [
+const tarnRadioStates = [
   'noSession',
   'startingSession',
   'sessionActive',

@@ -153,6 +153,6 @@ function runWithPriority(work: () => void): void {
 }
 
 /** Renders what is waiting now, rather than in a moment. */
-export function flushViews(): void {
+function flushViews(): void {
   reconciler.flushSyncWork()
 }

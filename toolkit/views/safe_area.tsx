@@ -21,7 +21,7 @@ export function useInsets(): Insets {
 }
 
 /** The views below don't keep clear of these sides any more. */
-export function WithoutInsets({ sides, children }: { sides: readonly Side[]; children?: ReactNode }) {
+function WithoutInsets({ sides, children }: { sides: readonly Side[]; children?: ReactNode }) {
   const left = { ...useInsets() }
   for (const side of sides) left[side] = 0
   return (

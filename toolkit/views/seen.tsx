@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Inherited, inheritedKey, useInherited } from '../tree/inherited.tsx'
 
 /** False below covered routes and hidden tabs. Whatever polls, turns or plays there should rest. */
-export const seenKey = inheritedKey<boolean>('seen')
+const seenKey = inheritedKey<boolean>('seen')
 
 /** Whether a person could see the view, as far as routes and tabs decide that. */
 export const useSeen = (): boolean => useInherited(seenKey) ?? true

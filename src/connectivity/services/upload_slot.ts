@@ -43,7 +43,7 @@ export interface SupportUploadSlot {
 }
 
 /** None when the answer names no address, or one that isn't allowed. */
-export function supportUploadSlotOf(answer: unknown): SupportUploadSlot | undefined {
+function supportUploadSlotOf(answer: unknown): SupportUploadSlot | undefined {
   const address = jsonObject.safeParse(answer).data?.['uploadUrl']
   const uploadUrl = typeof address === 'string' ? URL.parse(address) : null
   if (!uploadUrl) return undefined

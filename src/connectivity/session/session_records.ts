@@ -2,7 +2,7 @@ import { isEqual } from '#common/equality.ts'
 import { registerRecords } from '#platform/threads/codec.ts'
 
 /** `loggingIn` is never published; it reads as not signed in. */
-export const sessionStates = [
+const sessionStates = [
   'loading',
   'loggedOut',
   'loggingIn',

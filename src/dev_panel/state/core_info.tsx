@@ -9,7 +9,7 @@ type WorkingCore = Pick<Core, 'isSyncInProgress' | 'lastSuccessfulSync' | 'lastS
 const mostNames = 10
 
 /** How the synchronisation is getting on, and what waits to be done in the background. */
-export function coreLines(core: WorkingCore): string[] {
+function coreLines(core: WorkingCore): string[] {
   const { isSyncInProgress, lastSuccessfulSync, lastSyncDuration } = core
   const { currentTask, queue } = core.taskRunner.state
   const names = queue.slice(0, mostNames).map(({ name }) => name)

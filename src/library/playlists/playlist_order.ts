@@ -2,7 +2,7 @@ import { SortKey } from '#common/sort_key.ts'
 import { missingTime, sortedBy } from '#common/sorted_by.ts'
 import type { Playlist } from './playlist.ts'
 
-export const playlistOrderings = ['name', 'trackCount', 'length', 'dateModified'] as const
+const playlistOrderings = ['name', 'trackCount', 'length', 'dateModified'] as const
 export type PlaylistOrdering = (typeof playlistOrderings)[number]
 
 export interface PlaylistOrder {

@@ -13,7 +13,7 @@ import { TagJson } from '#src/server_answers/tag_json.ts'
 import { StoredTags, TagNotFound } from './stored_tags.ts'
 import { recordTagMutation, Tag } from './tag.ts'
 
-export const tagOrderings = ['name', 'dateCreated', 'dateModified'] as const
+const tagOrderings = ['name', 'dateCreated', 'dateModified'] as const
 export type TagOrdering = (typeof tagOrderings)[number]
 
 export interface TagBrowserSpec {

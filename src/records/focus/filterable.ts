@@ -17,7 +17,7 @@ import {
 // The values by which a library browser can be narrowed: those that the server counts, and options of our own.
 
 /** Properties that an item has or hasn't, and the message that names each. */
-export const booleanTitles = {
+const booleanTitles = {
   picks: 'picks',
   mqa: 'mqa',
   live: 'liveAlbums',
