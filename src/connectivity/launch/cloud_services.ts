@@ -1,7 +1,7 @@
 import { DirectConnection } from '#src/connectivity/direct_connection.ts'
-import { ConnectivityBugReporting } from '#src/connectivity/lab/bug_reporting.ts'
 import type { RawResponse } from '#src/connectivity/network/raw_result.ts'
 import type { RequestSpec } from '#src/connectivity/network/request_spec.ts'
+import { ConnectivityBugReporting } from '#src/connectivity/services/bug_reporting.ts'
 import { HttpAnalyticsService } from '#src/connectivity/services/http_analytics_service.ts'
 import { HttpBitsService } from '#src/connectivity/services/http_bits_service.ts'
 import { ConnectivitySupportUpload } from '#src/connectivity/services/upload_slot.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { concertAddress } from '#dev_server/cloud/content_network.ts'
-import { ConnectivityBugReporting } from '#src/connectivity/lab/bug_reporting.ts'
+import { ConnectivityBugReporting } from '#src/connectivity/services/bug_reporting.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { bestVariantOf, withWholeAddresses } from './hls_playlist.ts'
 import { NugsProxy } from './nugs_proxy.ts'
