@@ -13,14 +13,18 @@ const switches = [
 export function UiConstructionDevPanelSection() {
   const store = CommonEphemeralStore.instance
   useListenable(store)
-  return switches.map(({ flag, label }) => (
-    <View key={flag} style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-      <Text style={{ flex: 1 }}>{label}</Text>
-      <PrimarySwitchButton
-        value={store?.value(flag) === true}
-        valueChangeHandler={isOn => store?.put(isOn, flag)}
-        accessibilityLabel={label}
-      />
+  return (
+    <View style={{ gap: 8 }}>
+      {switches.map(({ flag, label }) => (
+        <View key={flag} style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+          <Text style={{ flex: 1 }}>{label}</Text>
+          <PrimarySwitchButton
+            value={store?.value(flag) === true}
+            valueChangeHandler={isOn => store?.put(isOn, flag)}
+            accessibilityLabel={label}
+          />
+        </View>
+      ))}
     </View>
-  ))
+  )
 }
