@@ -69,6 +69,8 @@ export function Carousel({
 }: CarouselProps) {
   const context = useViewContext()
   const margins = usePageMargins()
+  const start = startPadding ?? margins.start
+  const end = endPadding ?? margins.end
   const kept = useInherited(keptValuesKey)
   const offsetKey = ['carousel offset', storageId]
   const onScroll = ({ change, position: { maxExtent, offset }, depth }: ScrollNotification) => {
@@ -82,7 +84,12 @@ export function Carousel({
       <NotificationListener of={ScrollNotification} onNotification={onScroll}>
         <View
           testID={derivedAutomationId(automationId, 'scroll')}
-          style={{ flex: 1, marginVertical: -growth }}
+          style={{
+            flex: 1,
+            marginVertical: -growth,
+            marginStart: Math.min(0, start - growth),
+            marginEnd: Math.min(0, end - growth),
+          }}
         >
           <BaseDetailItemScrollView
             items={items.map(item => (
@@ -92,8 +99,8 @@ export function Carousel({
             ))}
             itemWidth={itemWidth}
             itemSpacing={itemSpacing}
-            leadingPadding={startPadding ?? margins.start}
-            trailingPadding={endPadding ?? margins.end}
+            leadingPadding={Math.max(growth, start)}
+            trailingPadding={Math.max(growth, end)}
             initialOffset={storageId ? (kept?.read(offsetKey) as number | undefined) : undefined}
           />
         </View>
