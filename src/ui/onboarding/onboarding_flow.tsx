@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
-import { Loggers } from '#src/logging/logging_category.ts'
+import { Logger } from '#src/logging/logger.ts'
 import { CoreSelectionStep, type OnboardingState } from '#src/onboarding/onboarding_state.ts'
 import type { OnboardingStateManager } from '#src/onboarding/onboarding_state_manager.ts'
 import { ProfileSelectionState, ReadyState } from '#src/onboarding/profile_steps.ts'
@@ -55,7 +55,7 @@ function Onboarding({ state }: { state: OnboardingState }) {
 const pageKindOf = (state: OnboardingState) => (state instanceof CoreSelectionStep ? 'server' : state.name)
 
 function Page({ state }: { state: OnboardingState }) {
-  Loggers.onboarding.info(`Building page for onboarding state: ${state.name}`)
+  Logger.named('OnboardingWidgetFromState').info(`Building page for onboarding state: ${state.name}`)
   const inset = pageInset(state)
   return (
     <View>

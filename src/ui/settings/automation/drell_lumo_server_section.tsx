@@ -10,6 +10,7 @@ import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
 import { inputDiagnosticsKey } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { drellLumoAutomationActive } from '#src/environment/automation_active.ts'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { useListenable, useValue } from '#toolkit/tree/follow.ts'
@@ -40,7 +41,7 @@ function Attached({ server }: { server: DrellLumoServerController }) {
   return (
     <View style={{ paddingTop: 30 }}>
       <View style={{ paddingBottom: 8 }}>
-        <SettingsSectionTitle>{s.drellAutomationServer}</SettingsSectionTitle>
+        <SettingsSectionTitle>{inCapitals(s.drellAutomationServer)}</SettingsSectionTitle>
       </View>
       <Row
         title={s.enableDrellServer}
