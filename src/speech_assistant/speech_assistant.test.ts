@@ -64,6 +64,7 @@ const sentences: readonly [said: string, meant: string | undefined][] = [
   ['play relaxing music', 'Ambient'],
   ['play jazz from the 2010s', 'Jazz'],
   ['play songs from the 80s', nothing],
+  ['play hi-res albums', 'Everling: Late Piano Works'],
   // Of an artist: what somebody has only produced isn't theirs.
   ['play some music by Clara Vennholt', 'Clara Vennholt'],
   ['play my Clara Vennholt albums', 'Clara Vennholt'],
