@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { DrellLumoServerController } from '#src/automation/drell_lumo_server_controller.ts'
+import { DrellLumoDefines } from '#src/automation/drell_lumo_settings.ts'
 import { DrellLumoSettingsStore } from '#src/automation/drell_lumo_settings_store.ts'
 import { ScreenTree } from '#toolkit/tree/screen_tree.ts'
 import { DrellLumoServerSectionState } from './drell_lumo_server_section_state.ts'
@@ -80,6 +81,17 @@ test('the server is switched on with the port that has been typed', async () => 
   state.portField.text = '5000'
   await state.setEnabled(true)
   expect(String(server.settingsNotifier.value)).toContain('enabled: true, port: 5000')
+})
+
+test('a port that was set at launch is not kept when the server is switched on', async () => {
+  const defines = new DrellLumoDefines(name => (name === 'DRELL_LUMO_PORT' ? '5000' : undefined))
+  const launched = await DrellLumoSettingsStore.load({ preferences: app.preferences, defines })
+  const section = new DrellLumoServerSectionState(
+    new DrellLumoServerController({ store: launched, tree: new ScreenTree() }),
+  )
+  await section.setEnabled(true)
+  section.dispose()
+  expect([launched.read().port, launched.storedEnabled, launched.storedPort]).toEqual([5000, true, 9401])
 })
 
 test('a token needs 32 characters, and what is being typed stays', async () => {

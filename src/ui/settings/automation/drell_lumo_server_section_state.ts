@@ -73,10 +73,10 @@ export class DrellLumoServerSectionState extends ChangeNotifier {
     unawaited(change, 'a new token of the automation server')
   }
 
-  /** A port that has been typed but not submitted holds as well. */
+  /** A port that has been typed but not submitted holds as well. One that was set at launch is for that launch alone. */
   async setEnabled(isEnabled: boolean): Promise<void> {
-    if (isEnabled) await this.submitPort()
     const { store } = this.#server
+    if (isEnabled && !store.read().isDefineOverridden('port')) await this.submitPort()
     const stored = {
       read: () => store.storedEnabled,
       write: (value: boolean) => store.setStoredEnabled(value),
