@@ -5,7 +5,6 @@ import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { API } from '#src/server_api/api.ts'
 import { ApiTestCore } from '#src/server_api/testing/api_core.ts'
 import { askRealServer } from '#src/server_api/testing/real_server.ts'
-import type { ObjectPageCore } from '#src/ui/object_pages/object_page_state.ts'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import { AlbumPageState } from './album_page_state.ts'
 
@@ -22,8 +21,8 @@ beforeEach(() => {
 })
 afterEach(() => setFailureSink(undefined))
 
-const coreWith = (api: Partial<API>) =>
-  Object.assign(new TestPageCore(), { api }) as unknown as ObjectPageCore
+type AlbumPageCore = ConstructorParameters<typeof AlbumPageState>[0]
+const coreWith = (api: Partial<API>) => Object.assign(new TestPageCore(), { api }) as unknown as AlbumPageCore
 
 test('the page of an album has all its sections', async () => {
   const album = [...cloud.server.musicServer.library.albums.values()].find(({ review }) => review)!
@@ -85,5 +84,17 @@ test.each([
   }
   page.send(partOf('page.album.versions', part))
   expect(state.hasVersions).toBe(expected)
+  state.dispose()
+})
+
+test('without a server, the page that was kept for another profile is shown', () => {
+  const getAlbumPage = vi.fn(new TestPage().open)
+  const objects = { cached: () => ({ profileWithStoredPage: 'ben' }) }
+  const core = Object.assign(coreWith({ getAlbumPage }), { objects }) as unknown as AlbumPageCore &
+    TestPageCore
+  const state = new AlbumPageState(core, 'album')
+  core.answer('no')
+  state.reload()
+  expect(getAlbumPage.mock.calls.map(([, , profileId]: unknown[]) => profileId)).toEqual([undefined, 'ben'])
   state.dispose()
 })

@@ -1,5 +1,6 @@
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { di } from '#common/service_locator.ts'
+import type { Core } from '#src/core/core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { AlbumDiscs } from '#src/records/album_discs.ts'
 import type { LocalizedTextBlob } from '#src/records/text_records.ts'
@@ -32,10 +33,16 @@ export class AlbumPageState extends ObjectPageState<'header' | AlbumPageTab, Alb
     versions: ['versions'],
   }
 
-  constructor(core: ObjectPageCore, albumId: string) {
+  constructor(core: ObjectPageCore & Pick<Core, 'objects'>, albumId: string) {
     super(core, 'AlbumDetails')
     this.addLists(albumSections(this.discs))
-    this.load(() => core.api.getAlbumPage(albumId, di.get(PreferencesManager).browseSettings))
+    this.load(() => {
+      const { browseSettings } = di.get(PreferencesManager)
+      // Without a server, a page that the phone has kept for somebody else will do.
+      const isAway = core.connectivity.serverAnswering === 'no'
+      const album = isAway ? core.objects.cached('album', albumId) : undefined
+      return core.api.getAlbumPage(albumId, browseSettings, album?.profileWithStoredPage)
+    })
   }
 
   /** As the server names it, which may know the album by another id by now. */
