@@ -16,12 +16,15 @@ export class CoreObjectCache extends ChangeNotifier {
   readonly #throttling = new Throttling({ duration: 100 })
   readonly #objects = new Map<unknown, Map<string, CacheableObject>>()
   readonly #awaitedCounts = new Map<string, number>()
+  #isOutdated = false
 
   /** Listeners hear of a burst of new objects at its start and 100 ms later. */
   cacheObject(object: CacheableObject): void {
     if (this.isDisposed) return
     const ofItsKind = this.#objects.getOrInsertComputed(object.constructor, () => new Map())
     ofItsKind.set(object.id, object)
+    // It may have been read from what the phone had stored before.
+    if (this.#isOutdated) object.outdate()
     this.#throttling.throttle(() => this.notifyListeners())
   }
 
@@ -51,6 +54,7 @@ export class CoreObjectCache extends ChangeNotifier {
 
   /** What is known of the objects is no longer right. They stay the same ones for all who show them. */
   outdate(): void {
+    this.#isOutdated = true
     for (const ofOneKind of this.#objects.values()) for (const object of ofOneKind.values()) object.outdate()
   }
 

@@ -56,19 +56,24 @@ test('an object that is shown takes over newer metadata', async () => {
   expect([album!.title, news]).toEqual(['Third', 2])
 })
 
-test('an object that is shown forgets what was said of it in another language, once it is described anew', async () => {
+test('objects forget what was said of them in another language, once they are described anew', async () => {
   const { core, objects } = givenCore()
   const name = 'Yuki Tanamori'
-  await objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'a', name, nativeName: '棚森 ゆき' }))
-  const artist = await objects.readObject('artist', 'a')
+  const described = (artistId: string, nativeName?: string) =>
+    ArtistMetadata.parse({ artistId, name, nativeName })
+  const ids = ['shown', 'opened meanwhile']
+  for (const id of ids) await core.repo.putMetadataObject('artist', described(id, '棚森 ゆき'))
+  const shown = await objects.readObject('artist', 'shown')
   core.cache.outdate()
   // A mark from elsewhere has it read again before the server has said anything new.
-  objects.reloadObject({ objectId: 'a', objectType: 'artist' })
+  objects.reloadObject({ objectId: 'shown', objectType: 'artist' })
   await settle()
-  expect(artist!.localizedName).toBe('棚森 ゆき')
-  await objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'a', name }))
-  expect(artist!.localizedName).toBe(name)
-  expect(objects.cached('artist', 'a')).toBe(artist)
+  const names = async () =>
+    Promise.all(ids.map(async id => (await objects.readObject('artist', id))?.localizedName))
+  expect(await names()).toEqual(['棚森 ゆき', '棚森 ゆき'])
+  for (const id of ids) await objects.storeObject('artist', described(id))
+  expect(await names()).toEqual([name, name])
+  expect(objects.cached('artist', 'shown')).toBe(shown)
 })
 
 test('reloading brings only what somebody waits for', async () => {
