@@ -25,7 +25,7 @@ function Rows() {
       type: 'switch',
       id: 'manual',
       title: 'Choose the quay yourself',
-      value: isManual,
+      isOn: () => isManual,
       onChanged: setManual,
     },
     choiceFor(

@@ -37,7 +37,7 @@ export function playbackSection(
       type: 'switch',
       id: 'streaming_quality_mode_auto',
       title: s.automaticallyPickBestQuality,
-      value: !isManual,
+      isOn: () => quality.mode !== 'manual',
       onChanged(isAutomatic) {
         quality.mode = isAutomatic ? 'auto' : 'manual'
       },

@@ -8,7 +8,7 @@ export const switchFor = <Name extends string>(
 ): SettingsItem => ({
   ...row,
   type: 'switch',
-  value: owner[name],
+  isOn: () => owner[name],
   onChanged(value) {
     if (owner[name] !== value) owner[name] = value
   },

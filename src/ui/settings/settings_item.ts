@@ -55,7 +55,8 @@ export type SettingsItem =
   | (TitledItem & {
       type: 'switch'
       titleAccessory?: ReactNode
-      value: boolean
+      /** What is in force. */
+      isOn: () => boolean
       /** The switch shows its answer, or the value that was asked for without one. */
       onChanged: (value: boolean) => boolean | void
     })

@@ -34,7 +34,7 @@ export function settingsItems(inputs: SettingsInputs): SettingsItem[] {
       type: 'switch',
       id: 'is_force_offline',
       title: s.offlineMode,
-      value: connectivity.forcedOffline,
+      isOn: () => connectivity.forcedOffline,
       onChanged: isOffline => connectivity.setForcedOffline(isOffline),
     },
     ...browsingSection(context, s, preferences.browseSettings, column),

@@ -1,7 +1,9 @@
 import { useEffect, useState } from 'react'
 import { di } from '#common/service_locator.ts'
+import { offlineModeOn } from '#src/connectivity/network/answers/screen_answer.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { appUiConfigurationKey, useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { useBusEventHandler } from '#src/ui/layout/following.ts'
@@ -52,6 +54,8 @@ function useSettingsItems(column: NavigatorKey): SettingsItem[] {
   const storageFacts = useStorageFacts(core)
   const isReviewOffered = useBit('tarnmobile.in_app_review.enabled').value === true
   useListenable(core)
+  // Without a network the `Core` has nothing to tell of it.
+  useConnectivity(offlineModeOn)
   useListenable(core.dspPresetsManager)
   useListenable(preferences.smartDownloadPreferences)
   useListenable(core.downloadManager.locationSwitchPending)

@@ -190,14 +190,14 @@ function Dropdown({ item }: { item: SettingsItemOf<'dropdown'> }) {
 }
 
 const Switch = ({
-  item: { id, title, titleAccessory, value, onChanged },
+  item: { id, title, titleAccessory, isOn, onChanged },
 }: {
   item: SettingsItemOf<'switch'>
 }) => (
   <UiLogPoint itemDescription={title}>
     <SettingsLine title={title} titleAccessory={titleAccessory} style={line}>
       <PrimarySwitchButton
-        value={value}
+        value={isOn()}
         valueChangeHandler={onChanged}
         accessibilityLabel={title}
         automationId={id && `settings_switch_${id}`}
