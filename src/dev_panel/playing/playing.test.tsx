@@ -43,6 +43,7 @@ test('the sections of the queue and the player move with the music', async () =>
     expect(screen.text).toContain(line)
   expect(screen.has('Clear Profiling Data')).toBe(false)
   await playFirst()
+  // The file is read in real time.
   for (const line of [
     'Current index: 0',
     'Length: 2',
@@ -50,7 +51,7 @@ test('the sections of the queue and the player move with the music', async () =>
     'Previous state: Loading',
     'Buffered: 100.0%',
   ])
-    expect(screen.text).toContain(line)
+    await expect.poll(() => app.time.advance(100).then(() => screen.text)).toContain(line)
   await screen.tap('Pause')
   expect([player.queue.state, screen.has('Play')]).toEqual(['paused', true])
   await screen.tap('Clear Profiling Data')
