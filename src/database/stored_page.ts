@@ -1,6 +1,7 @@
 import type { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
 import {
+  type BodyApart,
   digestOf,
   type MultipartEntity,
   ResponseFragment,
@@ -72,6 +73,12 @@ export async function storedPage(key: string, store: Store): Promise<CachedMulti
   const read = StoreBackgroundOpQueueManager.executeOperation(store, findPage.with(key), 'generalQueryOp')
   const page = await read.catch(() => undefined)
   return page ? withBodies(page, store) : readPage(key, store)
+}
+
+/** For any thread that has the store open: the body of a part that is a record of its own. */
+export const longBodyOf = ({ digest }: BodyApart, store: Store): Uint8Array | undefined => {
+  const part = store.box(LongPagePart).query({ digest }).findFirst()
+  return part && Buffer.from(part.text)
 }
 
 /** Removes the long parts of pages that are gone. */

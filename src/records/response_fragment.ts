@@ -27,7 +27,7 @@ export interface MultipartEntity {
 }
 
 const BodyApart = z.object({ length: z.number(), digest: z.string() })
-type BodyApart = z.infer<typeof BodyApart>
+export type BodyApart = z.infer<typeof BodyApart>
 
 export const strictUtf8 = (bytes: Uint8Array) =>
   new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes)

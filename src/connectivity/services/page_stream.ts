@@ -1,4 +1,5 @@
-import { gunzipSync } from 'node:zlib'
+import { promisify } from 'node:util'
+import { gunzip, gunzipSync, type ZlibOptions } from 'node:zlib'
 import { Observable } from 'rxjs'
 import { limitedBody, readWhole } from '#platform/http/read_whole.ts'
 import type { HttpContent } from '#src/connectivity/http/http_content.ts'
@@ -18,6 +19,8 @@ import type { ServerStream } from './server_response.ts'
 
 /** A little that was packed well could fill the memory. */
 const longestUnpacked = 2 * longestPart
+/** In bytes. */
+const longPacked = 50_000
 
 const logger = Logger.named('PageStream')
 
@@ -88,7 +91,7 @@ export class PageStream {
       const entities = isWhole ? wholeOf(responseHeaders, body) : readMultipart(limitedBody(body), boundary)
       for await (const entity of entities) {
         const isSealed = !isWhole && isJson(entity)
-        const fragment = new ResponseFragment(responseHeaders, isSealed ? this.#opened(entity) : entity)
+        const fragment = new ResponseFragment(responseHeaders, isSealed ? await this.#opened(entity) : entity)
         if (!isSealed && mustBeSealed(fragment)) throw new Error('a part that anyone could have written')
         watch.gotFragment(fragment)
         yield fragment
@@ -102,16 +105,26 @@ export class PageStream {
     }
   }
 
-  #opened(entity: MultipartEntity): MultipartEntity {
+  async #opened(entity: MultipartEntity): Promise<MultipartEntity> {
     const header = (name: string) => entity.headers[name]?.[0]
     const keypairId = header(keypairHeaderKey)
     const opened = openedAnswer(entity.body, keypairId === undefined ? undefined : this.#keypairOf(keypairId))
     if (!opened) throw new Error('a part sealed for no known keypair')
-    const body = header('content-encoding')?.includes('gzip')
-      ? gunzipSync(opened, { maxOutputLength: longestUnpacked })
-      : opened
+    const body = header('content-encoding')?.includes('gzip') ? await unpacked(opened) : opened
     return { headers: entity.headers, body, receivedLength: entity.body.length }
   }
+}
+
+const gunzipApart = promisify<Uint8Array, ZlibOptions, Uint8Array>(gunzip)
+
+/** The lists of a large library would hold up this thread. */
+function unpacked(packed: Uint8Array): Uint8Array | Promise<Uint8Array> {
+  const maxOutputLength = longestUnpacked
+  if (packed.length < longPacked) return gunzipSync(packed, { maxOutputLength })
+  // It ends with its unpacked length. With room for that, nothing needs to be put together here.
+  const length = new DataView(packed.buffer, packed.byteOffset + packed.length - 4).getUint32(0, true)
+  const chunkSize = Math.min(Math.max(length, longPacked), longestUnpacked) + 1
+  return gunzipApart(packed, { maxOutputLength, chunkSize })
 }
 
 /** Only JSON comes sealed. */

@@ -6,7 +6,7 @@ import { Logger } from '#src/logging/logger.ts'
 import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
 import { isSameFragment, type ResponseFragment } from '#src/records/response_fragment.ts'
 import type { LibrarySort } from './library_browsers.ts'
-import { joinNames, SearchableNames } from './searchable_names.ts'
+import { joinNames, joinStoredNames, SearchableNames } from './searchable_names.ts'
 import { SortedList } from './sorted_list.ts'
 
 const logger = Logger.named('LibraryLists')
@@ -33,6 +33,7 @@ export class LibraryLists {
     { focus, known }: { focus: FocusFilterValues | undefined; known: LibraryLists | undefined },
   ) {
     this.focus = focus
+    this.#sorted = known?.#sorted
     for (const [name, part] of parts) {
       const before = known ? known.#parts.get(name) : undefined
       this.#parts.set(name, before && isSameFragment(before, part) ? before : part)
@@ -79,9 +80,14 @@ export class LibraryLists {
   async prepareSearch(store: Store): Promise<void> {
     const names = this.#parts.get('items.filter')
     if (!names?.entity || names.bodyLength < manyNames || searchable.has(names)) return
-    const join = joinNames.with(names.entity.body)
+    const { apart } = names.entity
+    // Bytes would take along the whole answer that they are a part of.
+    const join = apart ? joinStoredNames.with(apart) : joinNames.with(new Uint8Array(names.entity.body))
     const joined = await StoreBackgroundOpQueueManager.executeOperation(store, join, 'generalQueryOp')
-    if (joined) searchable.set(names, new SearchableNames(joined))
+    if (!joined || searchable.has(names)) return
+    const prepared = new SearchableNames(joined)
+    searchable.set(names, prepared)
+    await prepared.prepare()
   }
 
   #read(name: string): JsonObject | undefined {
