@@ -37,8 +37,11 @@ test.each([
     await tap(found.title)
     await visit.untilHeard(found)
 
-    await car.getByRole('textbox', { name: 'Say something' }).fill('play Winter Glass')
-    await car.keyboard.press('Enter')
+    const say = async (sentence: string) => {
+      await car.getByRole('textbox', { name: 'Say something' }).fill(sentence)
+      await car.keyboard.press('Enter')
+    }
+    await say('play Winter Glass')
     const asked = firstOf('Winter Glass')
     await visit.untilHeard(asked)
     await car.getByRole('group', { name: 'What plays' }).getByText(asked.title).waitFor()
@@ -47,6 +50,10 @@ test.each([
     const isLiked = () =>
       visit.phone.run(({ favoriteManager }, id) => favoriteManager.isFavorite(id), asked.id)
     await expect.poll(isLiked).toBe(true)
+    await say('play hi-res albums')
+    const albumPlaying = () =>
+      visit.phone.run(({ transport }) => transport.playQueue.currentlyPlaying?.track.state.album.title)
+    await expect.poll(albumPlaying).toBe('Everling: Late Piano Works')
 
     await plug()
     await expect.poll(visit.isSilent).toBe(true)

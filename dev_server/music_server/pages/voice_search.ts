@@ -7,6 +7,7 @@ import { genreTree } from '../../library/catalogue.ts'
 import type { Library } from '../../library/library.ts'
 import { openTo } from '../guards.ts'
 import type { MusicServer } from '../music_server.ts'
+import { albumsDescribed } from './described_albums.ts'
 import { genreRecord, listed } from './page.ts'
 
 const text = z.string().nullish()
@@ -118,7 +119,10 @@ export const voiceSearchRoutes = [
       const words = [body.mediaName, albumName, artistName].flatMap(word => word || [])
       const [name = ''] = words
       const genres = [...(body.genreNames ?? []), ...moodGenres([...(body.moodNames ?? []), name])]
+      const isWholeSentence = mediaType === 'unknown' && words.length === 1 && genres.length === 0
+      const described = isWholeSentence ? albumsDescribed(home, profileId, name) : []
       const ways = [
+        () => described.map(albumId => ({ item: { album: { albumId } }, sure: 1 })),
         () => (artistName && name !== artistName ? find(name, artistName) : []),
         // "Ohio by Morning" is a title, and "Gate from The Garden" says where it is.
         () => find(words.join(' ')),
