@@ -145,11 +145,15 @@ function searchAround(wish: string): MediaSearch {
   return typeAt(-1) ? named(name, typeAt(-1)) : named(wish)
 }
 
+const withoutPlease = (sentence: string) =>
+  sentence.trim().replace(/(?:,? (?:please|bitte|por favor|for me))?[.!?]*$/i, '')
+
+/** What is to play, in the words that were said. */
+export const wishIn = (sentence: string): string => withoutPlease(sentence).replace(verb, '').trim()
+
 /** What an assistant makes of a sentence. */
 export function understood(sentence: string): SpokenRequest {
-  let rest = sentence
-    .trim()
-    .replace(/(?:,? (?:please|bitte|por favor|for me))?[.!?]*$/i, '')
+  let rest = withoutPlease(sentence)
     .replace(/\b(hip|most) (hop|popular)\b/i, '$1-$2')
     .replace(/\bl['’]album/i, 'album')
   for (const [said, request] of remarks) if (said.test(rest)) return request

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { CarButton, CarPlayer } from '#common/car.ts'
 import { clock } from '#common/clock.ts'
+import { understood, wishIn } from '../assistant/spoken_sentence.ts'
 import type { Messenger } from '../channels/messenger.ts'
 import { MethodChannel } from '../channels/method_channel.ts'
 import { callerOf, serve } from '../channels/operations.ts'
@@ -96,9 +97,19 @@ export class AndroidAutoHost implements CarHost {
   }
 
   async say(text: string): Promise<Place | undefined> {
-    // Assistants tell only what is to be played.
-    const rawQuery = text.replace(/^play\s+/i, '')
-    const dispatch = await this.application.playFromSearch({ rawQuery })
+    const { application } = this
+    const request = understood(text)
+    // Who says "pause" or "go on" means the buttons.
+    if ('press' in request) {
+      await (request.press === 'next' ? application.next() : application.pause())
+      return undefined
+    }
+    if ('play' in request && request.play.resumePlayback) {
+      await application.play()
+      return undefined
+    }
+    const rawQuery = wishIn(text)
+    const dispatch = await application.playFromSearch({ rawQuery })
     return dispatch === 'started' ? undefined : this.results(rawQuery)
   }
 

@@ -50,6 +50,9 @@ beforeEach(() => {
       return 'started'
     },
     playFromSearch: () => 'nothingToPlay',
+    play: () => void heard.push('play'),
+    pause: () => void heard.push('pause'),
+    next: () => void heard.push('next'),
     getUiStrings: () => ({ coreNotReady: 'One moment' }) as UiStringsDto,
     requestPlaybackResync: () => {},
   } satisfies Partial<AndroidAutoAppApiServer>
@@ -99,6 +102,14 @@ test('who drives sees fewer rows, and hears or is shown what he says', async () 
   expect(seen()).toEqual(['undefined, list: found herons'])
   await car.tap('found herons')
   expect(heard).toEqual(['activate', 'track 3', 'found herons'])
+})
+
+test('who says "pause" means the button, and "please" is part of no name', async () => {
+  await car.plugIn(true)
+  for (const sentence of ['pause', 'next song', 'go on', 'Could you play herons, please?'])
+    await car.say(sentence)
+  expect(heard).toEqual(['activate', 'pause', 'next', 'play'])
+  expect(seen()).toEqual(['undefined, list: found herons'])
 })
 
 test('a plug that is pulled out at once leaves nothing behind', async () => {
