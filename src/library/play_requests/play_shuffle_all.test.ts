@@ -117,6 +117,19 @@ test('what is chosen while a collection is gathered has nothing of that behind i
   expect((await appending).ids).toHaveLength(trackIds.length + 1)
 })
 
+test('a queue that is cleared while a collection is gathered stays empty', async () => {
+  const { core, trackIds, playAll } = await givenAlbums()
+  await using _ = core
+  for (const playAction of ['playNow', 'queue'] as const) {
+    const gathering = playAll({ trackIds, playAction, onPlaybackAccepted: PlayShuffleAllHelper.stop })
+    expect(await gathering).toEqual({
+      outcome: 'accepted',
+      actions: [playAction],
+      ids: trackIds.slice(0, 10),
+    })
+  }
+})
+
 test('another playlist that is tapped meanwhile takes the place of the first', async () => {
   const { core, trackIds } = await givenAlbums()
   await using _ = core

@@ -131,11 +131,13 @@ interface Gathering {
   readonly isAppended: boolean
   /** The start that it belongs to. */
   start: number
+  isStopped?: boolean
 }
 let gathering: Gathering | undefined
 
 /** Whoever has something else played meanwhile doesn't want the rest of this behind it. */
-const isSuperseded = ({ isAppended, start }: Gathering) => !isAppended && start !== startCount()
+const isSuperseded = ({ isAppended, isStopped, start }: Gathering) =>
+  isStopped || (!isAppended && start !== startCount())
 
 /** Plays large collections: the first tracks at once, and the others as they are found. */
 export const PlayShuffleAllHelper = {
@@ -160,6 +162,11 @@ export const PlayShuffleAllHelper = {
     } finally {
       if (gathering === own) gathering = undefined
     }
+  },
+
+  /** For who clears the queue: what is still on its way doesn't fill it again. */
+  stop(): void {
+    if (gathering) gathering.isStopped = true
   },
 
   /** The same for who waits for the music: resolves as soon as it is about to play, and the rest follows by itself. */

@@ -2,6 +2,7 @@ import { unawaited } from '#common/failures.ts'
 import { ClearButton, type ClearButtonStyle } from '#src/design_system/controls/queue_clear_button.tsx'
 import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
+import { PlayShuffleAllHelper } from '#src/library/play_requests/play_shuffle_all_helper.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { AccessoryDrawer } from '#src/ui/drawers/accessory_drawer.tsx'
@@ -87,6 +88,7 @@ export function NowPlayingDrawerHeader({ onClose, clearButton }: NowPlayingDrawe
 
 /** Who clears everything has had enough of the radio, too. */
 function clearQueue(transport: Transport, onlyUpcoming: boolean): void {
+  PlayShuffleAllHelper.stop()
   transport.clear(onlyUpcoming ? 'upcoming' : 'all')
   if (!onlyUpcoming) transport.tarnRadio.endSession({ byUser: true })
 }
