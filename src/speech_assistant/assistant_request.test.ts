@@ -45,6 +45,8 @@ test.each<[search: object, plan: string, wish?: object]>([
   [{ mediaName: 'albums I added this week' }, 'recentlyAdded', { addedWithin: 604_800_000 }],
   [{ mediaName: 'surprise me' }, 'randomAlbum'],
   [{ mediaName: 'new music' }, 'somethingNew'],
+  [{ mediaType: 'album', sortOrder: 'newest' }, 'somethingNew'],
+  [{ mediaType: 'album' }, 'randomAlbum'],
   [{ mediaName: 'my downloads' }, 'shuffleDownloads'],
   [{ mediaType: 'music' }, 'shuffleMyLibrary'],
   [{ reference: 'currentlyPlaying', mediaType: 'artist' }, 'moreLikeNowPlaying'],

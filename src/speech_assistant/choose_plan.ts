@@ -73,9 +73,11 @@ export function choosePlan(
   const library = mediaType !== 'playlist' && !isNarrowed && phrases.library.exec(wish.name)
   if (library && (library.groups?.['my'] || reference === 'my')) return 'shuffleMyLibrary'
 
-  const isNews = sortOrder === 'recommended' || wish.releaseEnd === 'newest'
-  const isNew = wish.name ? isPhrase(phrases.somethingNew) : isNews
+  const isNewest = wish.releaseEnd === 'newest'
+  const isNew = wish.name ? isPhrase(phrases.somethingNew) : sortOrder === 'recommended' || isNewest
   if (isNew && !reference && isLoose && !isNarrowed) return 'somethingNew'
+  // "New albums" are not just any.
+  if (isEmpty && !reference && isNewest && mediaType === 'album') return 'somethingNew'
 
   const isUnsorted = sortOrder === undefined || sortOrder === 'unknown'
   if (isEmpty && !reference && mediaType === 'music' && isUnsorted && !resumePlayback && isNow)
