@@ -9,7 +9,7 @@ const nearlyWorth = 0.8
 const smallWords = new Set(
   heardWords(
     `the a an and der die das den dem ein eine el la los las un una le les une il lo gli i some any my etwas algo
-    by from of von de di par latest newest
+    by from of von de di par latest newest best top greatest hits most played popular
     music song songs track tracks album albums playlist soundtrack musik lied lieder música canción canciones disco musique
     chanson chansons`,
   ),

@@ -72,6 +72,7 @@ const sentences: readonly [said: string, meant: string | undefined][] = [
   ['play the latest album by Saltmarsh Radio', 'Neon Estuary'],
   ['play the first album by Clara Vennholt', 'The Attic'],
   ['play the latest album by Pip Annesley', 'Pip Annesley'],
+  ['play the best of Clara Vennholt', 'Clara Vennholt'],
   ['play my favourite songs by Trio Halbmond', nothing],
   // Playlists.
   ['play table for 8', 'Table for Eight'],
