@@ -33,7 +33,7 @@ export class LibraryLists {
     { focus, known }: { focus: FocusFilterValues | undefined; known: LibraryLists | undefined },
   ) {
     this.focus = focus
-    this.#sorted = known?.#sorted
+    if (known) this.#sorted = known.#sorted
     for (const [name, part] of parts) {
       const before = known ? known.#parts.get(name) : undefined
       this.#parts.set(name, before && isSameFragment(before, part) ? before : part)

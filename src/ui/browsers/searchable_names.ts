@@ -7,7 +7,7 @@ import { longBodyOf } from '#src/database/stored_page.ts'
 import type { BodyApart } from '#src/records/response_fragment.ts'
 
 /** Items whose names are read in one go, which takes a few milliseconds. */
-const mostTogether = 10_000
+const mostTogether = 2000
 
 interface JoinedNames {
   readonly ids: readonly string[]

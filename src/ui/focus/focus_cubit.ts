@@ -175,6 +175,11 @@ export class FocusCubit extends StateHolder<FocusState> {
     super.close()
   }
 
+  /** What can be chosen in a large library is long to compare. */
+  protected override isSameState(current: FocusState, next: FocusState): boolean {
+    return current.isQueryLoading === next.isQueryLoading && super.isSameState(current, next)
+  }
+
   async #fetchQueryInfo(): Promise<void> {
     if (this.isClosed) return
     const query = ++this.#queries
