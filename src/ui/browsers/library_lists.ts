@@ -1,7 +1,7 @@
 import { type JsonObject, jsonObject } from '#common/json_records.ts'
 import type { TextFilter } from '#common/text_filter.ts'
 import type { Store } from '#platform/object_store/store.ts'
-import { StoreBackgroundOpQueueManager } from '#src/database/store_background_op_queue_manager.ts'
+import { callApart } from '#platform/threads/call_apart.ts'
 import { Logger } from '#src/logging/logger.ts'
 import type { FocusFilterValues } from '#src/records/focus/focus_filter_values.ts'
 import { isSameFragment, type ResponseFragment } from '#src/records/response_fragment.ts'
@@ -15,6 +15,7 @@ const logger = Logger.named('LibraryLists')
 const manyNames = 100_000
 /** What was made of the names that the server has prepared, as long as somebody has these. */
 const searchable = new WeakMap<ResponseFragment, SearchableNames>()
+const joining = new WeakSet<ResponseFragment>()
 
 /**
  * What the server has sent for a browser: all its items in every order, and what the phone needs to narrow them down. Lists
@@ -79,11 +80,16 @@ export class LibraryLists {
   /** So that the first letter that is typed doesn't wait for the names of a large library. */
   async prepareSearch(store: Store): Promise<void> {
     const names = this.#parts.get('items.filter')
-    if (!names?.entity || names.bodyLength < manyNames || searchable.has(names)) return
+    if (!names?.entity || names.bodyLength < manyNames) return
+    if (searchable.has(names) || joining.has(names)) return
+    joining.add(names)
     const { apart } = names.entity
-    // Bytes would take along the whole answer that they are a part of.
-    const join = apart ? joinStoredNames.with(apart) : joinNames.with(new Uint8Array(names.entity.body))
-    const joined = await StoreBackgroundOpQueueManager.executeOperation(store, join, 'generalQueryOp')
+    // A thread that went on living would keep a hundred megabytes for it.
+    const joined = await (apart
+      ? callApart(joinStoredNames, apart, store.directory)
+      : // Bytes take along the whole answer that they are a part of.
+        callApart(joinNames, new Uint8Array(names.entity.body))
+    ).finally(() => joining.delete(names))
     if (!joined || searchable.has(names)) return
     const prepared = new SearchableNames(joined)
     searchable.set(names, prepared)

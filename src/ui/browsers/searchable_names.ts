@@ -1,8 +1,9 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { deserialize, serialize } from 'node:v8'
 import type { TextFilter } from '#common/text_filter.ts'
-import type { Store } from '#platform/object_store/store.ts'
+import { Store } from '#platform/object_store/store.ts'
 import { threadFunction } from '#platform/threads/codec.ts'
+import { getStoreModel } from '#src/database/store_model.ts'
 import { longBodyOf } from '#src/database/stored_page.ts'
 import type { BodyApart } from '#src/records/response_fragment.ts'
 
@@ -53,13 +54,18 @@ export const joinNames = threadFunction(
   },
 )
 
-/** The same where that JSON is a part of a stored page. */
+/** The same where that JSON is a part of a page that the store in this directory has. */
 export const joinStoredNames = threadFunction(
   import.meta.url,
   'joinStoredNames',
-  (apart: BodyApart, store: Store): SharedArrayBuffer[] | undefined => {
-    const json = longBodyOf(apart, store)
-    return json && joinNames.run(json)
+  (apart: BodyApart, directory: string): SharedArrayBuffer[] | undefined => {
+    const store = Store.attach(directory, getStoreModel())
+    try {
+      const json = longBodyOf(apart, store)
+      return json && joinNames.run(json)
+    } finally {
+      store.close()
+    }
   },
 )
 
