@@ -49,14 +49,59 @@ async function timeOfSorting({ page }: Visit): Promise<number> {
   return time
 }
 
-// — The browser that is opened first —
+// — After a start —
 
-async function timeAfterStart(visit: Visit): Promise<number> {
+interface Start {
+  /** Milliseconds from the start of the phone to the albums of the home page. */
+  readonly home: number
+  /** From a tap to the rows of the browser that is opened first. */
+  readonly tracks: number
+  /** The longest time that the phone's main thread then works in one go, while the browser prepares its search. */
+  readonly hold: number
+  /** Bytes that the phone's whole process has in the end. */
+  readonly memory: number
+}
+
+async function startAnew(visit: Visit): Promise<Start> {
   await visit.phone.stop()
+  const start = performance.now()
   await visit.page.goto(await visit.phone.start())
   await visit.page.getByTestId('album_tile').first().waitFor()
+  const home = performance.now() - start
   await wait(2000)
-  return timeOfTracks(visit)
+  await openTab(visit, 'my_music')
+  const tracks = await timeOfClick(visit.page, 'library_tile_tracks', isTrackThere)
+  const hold = await visit.phone.run(longestHold)
+  const memory = await visit.phone.run(() => process.memoryUsage.rss())
+  await goBack(visit, 'my_music')
+  return { home, tracks, hold, memory }
+}
+
+/** In the next seconds. Times in which another process had the processor don't count. */
+async function longestHold(): Promise<number> {
+  let longest = 0
+  let last = process.threadCpuUsage()
+  for (const end = performance.now() + 3000; performance.now() < end; ) {
+    await new Promise(resolve => setTimeout(resolve, 1))
+    const { user, system } = process.threadCpuUsage(last)
+    longest = Math.max(longest, (user + system) / 1000)
+    last = process.threadCpuUsage()
+  }
+  return longest
+}
+
+const starts = lazily(async () => {
+  const visits = await Promise.all([collector(), beginner()])
+  const all: [Start[], Start[]] = [[], []]
+  for (let round = 0; round < 5; round++) {
+    for (const which of [0, 1] as const) all[which].push(await startAnew(visits[which]))
+  }
+  return all
+})
+
+const afterStart = (what: keyof Start) => async () => {
+  const [ours, yardstick] = (await starts()).map(all => median(all.map(start => start[what])))
+  return { ours: ours!, yardstick: yardstick! }
 }
 
 // — Typing —
@@ -260,7 +305,22 @@ export const benchmarks: Benchmark[] = [
   {
     name: 'the first opening of a browser of 100,000 tracks after a start, against 1,000',
     limit: 3,
-    run: () => compare(timeAfterStart, 5),
+    run: afterStart('tracks'),
+  },
+  {
+    name: 'how long the main thread is held up once a browser of 100,000 tracks is open, against 50 ms',
+    limit: 1,
+    run: async () => ({ ...(await afterStart('hold')()), yardstick: 50 }),
+  },
+  {
+    name: 'a start until the home page has its albums, with 100,000 tracks against 1,000',
+    limit: 1.25,
+    run: afterStart('home'),
+  },
+  {
+    name: "memory of the phone's whole process with a browser of 100,000 tracks, against 1,000",
+    limit: 1.5,
+    run: afterStart('memory'),
   },
   { name: 'typing a letter into the filter of 100,000 tracks, against 1,000', limit: 1.5, run: typing },
   {
