@@ -7,6 +7,8 @@ const names: Record<string, string[]> = {
   b: ['rock', "'n' roll"],
   c: ['rock ’n’ roll', 'æther'],
   d: [],
+  // So many are not read in one go.
+  ...Object.fromEntries(Array.from({ length: 5000 }, (_, index) => [`further ${index}`, ['ß']])),
   e: ['two\nlines', '𝄞 clef'],
   f: ['strauss', 'Café'],
 }
@@ -15,7 +17,7 @@ for (const all of Object.values(names))
 
 test('names are found together as they are one by one', () => {
   const searchable = new SearchableNames(joinNames.run(Buffer.from(JSON.stringify(names))))
-  const ids = [...'gfedcba']
+  const ids = ['g', ...Object.keys(names).reverse()]
   const typed = [
     'strauss',
     's',
