@@ -1,5 +1,5 @@
 import { phone } from '#platform/phone.ts'
-import { textScaleKey } from '#src/design_system/controls/styled_text.tsx'
+import { textScaleKey } from '#src/design_system/controls/texts/styled_text.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { isFirstFrameAllowed } from '#src/onboarding/first_frame.ts'

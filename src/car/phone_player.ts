@@ -1,9 +1,9 @@
 import { merge, Observable } from 'rxjs'
 import type { Core } from '#src/core/core.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import type { LoopMode } from '#src/transport/play_queue_state.ts'
-import type { TransportItem } from '#src/transport/transport_item.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
+import type { LoopMode } from '#src/transport/queue/play_queue_state.ts'
+import type { TransportItem } from '#src/transport/tracks/transport_item.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 
 export type PlayerCore = Pick<Core, 'favoriteManager' | 'libraryManager' | 'transport'>
 

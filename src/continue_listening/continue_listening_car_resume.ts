@@ -1,6 +1,6 @@
 import { clock } from '#common/clock.ts'
+import type { TransportItem } from '#src/transport/tracks/transport_item.ts'
 import type { Transport } from '#src/transport/transport.ts'
-import type { TransportItem } from '#src/transport/transport_item.ts'
 import { isPlaying } from './car_start_hold.ts'
 
 /** Milliseconds between the car's coming and the music, whichever is first. */

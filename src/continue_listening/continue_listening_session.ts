@@ -1,7 +1,7 @@
 import * as z from 'zod'
 import { listOf, orElse, orNone, renamed, toJson, wholeNumber } from '#common/json_records.ts'
 import { TarnRadioType } from '#src/preferences/radio_session_records.ts'
-import { loopModes } from '#src/transport/play_queue_state.ts'
+import { loopModes } from '#src/transport/queue/play_queue_state.ts'
 
 // What isn't needed to go on with a session is read leniently: other versions may write it in another way.
 

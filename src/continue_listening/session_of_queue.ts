@@ -3,10 +3,10 @@ import { isNameOnlyArtistName } from '#src/library/display/name_only_artists.ts'
 import { mainPerformers } from '#src/library/display/track_texts.ts'
 import type { TrackState } from '#src/library/objects/track.ts'
 import type { ArtistLite } from '#src/records/artist_records.ts'
-import type { TarnQueue } from '#src/transport/tarn_queue.ts'
-import type { TarnRadio } from '#src/transport/tarn_radio.ts'
+import type { TarnQueue } from '#src/transport/queue/tarn_queue.ts'
+import type { TarnRadio } from '#src/transport/radio/tarn_radio.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import type { Transport } from '#src/transport/transport.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
 import type { ContinueListeningRadioSeed, ContinueListeningSession } from './continue_listening_session.ts'
 
 const mostTracks = 500

@@ -2,9 +2,9 @@ import { di } from '#common/service_locator.ts'
 import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { defaultHeadphonePresetRepositoryUrl } from '#src/records/sound/headphone_preset_repository.ts'
+import type { ChosenHeadphoneEqualizer, ZoneFacts } from '#src/transport/analytics/zone_properties.ts'
 import type { StreamingQualityManager } from '#src/transport/streaming_quality_manager.ts'
 import type { Transport } from '#src/transport/transport.ts'
-import type { ChosenHeadphoneEqualizer, ZoneFacts } from '#src/transport/zone_properties.ts'
 
 interface ZoneCore {
   readonly transport: Pick<Transport, 'playQueue'>

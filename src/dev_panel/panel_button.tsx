@@ -1,4 +1,4 @@
-import { type ButtonProps, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+import { type ButtonProps, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { View, type ViewProps } from '#toolkit/views/basic.ts'
 
 /** Does something to what a section shows. */

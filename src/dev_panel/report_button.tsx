@@ -1,5 +1,5 @@
 import { clock } from '#common/clock.ts'
-import type { ButtonProps } from '#src/design_system/controls/buttons.tsx'
+import type { ButtonProps } from '#src/design_system/controls/buttons/buttons.tsx'
 import type { BugReportingManager } from '#src/support/bug_reporting_manager.ts'
 import { useDeeds } from './deeds.ts'
 import { PanelButton } from './panel_button.tsx'

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
-import type { PlayQueue } from '#src/transport/play_queue.ts'
 import type { AudioDeviceChange } from '#src/transport/playback_services.ts'
+import type { PlayQueue } from '#src/transport/queue/play_queue.ts'
 import { AudioDeviceManager } from './audio_device_manager.ts'
 
 const engine = {

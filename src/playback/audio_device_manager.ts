@@ -1,9 +1,9 @@
 import type { JsonObject } from '#common/json_records.ts'
 import type { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
 import { adevmgrlog, transportLog } from '#src/engine/transport_loggers.ts'
-import type { PlayQueue } from '#src/transport/play_queue.ts'
 import type { PlaybackCore } from '#src/transport/playback_core.ts'
 import type { AudioDeviceChange, AudioDevices } from '#src/transport/playback_services.ts'
+import type { PlayQueue } from '#src/transport/queue/play_queue.ts'
 import { TransportEvent } from '#src/transport/transport_event.ts'
 import { routeChangeOf } from './audio_route_change.ts'
 

@@ -2,8 +2,8 @@ import * as z from 'zod'
 import { type JsonObject, jsonObject, orNone } from '#common/json_records.ts'
 import { playedHow } from '#src/records/play_action_agent.ts'
 import { PlaybackSessionDataJson } from '#src/records/playback_session_data.ts'
-import { PlaybackAnalytics, type ReportingCore } from '#src/transport/playback_analytics.ts'
-import type { TransportTrack, TransportTrackReader } from '#src/transport/transport_track.ts'
+import { PlaybackAnalytics, type ReportingCore } from '#src/transport/analytics/playback_analytics.ts'
+import type { TransportTrack, TransportTrackReader } from '#src/transport/tracks/transport_track.ts'
 
 const time = z.codec(z.string(), z.date(), {
   decode: text => new Date(text),

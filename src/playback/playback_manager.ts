@@ -8,6 +8,10 @@ import { pbmlog } from '#src/engine/transport_loggers.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
+import {
+  type PlaybackStartTrigger,
+  PlaybackStartupProfiler,
+} from '#src/transport/analytics/playback_startup_profiler.ts'
 import type { Playable, PlayableLoadState } from '#src/transport/playable.ts'
 import type { PlaybackCore } from '#src/transport/playback_core.ts'
 import type {
@@ -16,12 +20,8 @@ import type {
   SetTrackOptions,
   SignalPath,
 } from '#src/transport/playback_services.ts'
-import {
-  type PlaybackStartTrigger,
-  PlaybackStartupProfiler,
-} from '#src/transport/startup/playback_startup_profiler.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import { TransportError } from '#src/transport/transport_errors.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
 import { EngineEndpoint } from './engine_endpoint.ts'
 import { EngineFeedbackHandler } from './engine_feedback_handler.ts'
 import { EngineSlots } from './engine_slots.ts'

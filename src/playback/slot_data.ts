@@ -15,7 +15,7 @@ import {
   type TargetLoadState,
 } from '#src/transport/playable.ts'
 import type { SignalPath } from '#src/transport/playback_services.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 
 /** Whether a position was asked for, and is with the engine. */
 export type SeekState = 'None' | 'SeekReceived' | 'SeekRequested'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import { type ZoneFacts, zoneProperties } from '#src/transport/analytics/zone_properties.ts'
 import { StreamingQualityManager } from '#src/transport/streaming_quality_manager.ts'
-import { type ZoneFacts, zoneProperties } from '#src/transport/zone_properties.ts'
 
 test('automatic quality follows the network; chosen ones hold for theirs', () => {
   const qualities = (mode: 'auto' | 'manual') =>

@@ -1,5 +1,5 @@
 import type { PlayAction } from '#src/records/play_action.ts'
-import type { LoopMode } from '#src/transport/play_queue_state.ts'
+import type { LoopMode } from '#src/transport/queue/play_queue_state.ts'
 import { choosePlan } from './choose_plan.ts'
 import type { ChosenItem } from './chosen_item.ts'
 import type { Plan } from './plan.ts'

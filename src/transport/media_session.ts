@@ -2,9 +2,9 @@ import { unawaited } from '#common/failures.ts'
 import { imageMimeTypeOf } from '#common/image_mime_type.ts'
 import type { JsonObject } from '#common/json_records.ts'
 import { artistSummaryString } from '#src/library/display/track_texts.ts'
-import type { PlayQueue } from './play_queue.ts'
+import type { PlayQueue } from './queue/play_queue.ts'
+import type { TransportTrack } from './tracks/transport_track.ts'
 import type { Transport } from './transport.ts'
-import type { TransportTrack } from './transport_track.ts'
 
 export interface TransportStatusChange {
   readonly transport: Transport

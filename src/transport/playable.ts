@@ -1,5 +1,5 @@
 import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 
 /**
  * What one of the engine's two slots plays: a track of the queue, or a station. The `Playable` of `src/library` is what people

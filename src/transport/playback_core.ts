@@ -3,7 +3,7 @@ import type { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
 import type { CoreDisposer } from '#src/logging/core_disposer.ts'
 import type { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
 import type { StreamingQualityManager } from '#src/transport/streaming_quality_manager.ts'
-import type { ReportingCore } from './playback_analytics.ts'
+import type { ReportingCore } from './analytics/playback_analytics.ts'
 
 /** What playing needs of a server's `Core`. */
 export interface PlaybackCore extends ReportingCore {

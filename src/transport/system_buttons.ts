@@ -1,5 +1,5 @@
 import { pq2log } from '#src/engine/transport_loggers.ts'
-import type { PlayQueue } from './play_queue.ts'
+import type { PlayQueue } from './queue/play_queue.ts'
 import { TransportControl } from './transport_control.ts'
 
 /** A button of a headset, a car or the lock screen, as the engine reports it. */

@@ -19,15 +19,8 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
 import type { PlayAction } from '#src/records/play_action.ts'
 import type { PlayActionAgent } from '#src/records/play_action_agent.ts'
+import type { PlaybackStartupProfiler } from './analytics/playback_startup_profiler.ts'
 import { EngineConfiguration } from './engine_configuration.ts'
-import { PlayQueue } from './play_queue.ts'
-import type {
-  ClearMode,
-  InsertionPoint,
-  LoopMode,
-  PlayQueueState,
-  TransportMode,
-} from './play_queue_state.ts'
 import type {
   AudioDeviceChange,
   AudioDevices,
@@ -35,12 +28,19 @@ import type {
   PlaybackServices,
   UsageReports,
 } from './playback_services.ts'
-import { type QueueListenerLists, QueueSubscriptions } from './queue_subscriptions.ts'
-import type { PlaybackStartupProfiler } from './startup/playback_startup_profiler.ts'
-import { TarnRadio, type TarnRadioPlayMode } from './tarn_radio.ts'
+import { PlayQueue } from './queue/play_queue.ts'
+import type {
+  ClearMode,
+  InsertionPoint,
+  LoopMode,
+  PlayQueueState,
+  TransportMode,
+} from './queue/play_queue_state.ts'
+import { type QueueListenerLists, QueueSubscriptions } from './queue/queue_subscriptions.ts'
+import { TarnRadio, type TarnRadioPlayMode } from './radio/tarn_radio.ts'
+import type { TransportItem } from './tracks/transport_item.ts'
 import type { TransportControl } from './transport_control.ts'
 import type { TransportCore } from './transport_core.ts'
-import type { TransportItem } from './transport_item.ts'
 
 /** Milliseconds between the engine's start and the reading of the stored queue. */
 const loadsAfter = 200

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { TestPhone } from '#dev_server/testing/test_phone.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
-import { MediaStorage } from '#src/downloads/media_storage.ts'
+import { MediaStorage } from '#src/downloads/storage/media_storage.ts'
 import { backgroundTaskDispatcher } from './background_task.ts'
 
 const app = givenCore()

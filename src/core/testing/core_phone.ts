@@ -6,7 +6,7 @@ import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity
 import { givenPhoneHome, pair } from '#src/connectivity/launch/testing/launched_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { openStore } from '#src/database/open_store.ts'
-import { MediaStorage } from '#src/downloads/media_storage.ts'
+import { MediaStorage } from '#src/downloads/storage/media_storage.ts'
 import { TarnMobileService } from '#src/server_api/tarn_mobile_service.ts'
 import { IsolatePubSub } from '#src/threads/isolate_pub_sub.ts'
 import { Core } from '../core.ts'

@@ -3,7 +3,7 @@ import { mount } from '#toolkit/testing/mount.tsx'
 import { Text } from '#toolkit/views/basic.ts'
 import { AutomationIdAnchor, derivedAutomationId, derivedMenuItemAutomationId } from './automation_id.tsx'
 import { ShowHideContentDebugInfo, showHideContentManager } from './show_hide_content.tsx'
-import { tabletQueuePlayerPanelColor } from './tablet_queue_player_panel.tsx'
+import { tabletQueuePlayerPanelColor } from './tracks/tablet_queue_player_panel.tsx'
 
 test('automation ids are derived from that of the view around', () => {
   expect([undefined, '', 'row'].map(parent => derivedAutomationId(parent, 'title'))).toEqual([

@@ -8,11 +8,11 @@ import { mountControl } from '../testing/mount_control.tsx'
 import { MainThemeProvider } from '../themes/main_theme.tsx'
 import { LightThemeData } from '../themes/main_theme_data.ts'
 import { multiplyColorMatrix, saturationColorMatrix } from './color_filter_box.tsx'
-import { ClearButton } from './queue_clear_button.tsx'
-import { RatingIndicator } from './rating_displays.tsx'
-import { crossAxisCountFor } from './tile_grids.tsx'
+import { RatingIndicator } from './indicators/rating_displays.tsx'
+import { SelectableToggleRow } from './inputs/toggle_chips.tsx'
+import { crossAxisCountFor } from './tiles/tile_grids.tsx'
 import { AnimatedTileDismiss, type AnimatedTileDismissState, DelayedWidget } from './timed_displays.tsx'
-import { SelectableToggleRow } from './toggle_chips.tsx'
+import { ClearButton } from './tracks/queue_clear_button.tsx'
 
 let time: VirtualClock
 beforeEach(() => {

@@ -5,26 +5,26 @@ import {
   FocusCloseIconButton,
   FocusDividerWithShadow,
   FocusSectionTitle,
-} from '#src/design_system/controls/focus_controls.tsx'
-import { HeightLimitedRow } from '#src/design_system/controls/height_rows.tsx'
-import { HighlightedText } from '#src/design_system/controls/highlighted_substring_text.tsx'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+} from '#src/design_system/controls/buttons/focus_controls.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
+import { TarnTextField } from '#src/design_system/controls/inputs/tarn_text_field.tsx'
+import { SelectableToggleRow } from '#src/design_system/controls/inputs/toggle_chips.tsx'
 import {
   BottomNavbar,
   NavbarIcon,
   type NavbarItem,
   SideNavbar,
 } from '#src/design_system/controls/navigation_bars.tsx'
-import { ClearButton } from '#src/design_system/controls/queue_clear_button.tsx'
-import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
-import { TarnTextField } from '#src/design_system/controls/tarn_text_field.tsx'
+import { HighlightedText } from '#src/design_system/controls/texts/highlighted_substring_text.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { HeightLimitedRow } from '#src/design_system/controls/tiles/height_rows.tsx'
 import {
   AdaptiveTileGrid,
   AlbumGroupsGridRow,
   MultiRowScrollView,
   TileGridView,
-} from '#src/design_system/controls/tile_grids.tsx'
-import { SelectableToggleRow } from '#src/design_system/controls/toggle_chips.tsx'
+} from '#src/design_system/controls/tiles/tile_grids.tsx'
+import { ClearButton } from '#src/design_system/controls/tracks/queue_clear_button.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

@@ -1,19 +1,23 @@
 import { useState } from 'react'
+import { SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { MeasurementBarStack } from '#src/design_system/controls/indicators/measurement_bars.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import {
   AttributionLeadingTextCard,
   CompositionCard,
   DescriptiveAttributionCard,
-} from '#src/design_system/controls/attribution_cards.tsx'
-import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+} from '#src/design_system/controls/tiles/attribution_cards.tsx'
 import {
   ExpansionContainer,
   type ExpansionState,
   SliverExpansionContainer,
-} from '#src/design_system/controls/expansion.tsx'
-import { DiscographyTile, GenericItemTile, TileColorFilter } from '#src/design_system/controls/item_tiles.tsx'
-import { MeasurementBarStack } from '#src/design_system/controls/measurement_bars.tsx'
-import { SettingsCard } from '#src/design_system/controls/settings_card.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+} from '#src/design_system/controls/tiles/expansion.tsx'
+import {
+  DiscographyTile,
+  GenericItemTile,
+  TileColorFilter,
+} from '#src/design_system/controls/tiles/item_tiles.tsx'
+import { SettingsCard } from '#src/design_system/controls/tiles/settings_card.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'

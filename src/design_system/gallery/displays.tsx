@@ -1,18 +1,24 @@
 import { useState } from 'react'
+import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { CustomColorFilterBox } from '#src/design_system/controls/color_filter_box.tsx'
+import { MessageModal } from '#src/design_system/controls/drawers/message_modal.tsx'
 import {
   AnimatedPseudoSpectrumBars,
   type AnimatedPseudoSpectrumBarsPlayState,
-} from '#src/design_system/controls/animated_pseudo_spectrum_bars.tsx'
-import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import { CustomColorFilterBox } from '#src/design_system/controls/color_filter_box.tsx'
-import { HeightMatchedRow } from '#src/design_system/controls/height_rows.tsx'
-import { AnimatedLoadingBar, ThreeDotsLoader } from '#src/design_system/controls/loading_displays.tsx'
-import { MessageModal } from '#src/design_system/controls/message_modal.tsx'
+} from '#src/design_system/controls/indicators/animated_pseudo_spectrum_bars.tsx'
+import {
+  AnimatedLoadingBar,
+  ThreeDotsLoader,
+} from '#src/design_system/controls/indicators/loading_displays.tsx'
+import {
+  LetterRatingBadge,
+  RatingIndicator,
+} from '#src/design_system/controls/indicators/rating_displays.tsx'
 import { PressableScaler } from '#src/design_system/controls/pressable_scaler.tsx'
-import { LetterRatingBadge, RatingIndicator } from '#src/design_system/controls/rating_displays.tsx'
 import { ShimmerGlow } from '#src/design_system/controls/shimmer_glow.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { DropShadowContainer, SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { HeightMatchedRow } from '#src/design_system/controls/tiles/height_rows.tsx'
 import {
   AnimatedBlurContentSwapper,
   AnimatedTileDismiss,

@@ -1,17 +1,21 @@
 import { useState } from 'react'
-import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import { DrawerMenu, DrawerMenuIcon, PrimaryDrawerMenu } from '#src/design_system/controls/drawer_menus.tsx'
-import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
-import type { IdentifierMenuItemPair } from '#src/design_system/controls/menu_items.tsx'
+import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import {
   drawerFadeHeight,
   PrimaryDrawer,
   type PrimaryDrawerOptions,
   PrimaryDrawerRebuildRequestNotification,
-} from '#src/design_system/controls/primary_drawer.tsx'
+} from '#src/design_system/controls/drawers/primary_drawer.tsx'
+import { StandardTextField } from '#src/design_system/controls/inputs/text_fields.tsx'
+import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
+import {
+  DrawerMenu,
+  DrawerMenuIcon,
+  PrimaryDrawerMenu,
+} from '#src/design_system/controls/menus/drawer_menus.tsx'
+import type { IdentifierMenuItemPair } from '#src/design_system/controls/menus/menu_items.tsx'
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
-import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
-import { StandardTextField } from '#src/design_system/controls/text_fields.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { IconName } from '#toolkit/text/icon_names.ts'

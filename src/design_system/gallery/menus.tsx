@@ -1,15 +1,15 @@
 import { useState } from 'react'
-import { WhiteTextButton } from '#src/design_system/controls/buttons.tsx'
+import { WhiteTextButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import {
   type BaseMenuItemInfo,
   PrimaryStringMenuItem,
   type SortIndicatorOrientation,
-} from '#src/design_system/controls/menu_items.tsx'
+} from '#src/design_system/controls/menus/menu_items.tsx'
 import {
   PrimaryPopUpActionButton,
   PrimaryPopUpMenuButton,
   PrimaryStringPopupMenu,
-} from '#src/design_system/controls/popup_menus.tsx'
+} from '#src/design_system/controls/menus/popup_menus.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'

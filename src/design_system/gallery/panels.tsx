@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { clock } from '#common/clock.ts'
-import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/one_box.tsx'
-import { OneBoxImageColorFilterControlNotification } from '#src/design_system/controls/one_box_images.tsx'
+import { SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/tiles/one_box.tsx'
+import { OneBoxImageColorFilterControlNotification } from '#src/design_system/controls/tiles/one_box_images.tsx'
 import {
   CollaboratorsOneBoxStructure,
   ExploreGenreOneBoxStructure,
@@ -10,7 +10,7 @@ import {
   PrimeOneBoxStructure,
   RelationshipsOneBoxStructure,
   TopPerformersOneBoxStructure,
-} from '#src/design_system/controls/one_boxes.tsx'
+} from '#src/design_system/controls/tiles/one_boxes.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { sheetMaxWidthKey } from '#src/design_system/controls/drawers/sheet_max_width.tsx'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
 import type { GalleryPage } from '#toolkit/gallery/gallery.tsx'

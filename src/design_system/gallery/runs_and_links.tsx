@@ -1,28 +1,28 @@
 import { TextFilter } from '#common/text_filter.ts'
 import {
-  HighlightedSubstringRefStringContainer,
-  HighlightedSubstringText,
-  HighlightedSubstringUpdateNotification,
-} from '#src/design_system/controls/highlighted_substring_text.tsx'
-import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { BodyText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
-import {
-  SearchTextField,
-  SerifHeadingTextField,
-  StandardTextField,
-} from '#src/design_system/controls/text_fields.tsx'
-import {
   CompositeLink,
   PrimaryTextLink,
   SecondaryTextLink,
   TextLinkTile,
-} from '#src/design_system/controls/text_links.tsx'
+} from '#src/design_system/controls/buttons/text_links.tsx'
+import {
+  SearchTextField,
+  SerifHeadingTextField,
+  StandardTextField,
+} from '#src/design_system/controls/inputs/text_fields.tsx'
+import {
+  HighlightedSubstringRefStringContainer,
+  HighlightedSubstringText,
+  HighlightedSubstringUpdateNotification,
+} from '#src/design_system/controls/texts/highlighted_substring_text.tsx'
+import { MultiRunStyledText } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import { BodyText, textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import {
   BodyTextPlaceholder,
   HeadingTextPlaceholder,
   SerifHeadingTextPlaceholder,
-} from '#src/design_system/controls/text_placeholders.tsx'
-import { TokenizedStringStyler } from '#src/design_system/controls/tokenized_string_styler.tsx'
+} from '#src/design_system/controls/texts/text_placeholders.tsx'
+import { TokenizedStringStyler } from '#src/design_system/controls/texts/tokenized_string_styler.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useS } from '#src/l10n/localizations.tsx'

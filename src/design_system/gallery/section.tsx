@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { View } from '#toolkit/views/basic.ts'
 

@@ -4,7 +4,7 @@ import {
   HeadingText,
   SerifHeadingText,
   type TextOverflow,
-} from '#src/design_system/controls/styled_text.tsx'
+} from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { textShadowId } from '#src/design_system/themes/tarn_themes.ts'
 import { View } from '#toolkit/views/basic.ts'

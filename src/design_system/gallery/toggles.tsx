@@ -1,23 +1,26 @@
 import { useEffect, useRef, useState } from 'react'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
-import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
-import { PrimaryCheckboxButton } from '#src/design_system/controls/checkbox.tsx'
-import { BaseDetailItemScrollView } from '#src/design_system/controls/detail_item_scroll_view.tsx'
-import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
-import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
-import { StandardSeparator, TitledSeparator } from '#src/design_system/controls/separators.tsx'
-import { SignalPathElementFrame } from '#src/design_system/controls/signal_path_element.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { PrimaryLargeSwitchButton, PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
-import { TabController, TabNavigationBar } from '#src/design_system/controls/tab_navigation_bar.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import {
   PrimaryLightToggleIconButton,
   PrimaryToggleButton,
   PrimaryToggleIconButton,
   TransparentToggleButton,
-} from '#src/design_system/controls/toggle_buttons.tsx'
+} from '#src/design_system/controls/buttons/toggle_buttons.tsx'
+import { SignalPathElementFrame } from '#src/design_system/controls/indicators/signal_path_element.tsx'
+import { PrimaryBasicSlider } from '#src/design_system/controls/inputs/basic_slider.tsx'
+import { PrimaryCheckboxButton } from '#src/design_system/controls/inputs/checkbox.tsx'
+import {
+  PrimaryLargeSwitchButton,
+  PrimarySwitchButton,
+} from '#src/design_system/controls/inputs/switches.tsx'
+import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { StandardSeparator, TitledSeparator } from '#src/design_system/controls/separators.tsx'
+import { TabController, TabNavigationBar } from '#src/design_system/controls/tab_navigation_bar.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { BaseDetailItemScrollView } from '#src/design_system/controls/tiles/detail_item_scroll_view.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'

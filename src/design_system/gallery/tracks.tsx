@@ -1,16 +1,19 @@
 import { useState } from 'react'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
+import { SecondaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import {
   QueueTrackDetails,
   type QueueTrackDetailsProps,
-} from '#src/design_system/controls/queue_track_details.tsx'
+} from '#src/design_system/controls/tracks/queue_track_details.tsx'
 import {
   type QueueRow,
   QueueTrackDetailsCollectionView,
-} from '#src/design_system/controls/queue_track_details_collection_view.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { SecondaryTextLink } from '#src/design_system/controls/text_links.tsx'
-import { TrackDetails, TrackDetailsCollectionView } from '#src/design_system/controls/track_details.tsx'
+} from '#src/design_system/controls/tracks/queue_track_details_collection_view.tsx'
+import {
+  TrackDetails,
+  TrackDetailsCollectionView,
+} from '#src/design_system/controls/tracks/track_details.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,7 +1,7 @@
 import { FileSize } from '#common/file_size.ts'
 import type { DownloadFlowQueueState } from '#src/downloads/download_flow_state.ts'
 import type { DownloadManager } from '#src/downloads/download_manager.ts'
-import { leastSmartDownloadSpace } from '#src/downloads/smart_download_space.ts'
+import { leastSmartDownloadSpace } from '#src/downloads/smart/smart_download_space.ts'
 import { usePromised } from '#src/ui/layout/following.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Heading, ReadOut, usePolled } from '../read_out.tsx'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Core } from '#src/core/core.ts'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { PlaylistMenu } from '#src/ui/menus/object_menus.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'

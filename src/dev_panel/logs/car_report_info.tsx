@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { aaReportTextEntries, readAaSessionContext } from '#src/car/android_auto/session_context.ts'
-import { StandardTextField } from '#src/design_system/controls/text_fields.tsx'
+import { StandardTextField } from '#src/design_system/controls/inputs/text_fields.tsx'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { SupportLogs } from '#src/support/support_logs.ts'

@@ -1,6 +1,6 @@
 import { CommonEphemeralStore } from '#common/common_ephemeral_store.ts'
 import { holdRootScreenFlag } from '#src/car/carplay/host/host_calls.ts'
-import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
+import { PrimarySwitchButton } from '#src/design_system/controls/inputs/switches.tsx'
 import { frameBuildTimeDisplayFlag } from '#src/ui/performance/frame_build_time_display.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Text, View } from '#toolkit/views/basic.ts'

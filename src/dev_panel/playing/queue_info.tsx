@@ -1,5 +1,5 @@
 import type { Core } from '#src/core/core.ts'
-import type { PlayQueue } from '#src/transport/play_queue.ts'
+import type { PlayQueue } from '#src/transport/queue/play_queue.ts'
 import { useLastBusEvent } from '#src/ui/layout/following.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { ButtonRow, PanelButton } from '../panel_button.tsx'

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { localDateText } from '#common/date_text.ts'
 import type { Core } from '#src/core/core.ts'
-import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { usglog } from '#src/engine/transport_loggers.ts'
 import type { ScrobbleEvent, ScrobblingTools } from '#src/transport/scrobbling_tools.ts'
 import type { Transport } from '#src/transport/transport.ts'

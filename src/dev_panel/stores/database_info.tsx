@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Core } from '#src/core/core.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { errorNameOf } from '#src/logging/error_name.ts'
 import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'

@@ -8,8 +8,8 @@ import { ServerRequests } from '#src/connectivity/services/server_requests.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
 import { getStoreModel } from '#src/database/store_model.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
-import type { SendReport } from '../download_worker_messages.ts'
 import { DownloadFlowController, type DownloadFlowOptions } from '../worker/download_flow_controller.ts'
+import type { SendReport } from '../worker/download_worker_messages.ts'
 import { deleteUnknownFiles } from '../worker/removal.ts'
 
 const json = { 'content-type': 'application/json' }

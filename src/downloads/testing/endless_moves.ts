@@ -1,4 +1,4 @@
-import { MediaFolder } from '../media_folder.ts'
+import { MediaFolder } from '../storage/media_folder.ts'
 
 // A process of its own, to be killed: moves the downloads to the card and back without end.
 const [folder = '', card = ''] = process.argv.slice(2)

@@ -17,10 +17,10 @@ import { isTrackDownloaded } from '#src/database/track_files.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { TrackMetadata } from '#src/records/metadata.ts'
 import { ResponseFragment } from '#src/records/response_fragment.ts'
-import type { DownloadReports } from '../download_worker_messages.ts'
 import { plainReader, startDownloading } from '../testing/downloading.ts'
 import { contentOf, TrackServer } from '../testing/track_server.ts'
 import type { DownloadFlowController, DownloadFlowOptions } from './download_flow_controller.ts'
+import type { DownloadReports } from './download_worker_messages.ts'
 import { removeDownloadedItems } from './removal.ts'
 
 let home: string

@@ -23,16 +23,16 @@ import { AlbumMetadata } from '#src/records/metadata.ts'
 import { type ObjectId, objectIdText } from '#src/records/object_id.ts'
 import { PageCache } from '#src/server_answers/page_cache.ts'
 import type { LongRunningIsolate } from '#src/threads/long_running_isolate.ts'
-import { BackgroundImageCacheManager } from '../background_image_cache_manager.ts'
 import { changeRecord } from '../change_record.ts'
 import {
   type DownloadFlowState,
   hasActiveDownloads,
   initialDownloadFlowState,
 } from '../download_flow_state.ts'
-import type { SendReport } from '../download_worker_messages.ts'
+import { BackgroundImageCacheManager } from '../storage/background_image_cache_manager.ts'
 import { DownloadFlowPauseManager, type PauseFacts } from './download_flow_pause_manager.ts'
 import { DownloadFlowQueue } from './download_flow_queue.ts'
+import type { SendReport } from './download_worker_messages.ts'
 import { missingTracks } from './finished_tracks.ts'
 import {
   type DownloadFlow,

@@ -4,9 +4,9 @@ import type { ConnectivityStatus } from '#src/connectivity/network/answers/scree
 import type { ConnectivityType } from '#src/connectivity/port/connectivity_reader.ts'
 import type { IsolateConnectivityReader } from '#src/connectivity/workers/isolate_connectivity_reader.ts'
 import type { LongRunningIsolate } from '#src/threads/long_running_isolate.ts'
-import type { SendReport } from '../download_worker_messages.ts'
 import { type PauseReason, pauseReasons } from '../pause_reason.ts'
 import type { DownloadFlowQueue } from './download_flow_queue.ts'
+import type { SendReport } from './download_worker_messages.ts'
 
 /** What decides whether anything may be downloaded. */
 export interface PauseFacts {

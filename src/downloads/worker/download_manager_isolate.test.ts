@@ -9,8 +9,8 @@ import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { CachedMultipartPage } from '#src/database/cached_multipart_page.ts'
 import { downloadFactsOf } from '#src/database/download_facts.ts'
 import { openStore } from '#src/database/open_store.ts'
-import { DownloadWorker } from '../download_worker.ts'
-import type { DownloadReports } from '../download_worker_messages.ts'
+import { DownloadWorker } from './download_worker.ts'
+import type { DownloadReports } from './download_worker_messages.ts'
 
 const cloud = givenRealCloud()
 const home = givenPhoneHome()

@@ -10,14 +10,14 @@ import { levels } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import type { DownloadItemRequest } from '#src/records/downloads/download_item_request.ts'
 import { LongRunningIsolate } from '#src/threads/long_running_isolate.ts'
+import { MediaStorage } from '../storage/media_storage.ts'
+import { DownloadFlowController } from './download_flow_controller.ts'
 import type {
   DownloadCommands,
   DownloadManagerIsolateParams,
   DownloadReports,
   SendReport,
-} from '../download_worker_messages.ts'
-import { MediaStorage } from '../media_storage.ts'
-import { DownloadFlowController } from './download_flow_controller.ts'
+} from './download_worker_messages.ts'
 import { deleteUnknownFiles, removeDownloadedItems } from './removal.ts'
 
 /** The downloads' own thread. Without a connection to the main thread's connectivity it does nothing. */

@@ -27,9 +27,9 @@ import { StaticTarnMobileService } from '#src/server_answers/playback_addresses.
 import { StaticAPI } from '#src/server_answers/static_api.ts'
 import type { LongRunningIsolate } from '#src/threads/long_running_isolate.ts'
 import { changeRecord } from '../change_record.ts'
-import type { SendReport } from '../download_worker_messages.ts'
-import { MediaFolder } from '../media_folder.ts'
+import { MediaFolder } from '../storage/media_folder.ts'
 import { DownloadController } from './download_controller.ts'
+import type { SendReport } from './download_worker_messages.ts'
 import { completeDownload, missingTracks } from './finished_tracks.ts'
 import { playlistTrackIds } from './playlist_tracks.ts'
 

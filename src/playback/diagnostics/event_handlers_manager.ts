@@ -1,4 +1,4 @@
-import { SmartDownloadsAnalyticsEventHandler } from '#src/downloads/smart_downloads_analytics_event_handler.ts'
+import { SmartDownloadsAnalyticsEventHandler } from '#src/downloads/smart/smart_downloads_analytics_event_handler.ts'
 import { PlaybackEventHandler, type PlayingCore } from './playback_event_handler.ts'
 
 /** Listens to the bus for as long as a server's session lasts. */

@@ -4,9 +4,9 @@ import type { PlayFeedbackType } from '#src/engine/play_feedback_type.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
-import type { PlayQueueState } from '#src/transport/play_queue_state.ts'
+import { PlaybackAnalytics, type ReportingCore } from '#src/transport/analytics/playback_analytics.ts'
 import type { Playable, TargetLoadState } from '#src/transport/playable.ts'
-import { PlaybackAnalytics, type ReportingCore } from '#src/transport/playback_analytics.ts'
+import type { PlayQueueState } from '#src/transport/queue/play_queue_state.ts'
 import type { TransportError } from '#src/transport/transport_errors.ts'
 import {
   BufferingEvent,

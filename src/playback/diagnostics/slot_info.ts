@@ -2,8 +2,8 @@ import { clock } from '#common/clock.ts'
 import { Double } from '#common/double.ts'
 import { formatTimeAgo } from '#common/time_ago.ts'
 import { type PlayFeedbackType, playFeedbackTexts } from '#src/engine/play_feedback_type.ts'
+import { PlaybackAnalytics, type ReportingCore } from '#src/transport/analytics/playback_analytics.ts'
 import { type Playable, type TargetLoadState, targetLoadStateTexts } from '#src/transport/playable.ts'
-import { PlaybackAnalytics, type ReportingCore } from '#src/transport/playback_analytics.ts'
 import type { TransportError } from '#src/transport/transport_errors.ts'
 import {
   type BufferingEvent,

@@ -1,5 +1,5 @@
 import { intmgrlog } from '#src/engine/transport_loggers.ts'
-import type { PlayQueueState } from '#src/transport/play_queue_state.ts'
+import type { PlayQueueState } from '#src/transport/queue/play_queue_state.ts'
 import type { InterruptionFacts } from './interruption_facts.ts'
 
 /** Writes one line whenever something has changed besides the time. */

@@ -3,7 +3,7 @@ import type { JsonObject } from '#common/json_records.ts'
 import { pdrlog } from '#src/engine/transport_loggers.ts'
 import type { PlaybackSessionData } from '#src/records/playback_session_data.ts'
 import type { PlaybackCore } from '#src/transport/playback_core.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import { PlaybackDataRetrieverTarnMobile } from './playback_data_retriever_tarn_mobile.ts'
 
 /** Addresses are signed for a short while only. */

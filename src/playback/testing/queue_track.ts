@@ -1,6 +1,6 @@
 import type { Track } from '#src/library/objects/track.ts'
 import type { PlaybackReport } from '#src/records/playback_report.ts'
-import { TransportTrack, type TransportTrackFields } from '#src/transport/transport_track.ts'
+import { TransportTrack, type TransportTrackFields } from '#src/transport/tracks/transport_track.ts'
 
 /** A track in the queue, put there by the user from an album; `plays` gets what is reported to its history. */
 export function givenQueueTrack(

@@ -1,7 +1,7 @@
 import { clock } from '#common/clock.ts'
 import type { PlaybackSessionData } from '#src/records/playback_session_data.ts'
 import type { SignalPath } from '#src/transport/playback_services.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 
 /** A step forward of more milliseconds is a jump. */
 const longestStep = 1000

@@ -1,6 +1,6 @@
 import { stackOf } from '#src/logging/logger.ts'
 import { StoredUsageReports } from '#src/preferences/usage_report_preferences.ts'
-import type { TransportTrack, TransportTrackReader } from '#src/transport/transport_track.ts'
+import type { TransportTrack, TransportTrackReader } from '#src/transport/tracks/transport_track.ts'
 import { PlayHistoryFeedback } from '../play_history_feedback.ts'
 
 /** What is stored of plays, read back as plays of tracks. */

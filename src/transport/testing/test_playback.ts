@@ -3,9 +3,9 @@ import type { PlaybackEngine } from '#src/engine/playback_engine.ts'
 import type { RadioStream, StationInfo } from '#src/records/live_radio.ts'
 import type { Playable, PlayableLoadState } from '../playable.ts'
 import type { PlaybackCallbacks, PlaybackControl, SetTrackOptions } from '../playback_services.ts'
+import type { TransportTrack } from '../tracks/transport_track.ts'
 import { TransportError } from '../transport_errors.ts'
 import { TransportEvent } from '../transport_event.ts'
-import type { TransportTrack } from '../transport_track.ts'
 
 /** Tells of its position this often. */
 const tellsEvery = 15_000

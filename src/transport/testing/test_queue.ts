@@ -7,9 +7,9 @@ import { bus } from '#src/events/event_bus.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import type { Track } from '#src/library/objects/track.ts'
 import { CoreDisposer } from '#src/logging/core_disposer.ts'
-import type { PlayQueue } from '../play_queue.ts'
+import type { PlayQueue } from '../queue/play_queue.ts'
+import type { TransportItem } from '../tracks/transport_item.ts'
 import type { TransportCore } from '../transport_core.ts'
-import type { TransportItem } from '../transport_item.ts'
 
 /** A track of the library as far as the queue knows it. A test may make it unavailable. */
 export class TestTrack extends ChangeNotifier {

@@ -1,5 +1,5 @@
 import { S } from '#src/l10n/s.ts'
-import type { PlayQueueError, PlayQueueRetryValue } from '#src/transport/play_queue_state.ts'
+import type { PlayQueueError, PlayQueueRetryValue } from '#src/transport/queue/play_queue_state.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import {
   type TransportError,

@@ -1,11 +1,11 @@
 import { type ReactNode, useMemo } from 'react'
+import { PrimaryToggleIconButton } from '#src/design_system/controls/buttons/toggle_buttons.tsx'
 import type {
   IdentifierMenuItemPair,
   IdentifierMenuTitlePair,
   SortIndicatorOrientation,
-} from '#src/design_system/controls/menu_items.tsx'
-import { PrimaryPopUpMenuButton, type Sorting } from '#src/design_system/controls/popup_menus.tsx'
-import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_buttons.tsx'
+} from '#src/design_system/controls/menus/menu_items.tsx'
+import { PrimaryPopUpMenuButton, type Sorting } from '#src/design_system/controls/menus/popup_menus.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,4 +1,4 @@
-import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
+import { PrimaryPopUpMenuButton } from '#src/design_system/controls/menus/popup_menus.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'

@@ -1,4 +1,4 @@
-import { SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+import { SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'

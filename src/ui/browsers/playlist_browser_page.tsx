@@ -1,5 +1,5 @@
 import { unawaited } from '#common/failures.ts'
-import { useTextScale } from '#src/design_system/controls/styled_text.tsx'
+import { useTextScale } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'

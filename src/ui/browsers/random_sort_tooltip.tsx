@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { di } from '#common/service_locator.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import {

@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
-import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
+import { PrimaryPopUpMenuButton } from '#src/design_system/controls/menus/popup_menus.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'

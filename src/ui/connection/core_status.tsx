@@ -1,7 +1,7 @@
 import { phone } from '#platform/phone.ts'
 import type { Facts } from '#src/connectivity/network/facts.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
 import { SurfaceContainer } from '#src/design_system/controls/surfaces.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { EnvConfig } from '#src/environment/env_config.ts'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { phone } from '#platform/phone.ts'
 import { RemoteConfig } from '#src/bits/remote_config.ts'
-import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
+import { RoundProgressIndicator } from '#src/design_system/controls/indicators/round_progress_indicator.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { themeKey } from '#src/design_system/themes/theme.tsx'
 import { Logger } from '#src/logging/logger.ts'

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section as GallerySection, useHeard } from '#src/design_system/gallery/section.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'

@@ -1,8 +1,8 @@
 import {
   type MarchingDashIndicatorType,
   MarchingDashLoadingIndicator,
-} from '#src/design_system/controls/marching_dash_loading_indicator.tsx'
-import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
+} from '#src/design_system/controls/indicators/marching_dash_loading_indicator.tsx'
+import { RoundProgressIndicator } from '#src/design_system/controls/indicators/round_progress_indicator.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
-import type {
-  WidgetActivationState,
-  WidgetSizeCategory,
-} from '#src/design_system/controls/interaction_state.ts'
 import {
   PrimaryToggleButton,
   type PrimaryToggleButtonProps,
   type PushButtonGroupItemType,
-} from '#src/design_system/controls/toggle_buttons.tsx'
+} from '#src/design_system/controls/buttons/toggle_buttons.tsx'
+import type {
+  WidgetActivationState,
+  WidgetSizeCategory,
+} from '#src/design_system/controls/interaction_state.ts'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { Carousel } from '#src/ui/scrolling/carousel.tsx'
 import { SelectedItemScrollToWrapper } from '#src/ui/scrolling/scroll_helpers.tsx'

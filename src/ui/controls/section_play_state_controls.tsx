@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
-import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
-import { PrimaryPlayButton } from '#src/design_system/controls/composed_buttons.tsx'
-import { TarnImage } from '#src/design_system/controls/images.tsx'
-import type { WidgetActivationState } from '#src/design_system/controls/interaction_state.ts'
+import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { PrimaryPlayButton } from '#src/design_system/controls/buttons/composed_buttons.tsx'
 import {
   PrimaryLightToggleIconButton,
   PrimaryToggleIconButton,
   type ToggleIconButtonProps,
-} from '#src/design_system/controls/toggle_buttons.tsx'
+} from '#src/design_system/controls/buttons/toggle_buttons.tsx'
+import { TarnImage } from '#src/design_system/controls/images.tsx'
+import type { WidgetActivationState } from '#src/design_system/controls/interaction_state.ts'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'

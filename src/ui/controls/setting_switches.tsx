@@ -1,7 +1,10 @@
 import { type ReactNode, useMemo } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { PrimaryLargeSwitchButton, PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
+import {
+  PrimaryLargeSwitchButton,
+  PrimarySwitchButton,
+} from '#src/design_system/controls/inputs/switches.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { TargetedTheme, useThemeSpec } from '#src/design_system/themes/theme.tsx'
 import type { CustomSwitchButtonThemeSpec } from '#src/design_system/themes/theme_specs.ts'

@@ -1,6 +1,6 @@
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
-import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'

@@ -3,10 +3,13 @@ import { clock } from '#common/clock.ts'
 import { unawaited } from '#common/failures.ts'
 import { di } from '#common/service_locator.ts'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { reportInput, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import { leastSmartDownloadSpace, type SmartDownloadSpace } from '#src/downloads/smart_download_space.ts'
+import {
+  leastSmartDownloadSpace,
+  type SmartDownloadSpace,
+} from '#src/downloads/smart/smart_download_space.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { sizeText } from '#src/l10n/size_text.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'

@@ -5,7 +5,7 @@ import { TarnImage, type TarnImageName } from '#src/design_system/controls/image
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
-import type { SmartDownloadState } from '#src/downloads/smart_download_controller.ts'
+import type { SmartDownloadState } from '#src/downloads/smart/smart_download_controller.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'

@@ -1,5 +1,5 @@
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { DownloadManager } from '#src/downloads/download_manager.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'

@@ -1,8 +1,11 @@
 import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
+import {
+  PrimaryLargeSwitchButton,
+  PrimarySwitchButton,
+} from '#src/design_system/controls/inputs/switches.tsx'
 import type { WidgetEnabledState, WidgetSizeCategory } from '#src/design_system/controls/interaction_state.ts'
-import { SerifHeadingText, type SerifHeadingType } from '#src/design_system/controls/styled_text.tsx'
-import { PrimaryLargeSwitchButton, PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
+import { SerifHeadingText, type SerifHeadingType } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'

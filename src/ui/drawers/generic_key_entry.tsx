@@ -1,5 +1,5 @@
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { SerifHeadingTextField } from '#src/design_system/controls/text_fields.tsx'
+import { SerifHeadingTextField } from '#src/design_system/controls/inputs/text_fields.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { themeKey } from '#src/design_system/themes/theme.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'

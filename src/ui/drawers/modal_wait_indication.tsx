@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

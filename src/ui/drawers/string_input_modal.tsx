@@ -1,8 +1,11 @@
 import { type ReactNode, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
-import { StandardTextField, type StandardTextFieldProps } from '#src/design_system/controls/text_fields.tsx'
+import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import {
+  StandardTextField,
+  type StandardTextFieldProps,
+} from '#src/design_system/controls/inputs/text_fields.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'

@@ -1,8 +1,12 @@
 import type { ReactNode } from 'react'
-import { ImperativeButton, PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import { PrimaryCheckboxButton } from '#src/design_system/controls/checkbox.tsx'
-import { PrimaryDrawer } from '#src/design_system/controls/primary_drawer.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import {
+  ImperativeButton,
+  PrimaryButton,
+  SecondaryButton,
+} from '#src/design_system/controls/buttons/buttons.tsx'
+import { PrimaryDrawer } from '#src/design_system/controls/drawers/primary_drawer.tsx'
+import { PrimaryCheckboxButton } from '#src/design_system/controls/inputs/checkbox.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

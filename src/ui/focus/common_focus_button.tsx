@@ -1,4 +1,4 @@
-import { FocusButton, type FocusButtonProps } from '#src/design_system/controls/focus_controls.tsx'
+import { FocusButton, type FocusButtonProps } from '#src/design_system/controls/buttons/focus_controls.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { easeOutCubic } from '#toolkit/curves.ts'
 import { View } from '#toolkit/views/basic.ts'

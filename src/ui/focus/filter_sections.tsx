@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
-import { FocusSectionTitle } from '#src/design_system/controls/focus_controls.tsx'
+import { FocusSectionTitle } from '#src/design_system/controls/buttons/focus_controls.tsx'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { type Filterable, identityOf } from '#src/records/focus/filterable.ts'

@@ -1,5 +1,5 @@
-import { ButtonFrame } from '#src/design_system/controls/buttons.tsx'
-import { HighlightedText } from '#src/design_system/controls/highlighted_substring_text.tsx'
+import { ButtonFrame } from '#src/design_system/controls/buttons/buttons.tsx'
+import { HighlightedText } from '#src/design_system/controls/texts/highlighted_substring_text.tsx'
 import { copyWithPadding, copyWithPillShape, copyWithSize } from '#src/design_system/themes/main_buttons.ts'
 import { useMainTheme } from '#src/design_system/themes/main_theme.tsx'
 import { type Filterable, labelOf, shownCountOf } from '#src/records/focus/filterable.ts'

@@ -1,8 +1,11 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import { FocusCloseIconButton, FocusDividerWithShadow } from '#src/design_system/controls/focus_controls.tsx'
-import { ThreeDotsLoader } from '#src/design_system/controls/loading_displays.tsx'
+import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import {
+  FocusCloseIconButton,
+  FocusDividerWithShadow,
+} from '#src/design_system/controls/buttons/focus_controls.tsx'
+import { ThreeDotsLoader } from '#src/design_system/controls/indicators/loading_displays.tsx'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'

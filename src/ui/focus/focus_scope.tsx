@@ -1,4 +1,4 @@
-import { useIsWide } from '#src/design_system/controls/sheet_max_width.tsx'
+import { useIsWide } from '#src/design_system/controls/drawers/sheet_max_width.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 import { carried } from '#toolkit/views/carried.tsx'

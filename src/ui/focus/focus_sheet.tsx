@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { sheetWidthIn } from '#src/design_system/controls/sheet_max_width.tsx'
+import { sheetWidthIn } from '#src/design_system/controls/drawers/sheet_max_width.tsx'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { FocusDividerWithShadow } from '#src/design_system/controls/focus_controls.tsx'
+import { FocusDividerWithShadow } from '#src/design_system/controls/buttons/focus_controls.tsx'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { canBeExcluded, identityOf, labelOf } from '#src/records/focus/filterable.ts'

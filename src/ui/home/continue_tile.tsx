@@ -5,8 +5,8 @@ import {
   carriesOn,
 } from '#src/continue_listening/continue_listening_session.ts'
 import { ContinueListeningText } from '#src/continue_listening/continue_listening_text.ts'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { easeInOut, easeOut } from '#toolkit/curves.ts'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { ContinueListeningSession } from '#src/continue_listening/continue_listening_session.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'

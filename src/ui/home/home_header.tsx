@@ -1,6 +1,6 @@
 import { di } from '#common/service_locator.ts'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { sheetMaxWidthKey } from '#src/design_system/controls/sheet_max_width.tsx'
+import { sheetMaxWidthKey } from '#src/design_system/controls/drawers/sheet_max_width.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { appUiConfigurationKey, uiConfigurationFor } from './app_ui_configuration.ts'

@@ -1,6 +1,6 @@
 import type { Size } from '#platform/window/window.ts'
 import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
-import { crossAxisCountFor } from '#src/design_system/controls/tile_grids.tsx'
+import { crossAxisCountFor } from '#src/design_system/controls/tiles/tile_grids.tsx'
 
 /** The widths from which on pages have more room around and between what they show. */
 const roomy = 744

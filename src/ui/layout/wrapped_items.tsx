@@ -1,5 +1,5 @@
 import { Children, Fragment, type ReactNode } from 'react'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { LineSeparator, View } from '#toolkit/views/basic.ts'
 import type { Style } from '#toolkit/views/style.ts'

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react'
 import {
   HighlightedSubstringText,
   type HighlightedSubstringTextProps,
-} from '#src/design_system/controls/highlighted_substring_text.tsx'
-import { type BodyTextType, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+} from '#src/design_system/controls/texts/highlighted_substring_text.tsx'
+import { type BodyTextType, textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { Inherited, inheritedKey, useInherited } from '#toolkit/tree/inherited.tsx'
 

@@ -1,7 +1,10 @@
 import { type ReactNode, useState } from 'react'
 import { TextFilter } from '#common/text_filter.ts'
-import { HighlightedSubstringUpdateNotification } from '#src/design_system/controls/highlighted_substring_text.tsx'
-import { SearchTextField, type SearchTextFieldProps } from '#src/design_system/controls/text_fields.tsx'
+import {
+  SearchTextField,
+  type SearchTextFieldProps,
+} from '#src/design_system/controls/inputs/text_fields.tsx'
+import { HighlightedSubstringUpdateNotification } from '#src/design_system/controls/texts/highlighted_substring_text.tsx'
 import { reportInput, UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { FocusController } from '#toolkit/tree/focus.ts'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { type TabController, TabNavigationBar } from '#src/design_system/controls/tab_navigation_bar.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { View } from '#toolkit/views/basic.ts'

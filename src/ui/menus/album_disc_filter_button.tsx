@@ -1,5 +1,5 @@
-import { isChosenKey } from '#src/design_system/controls/menu_items.tsx'
-import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
+import { isChosenKey } from '#src/design_system/controls/menus/menu_items.tsx'
+import { PrimaryPopUpMenuButton } from '#src/design_system/controls/menus/popup_menus.tsx'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useThemeSpec } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,5 +1,8 @@
 import { type ReactNode, useMemo } from 'react'
-import { InteractiveIcon, type InteractiveIconProps } from '#src/design_system/controls/interactive_icon.tsx'
+import {
+  InteractiveIcon,
+  type InteractiveIconProps,
+} from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { usePageMargins } from '#src/ui/layout/page_margin.tsx'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
-import { LetterRatingBadge } from '#src/design_system/controls/rating_displays.tsx'
+import { LetterRatingBadge } from '#src/design_system/controls/indicators/rating_displays.tsx'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { type PlainMessage, S } from '#src/l10n/s.ts'

@@ -2,7 +2,7 @@ import {
   type IdentifierMenuItemPair,
   PrimarySortableStringMenuItem,
   type SortIndicatorOrientation,
-} from '#src/design_system/controls/menu_items.tsx'
+} from '#src/design_system/controls/menus/menu_items.tsx'
 
 /** One way to sort, in the menu of a section of a page. */
 export interface SortMenuItemInfo {

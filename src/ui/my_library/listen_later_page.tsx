@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import { TitledSeparator } from '#src/design_system/controls/separators.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { artistSummaryString } from '#src/library/display/track_texts.ts'
 import { useCore } from '#src/ui/core_scope.tsx'

@@ -1,10 +1,10 @@
+import { PrimaryToggleIconButton } from '#src/design_system/controls/buttons/toggle_buttons.tsx'
 import {
   BodyText,
   type BodyTextProps,
   HeadingText,
   SerifHeadingText,
-} from '#src/design_system/controls/styled_text.tsx'
-import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_buttons.tsx'
+} from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'

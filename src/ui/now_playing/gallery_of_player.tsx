@@ -1,4 +1,4 @@
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
 import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'

@@ -1,5 +1,5 @@
 import { unawaited } from '#common/failures.ts'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'

@@ -1,4 +1,4 @@
-import type { StyleRunSpec } from '#src/design_system/controls/multi_run_styled_text.tsx'
+import type { StyleRunSpec } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
 import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { venueLocation } from '#src/library/display/album_texts.ts'

@@ -1,6 +1,10 @@
 import type { ReactNode } from 'react'
-import { BodyText, type BodyTextType, type TextOverflow } from '#src/design_system/controls/styled_text.tsx'
-import { BodyTextPlaceholder } from '#src/design_system/controls/text_placeholders.tsx'
+import {
+  BodyText,
+  type BodyTextType,
+  type TextOverflow,
+} from '#src/design_system/controls/texts/styled_text.tsx'
+import { BodyTextPlaceholder } from '#src/design_system/controls/texts/text_placeholders.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { venueLocation } from '#src/library/display/album_texts.ts'
@@ -8,8 +12,8 @@ import { GeneralDisplayFormatters } from '#src/library/display/general_display_f
 import { artistSummaryString } from '#src/library/display/track_texts.ts'
 import type { TrackState } from '#src/library/objects/track.ts'
 import type { Station } from '#src/records/live_radio.ts'
-import type { TransportItem } from '#src/transport/transport_item.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
+import type { TransportItem } from '#src/transport/tracks/transport_item.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { AnimatedSlideContentSwapper } from '#src/ui/layout/animated_visibility.tsx'
 import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'

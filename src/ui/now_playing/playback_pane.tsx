@@ -1,5 +1,5 @@
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
-import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { FootBar } from '#src/ui/overlays/overlays.tsx'

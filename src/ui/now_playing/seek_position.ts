@@ -1,7 +1,7 @@
 import { ChangeNotifier, ValueNotifier } from '#common/change_notifier.ts'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import type { Transport } from '#src/transport/transport.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
 
 const textOf = (milliseconds: number) => new DurationDisplayFormatter(milliseconds).numericDurationString()
 

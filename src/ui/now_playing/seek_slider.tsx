@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { PrimaryBasicSlider } from '#src/design_system/controls/basic_slider.tsx'
+import { PrimaryBasicSlider } from '#src/design_system/controls/inputs/basic_slider.tsx'
 import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { usePlayer, usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'

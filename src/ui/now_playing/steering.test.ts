@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import type { Transport } from '#src/transport/transport.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
 import { currentRowHighlightFor, panelColorFor } from './queue/tablet_queue_theme.ts'
 import { SeekPosition } from './seek_position.ts'
 import { TabletSeekState } from './tablet_seek_state.ts'

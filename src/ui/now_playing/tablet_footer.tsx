@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
-import { AnimatedLoadingBar } from '#src/design_system/controls/loading_displays.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
+import { AnimatedLoadingBar } from '#src/design_system/controls/indicators/loading_displays.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

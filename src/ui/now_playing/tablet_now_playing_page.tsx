@@ -1,12 +1,12 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
-import { TabletQueuePlayerPanel } from '#src/design_system/controls/tablet_queue_player_panel.tsx'
+import { TabletQueuePlayerPanel } from '#src/design_system/controls/tracks/tablet_queue_player_panel.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { TransportItem } from '#src/transport/transport_item.ts'
+import type { TransportItem } from '#src/transport/tracks/transport_item.ts'
 import { preferredColorOf } from '#src/ui/backgrounds/selected_image_palette_colors.ts'
 import {
   PlayingCoverGradient,

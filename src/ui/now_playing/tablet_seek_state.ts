@@ -1,6 +1,6 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import type { Transport } from '#src/transport/transport.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
 import { playedFraction } from './now_playing_bar_rules.ts'
 
 /** A line that shows how far the playing track has come, and is dragged to go elsewhere in it. */

@@ -1,12 +1,12 @@
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
+import { MultiRunStyledText } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
 import {
   BodyText,
   HeadingText,
   textScaleKey,
   textThemeIds,
   useTextScale,
-} from '#src/design_system/controls/styled_text.tsx'
+} from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { albumShownYear } from '#src/library/display/date_string_display_formatter.ts'
 import type { Track } from '#src/library/objects/track.ts'

@@ -1,8 +1,11 @@
-import { InteractiveIcon, type InteractiveIconProps } from '#src/design_system/controls/interactive_icon.tsx'
+import {
+  InteractiveIcon,
+  type InteractiveIconProps,
+} from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
-import type { LoopMode } from '#src/transport/play_queue_state.ts'
+import type { LoopMode } from '#src/transport/queue/play_queue_state.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { usePlayer } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'

@@ -1,5 +1,5 @@
 import { unawaited } from '#common/failures.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
 import { coreKey } from '#src/ui/core_scope.tsx'
 import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'

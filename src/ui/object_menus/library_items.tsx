@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { ListenLaterObject } from '#src/library/listen_later/listen_later_object.ts'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { AccessoryDrawer } from '#src/ui/drawers/accessory_drawer.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
 

@@ -1,5 +1,5 @@
 import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
-import { LetterRatingBadge } from '#src/design_system/controls/rating_displays.tsx'
+import { LetterRatingBadge } from '#src/design_system/controls/indicators/rating_displays.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

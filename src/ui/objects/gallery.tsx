@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section } from '#src/design_system/gallery/section.tsx'
 import { S } from '#src/l10n/s.ts'

@@ -1,5 +1,5 @@
-import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { reportInput, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'

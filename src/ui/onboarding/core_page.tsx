@@ -1,6 +1,6 @@
 import { type ReactNode, useReducer } from 'react'
 import { sessionRevokedAt } from '#src/connectivity/network/answers/screen_answer.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { DelayedWidget } from '#src/design_system/controls/timed_displays.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { WhiteTextButton } from '#src/design_system/controls/buttons.tsx'
-import { PrimaryStringPopupMenu } from '#src/design_system/controls/popup_menus.tsx'
+import { WhiteTextButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { PrimaryStringPopupMenu } from '#src/design_system/controls/menus/popup_menus.tsx'
 import { ShimmerGlow } from '#src/design_system/controls/shimmer_glow.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'

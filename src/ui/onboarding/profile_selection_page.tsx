@@ -1,5 +1,5 @@
 import type { Profile } from '#src/database/profile.ts'
-import { HeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { ProfileSelectionState } from '#src/onboarding/profile_steps.ts'

@@ -1,9 +1,9 @@
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
-import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import {
   type InteractiveTokenStyle,
   TokenizedStringStyler,
-} from '#src/design_system/controls/tokenized_string_styler.tsx'
+} from '#src/design_system/controls/texts/tokenized_string_styler.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { webLinks } from '#src/environment/web_links.ts'

@@ -1,7 +1,7 @@
 import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { phone } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
-import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/one_box.tsx'
+import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/tiles/one_box.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { HomeBackgroundAccentContentGenerator } from '#src/ui/backgrounds/home_background_accent.tsx'

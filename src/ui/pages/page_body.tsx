@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { RoundLoadingIndicator } from '#src/ui/controls/loading_indicators.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'

@@ -5,8 +5,8 @@ import {
   screenAnswer,
 } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { Facts } from '#src/connectivity/network/facts.ts'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText, type BodyTextType } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { BodyText, type BodyTextType } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

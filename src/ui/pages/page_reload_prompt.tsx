@@ -5,9 +5,12 @@ import {
   screenAnswer,
 } from '#src/connectivity/network/answers/screen_answer.ts'
 import type { Facts } from '#src/connectivity/network/facts.ts'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
-import { MultiRunStyledText, type StyleRunSpec } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import {
+  MultiRunStyledText,
+  type StyleRunSpec,
+} from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { useS } from '#src/l10n/localizations.tsx'

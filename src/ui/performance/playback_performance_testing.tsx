@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { FeatureFlags } from '#src/bits/feature_flags.ts'
-import { ImperativeButton, PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { ImperativeButton, PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { Text, View } from '#toolkit/views/basic.ts'

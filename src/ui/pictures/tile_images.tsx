@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { withOpacity } from '#src/design_system/themes/color_values.ts'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'

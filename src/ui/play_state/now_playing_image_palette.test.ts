@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import type { Palette } from '#platform/painter/palette.ts'
 import type { Core } from '#src/core/core.ts'
-import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue_subscriptions.ts'
+import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue/queue_subscriptions.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import { NowPlayingPalette } from './now_playing_image_palette.tsx'
 

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { settle, VirtualClock } from '#common/testing/virtual_clock.ts'
 import type { Core } from '#src/core/core.ts'
-import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue_subscriptions.ts'
+import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue/queue_subscriptions.ts'
 import type { Transport } from '#src/transport/transport.ts'
 import { CoreScope } from '#src/ui/core_scope.tsx'
 import { mount } from '#toolkit/testing/mount.tsx'

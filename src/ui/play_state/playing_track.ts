@@ -1,5 +1,5 @@
 import type { Track } from '#src/library/objects/track.ts'
-import type { PlayQueue } from '#src/transport/play_queue.ts'
+import type { PlayQueue } from '#src/transport/queue/play_queue.ts'
 
 interface PlayingCore {
   readonly transport: { readonly playQueue: Pick<PlayQueue, 'currentlyPlaying'> }

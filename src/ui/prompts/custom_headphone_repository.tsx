@@ -1,5 +1,5 @@
-import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import { MultiRunStyledText } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import { textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { webLinks } from '#src/environment/web_links.ts'

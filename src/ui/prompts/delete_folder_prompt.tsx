@@ -1,4 +1,4 @@
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { S } from '#src/l10n/s.ts'
 import type { ObjectCore } from '#src/library/objects/object_core.ts'

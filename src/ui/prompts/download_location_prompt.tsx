@@ -1,12 +1,12 @@
 import { di } from '#common/service_locator.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type {
   DownloadLocationChange,
   LocationChangeHow,
   LocationChangePlan,
   LocationChangeResult,
-} from '#src/downloads/download_location_change.ts'
+} from '#src/downloads/storage/download_location_change.ts'
 import { S } from '#src/l10n/s.ts'
 import { sizeText } from '#src/l10n/size_text.ts'
 import { Loggers } from '#src/logging/logging_category.ts'

@@ -1,5 +1,5 @@
-import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

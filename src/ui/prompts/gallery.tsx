@@ -1,5 +1,5 @@
 import type { Core } from '#src/core/core.ts'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.ts'

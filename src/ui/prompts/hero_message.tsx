@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { MessageModal } from '#src/design_system/controls/message_modal.tsx'
+import { MessageModal } from '#src/design_system/controls/drawers/message_modal.tsx'
 import type { Template } from '#src/records/message_records.ts'
 import { useBusEventHandler } from '#src/ui/layout/following.ts'
 import { openWebPage } from '#src/ui/layout/open_web_page.ts'

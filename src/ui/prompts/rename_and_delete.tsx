@@ -1,4 +1,4 @@
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { Tag } from '#src/library/tags/tag.ts'

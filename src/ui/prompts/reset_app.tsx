@@ -1,5 +1,5 @@
-import { TransparentButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

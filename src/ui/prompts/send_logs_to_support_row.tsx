@@ -4,8 +4,8 @@ import {
   accountForUserOf,
   type ConnectivityAppStart,
 } from '#src/connectivity/launch/connectivity_app_start.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
+import { PrimaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'

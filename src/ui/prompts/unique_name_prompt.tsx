@@ -1,4 +1,4 @@
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
 import { showWarningPrompt } from '#src/ui/drawers/warning_prompt_drawer.tsx'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'

@@ -1,6 +1,6 @@
 import { filterTextOf } from '#common/text_filter.ts'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
-import { TileGridView } from '#src/design_system/controls/tile_grids.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
+import { TileGridView } from '#src/design_system/controls/tiles/tile_grids.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { LiveRadioCategory, Station } from '#src/records/live_radio.ts'

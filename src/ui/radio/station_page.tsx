@@ -1,10 +1,13 @@
 import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { shownAddress } from '#src/connectivity/http/http_error.ts'
-import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
-import { PrimaryPlayButton, PrimaryPlayIconButton } from '#src/design_system/controls/composed_buttons.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
-import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
+import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import {
+  PrimaryPlayButton,
+  PrimaryPlayIconButton,
+} from '#src/design_system/controls/buttons/composed_buttons.tsx'
+import { PrimaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

@@ -1,6 +1,6 @@
 import { of } from 'rxjs'
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import { HighlightedSubstringRefStringContainer } from '#src/design_system/controls/highlighted_substring_text.tsx'
+import { HighlightedSubstringRefStringContainer } from '#src/design_system/controls/texts/highlighted_substring_text.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section } from '#src/design_system/gallery/section.tsx'
 import type { RecentManager } from '#src/library/recents/recent_manager.ts'

@@ -1,6 +1,6 @@
 import { showsOfflineContent } from '#src/connectivity/network/answers/screen_answer.ts'
+import { SecondaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { SecondaryTextLink } from '#src/design_system/controls/text_links.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useConnectivity } from '#src/ui/connectivity_app_providers.tsx'

@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { ButtonFrame } from '#src/design_system/controls/buttons.tsx'
+import { ButtonFrame } from '#src/design_system/controls/buttons/buttons.tsx'
 import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
 import { reported } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
-import { BodyText, HeadingText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, HeadingText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react'
-import { TransparentButton } from '#src/design_system/controls/buttons.tsx'
+import { TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import {
   BodyText,
   SerifHeadingText,
   type SerifHeadingTextProps,
-} from '#src/design_system/controls/styled_text.tsx'
+} from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { BackgroundAccent } from '#src/ui/backgrounds/background_accent.tsx'

@@ -1,5 +1,8 @@
 import { isValidElement, type ReactNode } from 'react'
-import { type ExpansionLabel, SliverExpansionContainer } from '#src/design_system/controls/expansion.tsx'
+import {
+  type ExpansionLabel,
+  SliverExpansionContainer,
+} from '#src/design_system/controls/tiles/expansion.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
 import { type TabController, TabNavigationBar } from '#src/design_system/controls/tab_navigation_bar.tsx'
+import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { View } from '#toolkit/views/basic.ts'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { AdaptiveTileGrid } from '#src/design_system/controls/tile_grids.tsx'
+import { AdaptiveTileGrid } from '#src/design_system/controls/tiles/tile_grids.tsx'
 import { useTabletLayoutsEnabled } from '#src/ui/layout/use_bit.ts'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
 import { type AvailableSize, Measured } from '#toolkit/views/measured.tsx'

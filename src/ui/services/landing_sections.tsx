@@ -1,6 +1,6 @@
 import { di } from '#common/service_locator.ts'
 import { type ApiResponse, answered } from '#src/connectivity/services/api_response.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { BrowseSettings } from '#src/preferences/browse_settings.ts'

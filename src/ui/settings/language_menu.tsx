@@ -1,6 +1,6 @@
 import { useReducer } from 'react'
 import { di } from '#common/service_locator.ts'
-import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
+import { PrimaryPopUpMenuButton } from '#src/design_system/controls/menus/popup_menus.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { LocaleManager } from '#src/l10n/locale_manager.ts'

@@ -1,4 +1,4 @@
-import { AdaptiveTileGrid } from '#src/design_system/controls/tile_grids.tsx'
+import { AdaptiveTileGrid } from '#src/design_system/controls/tiles/tile_grids.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'

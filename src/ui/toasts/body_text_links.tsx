@@ -1,5 +1,5 @@
-import { BodyText, type BodyTextType, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
-import { TokenizedStringStyler } from '#src/design_system/controls/tokenized_string_styler.tsx'
+import { BodyText, type BodyTextType, textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
+import { TokenizedStringStyler } from '#src/design_system/controls/texts/tokenized_string_styler.tsx'
 import { reported } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'

@@ -1,5 +1,5 @@
-import { RoundProgressIndicator } from '#src/design_system/controls/round_progress_indicator.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { RoundProgressIndicator } from '#src/design_system/controls/indicators/round_progress_indicator.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { S } from '#src/l10n/s.ts'

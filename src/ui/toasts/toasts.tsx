@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { type ReactNode, useRef } from 'react'
 import { clock, type Timer } from '#common/clock.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { themeKey, useThemeColor } from '#src/design_system/themes/theme.tsx'

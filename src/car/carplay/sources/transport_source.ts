@@ -12,9 +12,9 @@ import { artistSummary } from '#src/library/display/track_texts.ts'
 import { libraryKinds } from '#src/library/kinds/library_kinds.ts'
 import { type PlayWish, playFromLibrary } from '#src/library/kinds/play_from_library.ts'
 import type { Track } from '#src/library/objects/track.ts'
-import type { PlayQueueError, PlayQueueRetryValue } from '#src/transport/play_queue_state.ts'
-import type { TransportItem } from '#src/transport/transport_item.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
+import type { PlayQueueError, PlayQueueRetryValue } from '#src/transport/queue/play_queue_state.ts'
+import type { TransportItem } from '#src/transport/tracks/transport_item.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import { PhonePlayer } from '../../phone_player.ts'
 import type {
   MediaItem,

@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import { phone } from '#platform/phone.ts'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { logInAgainOver } from '#src/onboarding/sign_in.ts'

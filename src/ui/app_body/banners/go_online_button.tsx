@@ -1,4 +1,4 @@
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useAppStart } from '../../connectivity_app_providers.tsx'
 

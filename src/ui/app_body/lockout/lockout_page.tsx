@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { SecondaryButton, TransparentButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { SecondaryButton, TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { AppBackground } from '#src/ui/backgrounds/app_background_color.tsx'
 import { BackgroundAccent } from '#src/ui/backgrounds/background_accent.tsx'

@@ -5,7 +5,7 @@ import { serverAvailable } from '#src/connectivity/network/answers/screen_answer
 import type { Facts } from '#src/connectivity/network/facts.ts'
 import { waitForServerUpdate } from '#src/connectivity/network/server_update_wait.ts'
 import { CoreUpdateUtility } from '#src/core/core_update_utility.ts'
-import { ActionWaitButton } from '#src/design_system/controls/composed_buttons.tsx'
+import { ActionWaitButton } from '#src/design_system/controls/buttons/composed_buttons.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { appStoreUriKey } from '#src/ui/navigation/app_store_uri.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'

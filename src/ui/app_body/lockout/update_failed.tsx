@@ -1,7 +1,7 @@
 import { unawaited } from '#common/failures.ts'
 import { phone } from '#platform/phone.ts'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { webLinks } from '#src/environment/web_links.ts'

@@ -1,5 +1,5 @@
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'

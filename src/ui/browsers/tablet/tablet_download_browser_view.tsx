@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { ToggleChip } from '#src/design_system/controls/toggle_chips.tsx'
+import { ToggleChip } from '#src/design_system/controls/inputs/toggle_chips.tsx'
 import type { DownloadBrowserTypeFilter } from '#src/preferences/browser_preferences.ts'
 import { useBrowserFrame } from '#src/ui/browsers/browser_page.tsx'
 import { usePageMargins } from '#src/ui/layout/page_margin.tsx'

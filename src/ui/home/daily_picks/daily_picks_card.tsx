@@ -1,10 +1,10 @@
-import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
+import { MultiRunStyledText } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
 import {
   BodyText,
   HeadingText,
   SerifHeadingText,
   textThemeIds,
-} from '#src/design_system/controls/styled_text.tsx'
+} from '#src/design_system/controls/texts/styled_text.tsx'
 import { reported } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'

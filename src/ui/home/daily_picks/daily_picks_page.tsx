@@ -1,7 +1,7 @@
 import { Analytics } from '#src/analytics/analytics.ts'
 import { AnalyticsEvent } from '#src/analytics/analytics_event.ts'
 import { FeatureFlags } from '#src/bits/feature_flags.ts'
-import { BodyText, HeadingText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, HeadingText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Album } from '#src/library/objects/album.ts'

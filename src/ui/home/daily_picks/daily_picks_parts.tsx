@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { clock } from '#common/clock.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useTextDirection } from '#src/ui/layout/text_direction.tsx'
 import type { ScrollProgress } from '#toolkit/motion.ts'
 import { View } from '#toolkit/views/basic.ts'

@@ -1,7 +1,7 @@
 import { memo, useEffect, useMemo, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
-import { ZoomVisibilityPrimaryButton } from '#src/design_system/controls/composed_buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { ZoomVisibilityPrimaryButton } from '#src/design_system/controls/buttons/composed_buttons.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import {
@@ -10,7 +10,7 @@ import {
   HeadingText,
   textThemeIds,
   useTextScale,
-} from '#src/design_system/controls/styled_text.tsx'
+} from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'

@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react'
+import {
+  InteractiveIcon,
+  type InteractiveIconProps,
+} from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
-import { InteractiveIcon, type InteractiveIconProps } from '#src/design_system/controls/interactive_icon.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useTheme, useThemeColor } from '#src/design_system/themes/theme.tsx'
-import type { PlayQueueState } from '#src/transport/play_queue_state.ts'
+import type { PlayQueueState } from '#src/transport/queue/play_queue_state.ts'
 import { RoundLoadingIndicator } from '#src/ui/controls/loading_indicators.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
 import {

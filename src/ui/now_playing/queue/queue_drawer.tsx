@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
-import { ClearButton, type ClearButtonStyle } from '#src/design_system/controls/queue_clear_button.tsx'
-import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { ClearButton, type ClearButtonStyle } from '#src/design_system/controls/tracks/queue_clear_button.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { PlayShuffleAllHelper } from '#src/library/play_requests/play_shuffle_all_helper.ts'
 import type { Transport } from '#src/transport/transport.ts'

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { TestLibrary } from '#src/transport/testing/test_queue.ts'
-import { TransportItem } from '#src/transport/transport_item.ts'
-import { TransportTrack } from '#src/transport/transport_track.ts'
+import { TransportItem } from '#src/transport/tracks/transport_item.ts'
+import { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import { isRun, type QueueEntry, type QueueRowObject, queueEntries, relocate } from './queue_entries.ts'
 
 let library: TestLibrary

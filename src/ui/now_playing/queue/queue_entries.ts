@@ -1,6 +1,6 @@
-import type { QueueTrackDetailsSkippedState } from '#src/design_system/controls/queue_track_details.tsx'
+import type { QueueTrackDetailsSkippedState } from '#src/design_system/controls/tracks/queue_track_details.tsx'
+import type { TransportItem } from '#src/transport/tracks/transport_item.ts'
 import type { Transport } from '#src/transport/transport.ts'
-import type { TransportItem } from '#src/transport/transport_item.ts'
 
 /** Entries that were skipped one after the other. In the list they can be collapsed. */
 export interface SkippedRun {

@@ -1,15 +1,15 @@
 import { memo, useReducer } from 'react'
+import { SecondaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
 import {
   type QueueRow,
   QueueTrackDetailsCollectionView,
-} from '#src/design_system/controls/queue_track_details_collection_view.tsx'
-import { SecondaryTextLink } from '#src/design_system/controls/text_links.tsx'
+} from '#src/design_system/controls/tracks/queue_track_details_collection_view.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
+import type { QueuePosition, TransportItem } from '#src/transport/tracks/transport_item.ts'
 import type { Transport } from '#src/transport/transport.ts'
-import type { QueuePosition, TransportItem } from '#src/transport/transport_item.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import type { AlbumBadgeType } from '#src/ui/navigation/album_badges.ts'
 import { MultiPartCompositionTrackSelectionDrawer } from '#src/ui/now_playing/multi_part_composition_drawer.tsx'

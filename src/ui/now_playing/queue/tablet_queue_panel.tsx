@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'

@@ -1,10 +1,10 @@
-import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import { MultiRunStyledText } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import { textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { S } from '#src/l10n/s.ts'
 import { TarnRadioRejectFeedback } from '#src/preferences/radio_session_records.ts'
-import type { TarnRadio } from '#src/transport/tarn_radio.ts'
-import type { TransportItem } from '#src/transport/transport_item.ts'
+import type { TarnRadio } from '#src/transport/radio/tarn_radio.ts'
+import type { TransportItem } from '#src/transport/tracks/transport_item.ts'
 import { BaseModelessMenuBoxOverlay } from '#src/ui/overlays/modeless_menu_box.tsx'
 
 const { Dislike, NotNow, Unrelated, BadForRadio, HolidayMusic } = TarnRadioRejectFeedback

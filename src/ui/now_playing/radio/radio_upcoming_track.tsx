@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { clock, type Timer } from '#common/clock.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Transport } from '#src/transport/transport.ts'
 import { useCore } from '#src/ui/core_scope.tsx'

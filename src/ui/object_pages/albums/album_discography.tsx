@@ -1,5 +1,5 @@
 import { unawaited } from '#common/failures.ts'
-import { ExploreGenreOneBoxStructure } from '#src/design_system/controls/one_boxes.tsx'
+import { ExploreGenreOneBoxStructure } from '#src/design_system/controls/tiles/one_boxes.tsx'
 import { reportInput, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -2,12 +2,12 @@ import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { hasNetwork } from '#src/connectivity/network/predicates.ts'
 import type { Core } from '#src/core/core.ts'
-import { InitialPlaceholderReveal } from '#src/design_system/controls/placeholders.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import {
   BodyTextPlaceholder,
   SerifHeadingTextPlaceholder,
-} from '#src/design_system/controls/text_placeholders.tsx'
+} from '#src/design_system/controls/texts/text_placeholders.tsx'
+import { InitialPlaceholderReveal } from '#src/design_system/controls/tiles/placeholders.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { LetterRatingBadge } from '#src/design_system/controls/rating_displays.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { LetterRatingBadge } from '#src/design_system/controls/indicators/rating_displays.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

@@ -1,14 +1,14 @@
 import type { ReactNode } from 'react'
-import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
-import { InitialPlaceholderReveal } from '#src/design_system/controls/placeholders.tsx'
+import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import {
   BodyText,
   resized,
   SerifHeadingText,
   textThemeIds,
   useTextScale,
-} from '#src/design_system/controls/styled_text.tsx'
-import { SerifHeadingTextPlaceholder } from '#src/design_system/controls/text_placeholders.tsx'
+} from '#src/design_system/controls/texts/styled_text.tsx'
+import { SerifHeadingTextPlaceholder } from '#src/design_system/controls/texts/text_placeholders.tsx'
+import { InitialPlaceholderReveal } from '#src/design_system/controls/tiles/placeholders.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeSpec } from '#src/design_system/themes/theme.tsx'

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
-import { TransparentButton } from '#src/design_system/controls/buttons.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { TransparentButton } from '#src/design_system/controls/buttons/buttons.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { totalLengthSeconds } from '#src/library/album_listing/album_track_listing.ts'

@@ -1,8 +1,11 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import type { ValueListenable } from '#common/change_notifier.ts'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
-import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { TrackDetails, TrackDetailsCollectionView } from '#src/design_system/controls/track_details.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
+import { MultiRunStyledText } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import {
+  TrackDetails,
+  TrackDetailsCollectionView,
+} from '#src/design_system/controls/tracks/track_details.tsx'
 import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { AlbumTrackListing, TrackLine } from '#src/library/album_listing/album_track_listing.ts'

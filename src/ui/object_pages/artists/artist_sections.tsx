@@ -1,6 +1,9 @@
 import { type ReactNode, useEffect } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { PrimeOneBoxStructure, TopPerformersOneBoxStructure } from '#src/design_system/controls/one_boxes.tsx'
+import {
+  PrimeOneBoxStructure,
+  TopPerformersOneBoxStructure,
+} from '#src/design_system/controls/tiles/one_boxes.tsx'
 import { reportInput, UiLogPoint, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'

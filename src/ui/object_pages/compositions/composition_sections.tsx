@@ -1,4 +1,4 @@
-import { BodyText, useTextScale } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, useTextScale } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { compositionFormToPluralString } from '#src/library/display/composition_forms.ts'
 import type { Composition } from '#src/library/objects/composition.ts'

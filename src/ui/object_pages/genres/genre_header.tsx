@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
-import { OneBoxPlaceholderImage } from '#src/design_system/controls/placeholders.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { OneBoxPlaceholderImage } from '#src/design_system/controls/tiles/placeholders.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

@@ -1,14 +1,14 @@
 import { Fragment, type ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { MixTabletHeaderShade } from '#src/design_system/controls/mix_tablet_header_shade.tsx'
-import { InitialPlaceholderReveal } from '#src/design_system/controls/placeholders.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import {
   BodyTextPlaceholder,
   SerifHeadingTextPlaceholder,
-} from '#src/design_system/controls/text_placeholders.tsx'
+} from '#src/design_system/controls/texts/text_placeholders.tsx'
+import { InitialPlaceholderReveal } from '#src/design_system/controls/tiles/placeholders.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'

@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryOutlinedIconButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { MultiRunStyledText, type StyleRunSpec } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import {
+  MultiRunStyledText,
+  type StyleRunSpec,
+} from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import { textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { DurationDisplayFormatter } from '#src/library/display/duration_display_formatter.ts'

@@ -1,8 +1,8 @@
 import {
   MultiRunStyledText,
   type MultiRunStyledTextProps,
-} from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+} from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import { textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { reportInput } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'

@@ -1,8 +1,11 @@
 import { type ReactNode, useMemo } from 'react'
-import { type ExpansionLabel, SliverExpansionContainer } from '#src/design_system/controls/expansion.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { DiscographyTile } from '#src/design_system/controls/item_tiles.tsx'
-import { AlbumGroupsGridRow } from '#src/design_system/controls/tile_grids.tsx'
+import {
+  type ExpansionLabel,
+  SliverExpansionContainer,
+} from '#src/design_system/controls/tiles/expansion.tsx'
+import { DiscographyTile } from '#src/design_system/controls/tiles/item_tiles.tsx'
+import { AlbumGroupsGridRow } from '#src/design_system/controls/tiles/tile_grids.tsx'
 import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import type { AlbumId } from '#src/records/object_id.ts'

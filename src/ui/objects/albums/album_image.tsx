@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
-import { InitialPlaceholderReveal } from '#src/design_system/controls/placeholders.tsx'
 import { DropShadowContainer } from '#src/design_system/controls/surfaces.tsx'
+import { InitialPlaceholderReveal } from '#src/design_system/controls/tiles/placeholders.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import type { AlbumLite } from '#src/records/album_records.ts'
 import { useCore } from '#src/ui/core_scope.tsx'

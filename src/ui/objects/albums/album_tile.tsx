@@ -1,5 +1,5 @@
-import { RatingIndicator } from '#src/design_system/controls/rating_displays.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { RatingIndicator } from '#src/design_system/controls/indicators/rating_displays.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'

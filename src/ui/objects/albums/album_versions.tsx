@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode } from 'react'
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'

@@ -1,4 +1,4 @@
-import { AttributionLeadingTextCard } from '#src/design_system/controls/attribution_cards.tsx'
+import { AttributionLeadingTextCard } from '#src/design_system/controls/tiles/attribution_cards.tsx'
 import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { DateStringDisplayFormatter } from '#src/library/display/date_string_display_formatter.ts'

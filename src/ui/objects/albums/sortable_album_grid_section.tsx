@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import type { ExpansionLabel } from '#src/design_system/controls/expansion.tsx'
-import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
+import { PrimaryPopUpMenuButton } from '#src/design_system/controls/menus/popup_menus.tsx'
+import type { ExpansionLabel } from '#src/design_system/controls/tiles/expansion.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { menuItemsFromSortItemInfo, type SortMenuItemInfo } from '#src/ui/menus/sort_menu_items.tsx'

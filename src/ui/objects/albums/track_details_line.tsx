@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { MultiRunStyledText } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { BodyText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import { MultiRunStyledText } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import { BodyText, textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'

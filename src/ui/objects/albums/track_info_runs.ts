@@ -1,5 +1,5 @@
-import type { StyleRunSpec } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import type { StyleRunSpec } from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import { textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { S } from '#src/l10n/s.ts'
 import type { TrackInfo } from '#src/library/album_listing/track_info.ts'

@@ -1,5 +1,5 @@
 import type { Core } from '#src/core/core.ts'
-import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
+import { PrimaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { webLinks } from '#src/environment/web_links.ts'

@@ -1,12 +1,12 @@
 import { type ReactNode, useState } from 'react'
+import { PrimaryToggleIconButton } from '#src/design_system/controls/buttons/toggle_buttons.tsx'
 import {
   type BaseMenuItemInfo,
   type IdentifierMenuItemPair,
   PrimaryStringMenuItem,
-} from '#src/design_system/controls/menu_items.tsx'
-import { PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { PrimaryToggleIconButton } from '#src/design_system/controls/toggle_buttons.tsx'
+} from '#src/design_system/controls/menus/menu_items.tsx'
+import { PrimaryPopUpMenuButton } from '#src/design_system/controls/menus/popup_menus.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'

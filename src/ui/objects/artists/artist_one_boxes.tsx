@@ -4,7 +4,7 @@ import {
   CollaboratorsOneBoxStructure,
   PerformingMusicOneBoxStructure,
   TopPerformersOneBoxStructure,
-} from '#src/design_system/controls/one_boxes.tsx'
+} from '#src/design_system/controls/tiles/one_boxes.tsx'
 import { reportInput, UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,4 +1,4 @@
-import { RelationshipsOneBoxStructure } from '#src/design_system/controls/one_boxes.tsx'
+import { RelationshipsOneBoxStructure } from '#src/design_system/controls/tiles/one_boxes.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

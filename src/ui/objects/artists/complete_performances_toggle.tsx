@@ -1,6 +1,9 @@
-import { isWideIn } from '#src/design_system/controls/sheet_max_width.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { PrimarySwitchButton, type PrimarySwitchButtonProps } from '#src/design_system/controls/switches.tsx'
+import { isWideIn } from '#src/design_system/controls/drawers/sheet_max_width.tsx'
+import {
+  PrimarySwitchButton,
+  type PrimarySwitchButtonProps,
+} from '#src/design_system/controls/inputs/switches.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 

@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect } from 'react'
-import { OneBoxImageColorFilterControlNotification } from '#src/design_system/controls/one_box_images.tsx'
+import { OneBoxImageColorFilterControlNotification } from '#src/design_system/controls/tiles/one_box_images.tsx'
 import type { UriImageProps } from '#src/ui/pictures/uri_image.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { AlbumImage, type AlbumImageProps } from '../albums/album_image.tsx'

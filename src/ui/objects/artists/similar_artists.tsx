@@ -1,7 +1,7 @@
 import {
   DescriptiveAttributionCard,
   type DescriptiveAttributionCardProps,
-} from '#src/design_system/controls/attribution_cards.tsx'
+} from '#src/design_system/controls/tiles/attribution_cards.tsx'
 import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Artist } from '#src/library/objects/artist.ts'

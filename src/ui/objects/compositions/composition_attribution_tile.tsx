@@ -1,12 +1,15 @@
-import { MultiRunStyledText, type StyleRunSpec } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { InitialPlaceholderReveal } from '#src/design_system/controls/placeholders.tsx'
+import {
+  MultiRunStyledText,
+  type StyleRunSpec,
+} from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
 import {
   BodyText,
   SerifHeadingText,
   type SerifHeadingType,
   textThemeIds,
-} from '#src/design_system/controls/styled_text.tsx'
-import { SerifHeadingTextPlaceholder } from '#src/design_system/controls/text_placeholders.tsx'
+} from '#src/design_system/controls/texts/styled_text.tsx'
+import { SerifHeadingTextPlaceholder } from '#src/design_system/controls/texts/text_placeholders.tsx'
+import { InitialPlaceholderReveal } from '#src/design_system/controls/tiles/placeholders.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'

@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { CompositionCard } from '#src/design_system/controls/attribution_cards.tsx'
+import { CompositionCard } from '#src/design_system/controls/tiles/attribution_cards.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { Composition } from '#src/library/objects/composition.ts'

@@ -1,6 +1,9 @@
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { TileColorFilter } from '#src/design_system/controls/item_tiles.tsx'
-import { SerifHeadingText, type SerifHeadingTextProps } from '#src/design_system/controls/styled_text.tsx'
+import {
+  SerifHeadingText,
+  type SerifHeadingTextProps,
+} from '#src/design_system/controls/texts/styled_text.tsx'
+import { TileColorFilter } from '#src/design_system/controls/tiles/item_tiles.tsx'
 import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { textShadowId } from '#src/design_system/themes/tarn_themes.ts'

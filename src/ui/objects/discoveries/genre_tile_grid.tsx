@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { TileGridView } from '#src/design_system/controls/tile_grids.tsx'
+import { TileGridView } from '#src/design_system/controls/tiles/tile_grids.tsx'
 import type { Genre } from '#src/records/genre_records.ts'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'

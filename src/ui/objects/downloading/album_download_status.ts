@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useSyncExternalStore } from 'react'
 import { ChangeNotifier } from '#common/change_notifier.ts'
-import type { DownloadDataCache } from '#src/downloads/download_data_cache.ts'
+import type { DownloadDataCache } from '#src/downloads/status/download_data_cache.ts'
 import type { Downloadable, DownloadStatusListener } from '#src/library/objects/downloadable.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
 import type { DownloadableRequestContextType } from '#src/records/downloads/downloadable_request_context_type.ts'

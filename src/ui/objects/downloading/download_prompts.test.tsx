@@ -6,7 +6,10 @@ import type { Core } from '#src/core/core.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'
-import type { LocationChangePlan, LocationChangeResult } from '#src/downloads/download_location_change.ts'
+import type {
+  LocationChangePlan,
+  LocationChangeResult,
+} from '#src/downloads/storage/download_location_change.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { Localizations } from '#src/l10n/localizations.tsx'
 import type { Album } from '#src/library/objects/album.ts'

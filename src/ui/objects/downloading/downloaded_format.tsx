@@ -1,6 +1,6 @@
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
-import type { DownloadableCacheEntry } from '#src/downloads/download_data_cache.ts'
+import type { DownloadableCacheEntry } from '#src/downloads/status/download_data_cache.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { sizeText } from '#src/l10n/size_text.ts'

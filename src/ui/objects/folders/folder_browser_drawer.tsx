@@ -1,15 +1,15 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { ButtonLabel, PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
-import { TarnImage } from '#src/design_system/controls/images.tsx'
-import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
+import { ButtonLabel, PrimaryButton, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import {
   drawerFadeHeight,
   PrimaryDrawer,
   useDrawerSpec,
-} from '#src/design_system/controls/primary_drawer.tsx'
+} from '#src/design_system/controls/drawers/primary_drawer.tsx'
+import { TarnImage } from '#src/design_system/controls/images.tsx'
+import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
 import { StandardSeparator } from '#src/design_system/controls/separators.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { BodyText, type BodyTextType } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, type BodyTextType } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

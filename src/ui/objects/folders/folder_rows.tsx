@@ -3,7 +3,7 @@ import { derivedAutomationId } from '#src/design_system/controls/automation_id.t
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

@@ -4,7 +4,7 @@ import { basename } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { di } from '#common/service_locator.ts'
 import { phone } from '#platform/phone.ts'
-import { StorageUtility } from '#src/downloads/storage_utility.ts'
+import { StorageUtility } from '#src/downloads/storage/storage_utility.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { API } from '#src/server_api/api.ts'
 

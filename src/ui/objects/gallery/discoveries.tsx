@@ -1,6 +1,6 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { Message } from '#src/database/message.ts'
-import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/one_box.tsx'
+import { OneBoxCubit, oneBoxCubitKey } from '#src/design_system/controls/tiles/one_box.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
 import { Station } from '#src/records/live_radio.ts'

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section } from '#src/design_system/gallery/section.tsx'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'

@@ -14,8 +14,8 @@ import { ArtistMetadata, CompositionMetadata } from '#src/records/metadata.ts'
 import { TrackListingRow } from '#src/records/track_records.ts'
 import { AlbumInfoData, type AlbumVersions } from '#src/server_answers/sections/album_sections.ts'
 import { ArtistInfoData } from '#src/server_answers/sections/artist_sections.ts'
-import { TransportItem } from '#src/transport/transport_item.ts'
-import { TransportTrack } from '#src/transport/transport_track.ts'
+import { TransportItem } from '#src/transport/tracks/transport_item.ts'
+import { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import {
   InheritedSignaledSwitcherContainer,
   SignalActiveContentSwitchNotification,

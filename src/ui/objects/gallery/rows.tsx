@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { Section, wrapped } from '#src/design_system/gallery/section.tsx'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'

@@ -1,6 +1,6 @@
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
 import { TarnImage } from '#src/design_system/controls/images.tsx'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { ListenLaterObject } from '#src/library/listen_later/listen_later_object.ts'

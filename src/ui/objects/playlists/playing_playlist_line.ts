@@ -1,4 +1,4 @@
-import type { TransportTrackFields } from '#src/transport/transport_track.ts'
+import type { TransportTrackFields } from '#src/transport/tracks/transport_track.ts'
 
 type Playing = Pick<TransportTrackFields, 'sourceObjectType' | 'sourceId' | 'sourcePlaylistItemId'>
 

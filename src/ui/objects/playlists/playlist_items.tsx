@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo } from 'react'
-import { QueueTrackDetails } from '#src/design_system/controls/queue_track_details.tsx'
+import { QueueTrackDetails } from '#src/design_system/controls/tracks/queue_track_details.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Track } from '#src/library/objects/track.ts'

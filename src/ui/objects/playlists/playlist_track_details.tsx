@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import {
   QueueTrackDetails,
   type QueueTrackDetailsProps,
-} from '#src/design_system/controls/queue_track_details.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+} from '#src/design_system/controls/tracks/queue_track_details.tsx'
 import { UiLogPoint, UiLogPointBuilder } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
@@ -14,7 +14,7 @@ import type { Track } from '#src/library/objects/track.ts'
 import { PlayShuffleAllHelper } from '#src/library/play_requests/play_shuffle_all_helper.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import type { PlaylistItem } from '#src/records/collection_items.ts'
-import type { TransportTrack } from '#src/transport/transport_track.ts'
+import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { ContextMenuButton } from '#src/ui/menus/context_menu_button.tsx'
 import { LiveShowTrackMenu, TrackMenu, type TrackMenuOptions } from '#src/ui/menus/object_menus.ts'

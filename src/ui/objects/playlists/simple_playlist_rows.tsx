@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'

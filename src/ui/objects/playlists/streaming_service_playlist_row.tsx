@@ -1,4 +1,4 @@
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { type ContentSource, contentSourceLabels } from '#src/records/content_source.ts'

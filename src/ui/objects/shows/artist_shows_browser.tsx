@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { clock } from '#common/clock.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { ShowBrowserState } from '#src/ui/lists/object_browser_states.ts'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { View } from '#toolkit/views/basic.ts'
 
 /** A fact in a table, which is a `TwoColumns`. There is no row for an empty text. */

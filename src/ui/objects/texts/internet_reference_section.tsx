@@ -1,4 +1,4 @@
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { reportInput, UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import type { Reference } from '#src/records/artist_records.ts'
 import { openWebPage } from '#src/ui/layout/open_web_page.ts'

@@ -1,9 +1,9 @@
 import { clock } from '#common/clock.ts'
-import { textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import { textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import {
   type InteractiveTokenStyle,
   TokenizedStringStyler,
-} from '#src/design_system/controls/tokenized_string_styler.tsx'
+} from '#src/design_system/controls/texts/tokenized_string_styler.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { webLinks } from '#src/environment/web_links.ts'

@@ -2,8 +2,8 @@ import {
   MultiRunStyledText,
   type StringTextThemeIdPair,
   type StyleRunSpec,
-} from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { BodyText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+} from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import { BodyText, textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { styleIds } from '#src/design_system/themes/style_families.ts'
 import { childrenOf, type MarkdownNode, parseMarkdown, textOf } from '#src/library/display/markdown.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'

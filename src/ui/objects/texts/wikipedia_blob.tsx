@@ -1,7 +1,10 @@
 import { Fragment, useMemo, useState } from 'react'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { MultiRunStyledText, type StyleRunSpec } from '#src/design_system/controls/multi_run_styled_text.tsx'
-import { BodyText, textThemeIds } from '#src/design_system/controls/styled_text.tsx'
+import {
+  MultiRunStyledText,
+  type StyleRunSpec,
+} from '#src/design_system/controls/texts/multi_run_styled_text.tsx'
+import { BodyText, textThemeIds } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { childrenOf, type MarkdownNode, parseMarkdown, textOf } from '#src/library/display/markdown.ts'

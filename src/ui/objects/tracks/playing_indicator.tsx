@@ -1,9 +1,9 @@
+import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
 import {
   AnimatedPseudoSpectrumBars,
   type AnimatedPseudoSpectrumBarsProps,
-} from '#src/design_system/controls/animated_pseudo_spectrum_bars.tsx'
-import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import type { PlayQueueState } from '#src/transport/play_queue_state.ts'
+} from '#src/design_system/controls/indicators/animated_pseudo_spectrum_bars.tsx'
+import type { PlayQueueState } from '#src/transport/queue/play_queue_state.ts'
 import { View } from '#toolkit/views/basic.ts'
 import type { Style } from '#toolkit/views/style.ts'
 

@@ -1,7 +1,7 @@
 import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme } from '#src/design_system/themes/main_theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,4 +1,4 @@
-import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import type { StyleProp } from '#toolkit/views/style.ts'
 
 /** The name of a page's object on phones, below its picture. */

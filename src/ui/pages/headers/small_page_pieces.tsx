@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { FeatureSettingsPageBackgroundAccentContentGenerator } from '#src/ui/backgrounds/background_accent.tsx'

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { answered } from '#src/connectivity/services/api_response.ts'
-import { DescriptiveAttributionCard } from '#src/design_system/controls/attribution_cards.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
-import { AdaptiveTileGrid, TileGridView } from '#src/design_system/controls/tile_grids.tsx'
+import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
+import { DescriptiveAttributionCard } from '#src/design_system/controls/tiles/attribution_cards.tsx'
+import { AdaptiveTileGrid, TileGridView } from '#src/design_system/controls/tiles/tile_grids.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import {
   type NugsArtist,

@@ -1,6 +1,6 @@
 import * as z from 'zod'
 import { di } from '#common/service_locator.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { QobuzGenre } from '#src/records/genre_records.ts'

@@ -1,6 +1,6 @@
 import { useEffect, useReducer } from 'react'
 import { di } from '#common/service_locator.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,6 +1,6 @@
 import { di } from '#common/service_locator.ts'
 import { CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { FeatureSettingsPageSectionContainer } from '#src/ui/drawers/feature_settings.tsx'

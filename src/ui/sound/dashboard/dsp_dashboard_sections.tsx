@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
-import { SettingsCard } from '#src/design_system/controls/settings_card.tsx'
+import { SettingsCard } from '#src/design_system/controls/tiles/settings_card.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'

@@ -1,11 +1,14 @@
 import type { ReactNode } from 'react'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
+import { PrimarySwitchButton } from '#src/design_system/controls/inputs/switches.tsx'
 import { useGivenValue } from '#src/design_system/controls/interaction_state.ts'
-import type { BaseMenuItemInfo } from '#src/design_system/controls/menu_items.tsx'
-import { PrimaryPopUpActionButton, PrimaryPopUpMenuButton } from '#src/design_system/controls/popup_menus.tsx'
-import { BodyText, HeadingText, StyledText } from '#src/design_system/controls/styled_text.tsx'
-import { PrimarySwitchButton } from '#src/design_system/controls/switches.tsx'
+import type { BaseMenuItemInfo } from '#src/design_system/controls/menus/menu_items.tsx'
+import {
+  PrimaryPopUpActionButton,
+  PrimaryPopUpMenuButton,
+} from '#src/design_system/controls/menus/popup_menus.tsx'
+import { BodyText, HeadingText, StyledText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useColorTheme, useTextTheme } from '#src/design_system/themes/main_theme.tsx'

@@ -1,7 +1,7 @@
 import { memo, useRef, useState } from 'react'
 import { isEqual } from '#common/equality.ts'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { reportInput, UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'

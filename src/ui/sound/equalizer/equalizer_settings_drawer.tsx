@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { unawaited } from '#common/failures.ts'
-import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { SerifHeadingTextField } from '#src/design_system/controls/text_fields.tsx'
+import { SerifHeadingTextField } from '#src/design_system/controls/inputs/text_fields.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { themeKey } from '#src/design_system/themes/theme.tsx'
 import type { DspFilterParameterType } from '#src/dsp/filter_parameter_text.ts'

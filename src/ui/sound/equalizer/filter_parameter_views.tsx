@@ -1,5 +1,5 @@
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { BodyText, SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { AnimatedBlurContentSwapper } from '#src/design_system/controls/timed_displays.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Core } from '#src/core/core.ts'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import type { ParametricEqBand, ParametricEqBandType } from '#src/records/sound/parametric_eq.ts'
 import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'

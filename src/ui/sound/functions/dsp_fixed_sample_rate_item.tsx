@@ -1,6 +1,6 @@
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
 import { AnimatedContentSwapper } from '#src/design_system/controls/content_swapper.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { sampleRateToString } from '#src/library/audio_formats.ts'
 import { withDefaults } from '#src/records/sound/dsp_settings.ts'

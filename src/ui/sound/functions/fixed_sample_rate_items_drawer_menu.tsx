@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
 import type { Core } from '#src/core/core.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { S } from '#src/l10n/s.ts'
 import { sampleRateToString } from '#src/library/audio_formats.ts'
 import type { AudioOutputDeviceExtraData } from '#src/records/sound/audio_output_device_extra_data.ts'

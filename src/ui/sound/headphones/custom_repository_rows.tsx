@@ -1,6 +1,6 @@
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import {

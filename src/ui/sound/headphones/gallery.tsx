@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { Core } from '#src/core/core.ts'
-import { PrimaryButton } from '#src/design_system/controls/buttons.tsx'
+import { PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { routedPages } from '#src/design_system/gallery/routed_page.tsx'
 import { TarnOpenHeadphonesDatabase } from '#src/dsp/headphones/open_headphones_database.ts'
 import { TabletLayoutsScope } from '#src/ui/layout/tablet_layouts_scope.tsx'

@@ -1,9 +1,12 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { AnimatedContentSwapper, CrossFadeSwitcher } from '#src/design_system/controls/content_swapper.tsx'
+import {
+  PrimaryDrawer,
+  PrimaryDrawerCloseButton,
+} from '#src/design_system/controls/drawers/primary_drawer.tsx'
 import { TarnImage, type TarnImageName } from '#src/design_system/controls/images.tsx'
 import { InteractionScaler } from '#src/design_system/controls/interaction_scaler.tsx'
-import { PrimaryDrawer, PrimaryDrawerCloseButton } from '#src/design_system/controls/primary_drawer.tsx'
-import { BodyText, HeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

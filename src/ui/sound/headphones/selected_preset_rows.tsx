@@ -1,6 +1,6 @@
 import { unawaited } from '#common/failures.ts'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
-import { PrimaryTextLink } from '#src/design_system/controls/text_links.tsx'
+import { PrimaryTextLink } from '#src/design_system/controls/buttons/text_links.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { TarnOpenHeadphonesDatabaseBrowser } from '#src/dsp/headphones/open_headphones_database_browser.ts'

@@ -1,6 +1,6 @@
 import type { Core } from '#src/core/core.ts'
 import type { DeviceSettings } from '#src/database/device_settings.ts'
-import { ButtonLabel, SecondaryButton } from '#src/design_system/controls/buttons.tsx'
+import { ButtonLabel, SecondaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import type { Insets } from '#src/design_system/themes/theme_specs.ts'
 import { sampleRateToString } from '#src/library/audio_formats.ts'

@@ -3,7 +3,7 @@ import type {
   WidgetActivationState,
   WidgetEnabledState,
 } from '#src/design_system/controls/interaction_state.ts'
-import { GenericItemTile } from '#src/design_system/controls/item_tiles.tsx'
+import { GenericItemTile } from '#src/design_system/controls/tiles/item_tiles.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor, useThemeMotion } from '#src/design_system/themes/theme.tsx'
 import { DSPPresetIcon } from '#src/records/sound/dsp_preset_icon.ts'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { unawaited } from '#common/failures.ts'
 import type { DSPPreset } from '#src/database/dsp_preset.ts'
-import { SerifHeadingText } from '#src/design_system/controls/styled_text.tsx'
+import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
 import { S } from '#src/l10n/s.ts'
 import { DragHandle, movedItem, ReorderableOptionList } from '#src/ui/controls/reorderable_options.tsx'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import type { DSPPreset } from '#src/database/dsp_preset.ts'
 import { derivedAutomationId } from '#src/design_system/controls/automation_id.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
 import {
   type DetailItemRowOptions,

@@ -1,4 +1,4 @@
-import { InteractiveIcon } from '#src/design_system/controls/interactive_icon.tsx'
+import { InteractiveIcon } from '#src/design_system/controls/buttons/interactive_icon.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { dspTab } from '#src/ui/navigation/nav_tabs.ts'

@@ -1,5 +1,5 @@
-import { SignalPathElementIcon } from '#src/design_system/controls/signal_path_element.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { SignalPathElementIcon } from '#src/design_system/controls/indicators/signal_path_element.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { themedPage } from '#src/design_system/gallery/themed_page.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { unawaited } from '#common/failures.ts'
 import { InteractionHighlighter } from '#src/design_system/controls/interaction_highlighter.tsx'
-import { BodyText } from '#src/design_system/controls/styled_text.tsx'
+import { BodyText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { ModelessDialog } from '#src/ui/overlays/modeless_dialog.tsx'
 import { atOnce } from '#toolkit/transitions.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'

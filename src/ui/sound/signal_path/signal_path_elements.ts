@@ -3,7 +3,7 @@ import type { Core } from '#src/core/core.ts'
 import type {
   SignalConnectionType,
   SignalPathElementQuality,
-} from '#src/design_system/controls/signal_path_element.tsx'
+} from '#src/design_system/controls/indicators/signal_path_element.tsx'
 import { type PlainMessage, S } from '#src/l10n/s.ts'
 import {
   bitsToString,
