@@ -213,7 +213,9 @@ test('the memory of each thread is known, but for those that end meanwhile', asy
   const ending = await spawn(entries.stay, { debugName: 'ends' })
   ending.kill()
   const usages = await heapUsages()
-  expect(usages.map(({ debugName }) => debugName)).toEqual(['main', 'stays'])
+  // That one may still have answered.
+  const names = usages.map(({ debugName }) => debugName).filter(name => name !== 'ends')
+  expect(names).toEqual(['main', 'stays'])
   expect(usages.every(({ used, capacity }) => 0 < used && used <= capacity)).toBe(true)
 })
 
