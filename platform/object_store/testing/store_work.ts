@@ -12,9 +12,13 @@ export const putAlbum = threadFunction(import.meta.url, 'putAlbum', (directory: 
   return album.id
 })
 
+/** A store that nobody holds is closed when its thread's memory is cleaned up. */
+let held: Store | undefined
+
 /** Opens and stays open, until its thread ends. */
 export const openAndStay = threadFunction(import.meta.url, 'openAndStay', (directory: string) => {
-  Store.open(directory, libraryModel)
+  held = Store.open(directory, libraryModel)
+  return held.directory
 })
 
 /** Keeps its thread going without doing anything. */
