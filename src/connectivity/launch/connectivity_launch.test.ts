@@ -34,6 +34,11 @@ test('signs in, is granted keys, binds the server and calls it; after a restart 
   expect([third.hasServer, third.port.account]).toEqual([false, undefined])
 })
 
+test('a remote value of the wrong kind does not end every later start', async () => {
+  await phoneHome.preferences.setText('BitsCache_tarnmobile.use_native_http_stack.prod', 'true')
+  expect((await phoneHome.launch()).hasServer).toBe(false)
+})
+
 /** Everything that the longest of all logs says from now on. */
 function hearAllLogs(): string[] {
   const lines: string[] = []

@@ -6,9 +6,12 @@ import { loadEnvironment } from '#src/environment/env_config.ts'
 import { GooglePlayServicesAvailability } from '#src/environment/google_play_services_availability.ts'
 import { ConnectivityIsolate } from './connectivity_isolate.ts'
 
-/** Whether calls to the cloud go over the phone's native engine, as the remote value last said. */
+/**
+ * Whether calls to the cloud go over the phone's native engine, as the remote value last said. It may have come with
+ * another kind, and must not keep the application from starting.
+ */
 export const nativeHttpStackOf = (preferences: Preferences): boolean =>
-  preferences.getBool('BitsCache_tarnmobile.use_native_http_stack.prod') ?? true
+  preferences.get('BitsCache_tarnmobile.use_native_http_stack.prod') !== false
 
 /** What a worker of the application joins the main thread's connectivity with: it has connections of its own. */
 export async function appConnectivityIsolate(): Promise<ConnectivityIsolate> {
