@@ -9,8 +9,9 @@ import { openTarnHttp } from './http_calls.ts'
 import { HttpEnv, joinedUrl } from './http_env.ts'
 import { HttpError } from './http_error.ts'
 import { NativeHttpClient } from './native_http_client.ts'
+import { createServiceClient } from './service_client.ts'
 
-givenRealCloud()
+const cloud = givenRealCloud()
 
 test.each([
   ['http://h//', '/a', 'http://h/a'],
@@ -30,6 +31,15 @@ test.each([
 ])('%s has the cause %s', (error, cause) => {
   expect(FailureMapper.map(error)).toMatchObject({ cause, firstByteReceived: false })
   expect(FailureMapper.map(error, 200)).toMatchObject({ status: 200, cause: cause ?? 'refused' })
+})
+
+test.each([true, false])('a service hears all that it is asked; native engine: %s', async isNative => {
+  const { server } = cloud
+  const address = server.environment.ACCOUNTS_SERVER_BASE_URL
+  const client = createServiceClient(isNative, address, { timeout: 5000 })
+  await client.get('accounts/3/authlumo', { query: { token: 'a&b', format: 'json' } })
+  expect(server.arrivals.cloud.at(-1)?.query).toBe('?token=a%26b&format=json')
+  client.close()
 })
 
 test('no failure tells what follows the path of an address', async () => {

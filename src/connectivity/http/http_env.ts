@@ -142,7 +142,7 @@ export class HttpEnv implements ServiceClient {
   #requestOf({ method, path, query, headers, content }: HttpCall): HttpRequest {
     const request = {
       method: method.toUpperCase(),
-      url: typeof path === 'string' ? this.#urlOf(path, query) : path,
+      url: this.#urlOf(path, query),
       headers: new Headers(headers),
       body: content?.body,
     }
@@ -150,11 +150,16 @@ export class HttpEnv implements ServiceClient {
     return request
   }
 
-  #urlOf(path: string, query: HttpCall['query']): URL {
-    const url = URL.parse(path) ?? URL.parse(joinedUrl(this.#options.baseUrl ?? '', path))
+  #urlOf(path: HttpCall['path'], query: HttpCall['query']): URL {
+    const url =
+      path instanceof URL
+        ? path
+        : (URL.parse(path) ?? URL.parse(joinedUrl(this.#options.baseUrl ?? '', path)))
     if (!url) throw new TypeError('path: is no whole address and follows none')
-    if (query) url.search = new URLSearchParams(query).toString()
-    return url
+    if (!query) return url
+    const asked = new URL(url)
+    asked.search = new URLSearchParams(query).toString()
+    return asked
   }
 
   async #connect({ method, url }: HttpRequest, signal?: AbortSignal): Promise<HttpClientRequest> {
