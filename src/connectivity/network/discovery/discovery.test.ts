@@ -17,6 +17,7 @@ describe("a server's entry", () => {
     ['HTTP://attic:80/', 'HTTP://attic:80/'],
     ['ftp://attic/', undefined],
     ['http://', undefined],
+    ['http:///attic/', undefined],
     ['http://attic:0/', undefined],
     ['http://attic:65536/', undefined],
     ['attic', undefined],
@@ -69,6 +70,7 @@ describe("a server's entry", () => {
     ['a good one', {}, true],
     ['a foreign id', { endpointId: 'A1'.repeat(32) }, false],
     ['an open address', { relayUrl: 'http://relay.example/' }, false],
+    ['an address without a host', { relayUrl: 'https:///relay' }, false],
     ['an address with a password', { relayUrl: 'https://ada:secret@relay.example/' }, false],
     ['no protocol', { protocol: 0 }, false],
   ])('the address on the relay: %s', (_, fields, isGood) => {

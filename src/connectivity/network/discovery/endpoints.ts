@@ -2,7 +2,7 @@
 export function usableEndpoint(address: string): string | undefined {
   const repaired = address.replace(/^(https?:\/\/)\[\[(.*)\]\]/, '$1[$2]')
   const url = URL.parse(repaired)
-  const isUsable = /^https?:\/\//i.test(repaired) && url !== null && url.port !== '0'
+  const isUsable = /^https?:\/\/[^/\\]/i.test(repaired) && url !== null && url.port !== '0'
   return isUsable ? repaired : undefined
 }
 

@@ -3,7 +3,7 @@ import { type DiscoveryEntry, recordEntryOf } from './discovery_entry.ts'
 
 function isRelayUrl(text: string): boolean {
   const url = URL.parse(text)
-  return /^https:\/\//i.test(text) && url !== null && url.username === '' && url.password === ''
+  return /^https:\/\/[^/\\]/i.test(text) && url !== null && url.username === '' && url.password === ''
 }
 
 /** Where a server is found on the relay of the remote link. */
