@@ -292,6 +292,8 @@ export class EngineFeedbackHandler {
       pbmlog.severe('PlayFeedbackType.StoppedCorruptMedia not implemented (pSlot); retrying')
       this.#corrupt = target
       slot.currentLoadState = 'error'
+      // It gets as long as any other to begin again.
+      slot.resetTargetTimestamp()
       return
     }
     slot.currentLoadState = 'error'

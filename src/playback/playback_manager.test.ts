@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
 import { clock } from '#common/clock.ts'
-import type { SoundCommand } from '#common/sound.ts'
+import type { SoundCommand, SoundFailure } from '#common/sound.ts'
 import { directories } from '#platform/files/files.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { ClockMaker } from '#platform/playback_engine/clock_maker.ts'
@@ -250,20 +250,25 @@ test('a station whose stream has ended is silent until somebody wants it again',
   await player.until(() => player.queue.state === 'playing', 10)
 })
 
-test('a station that falls silent after a while is tuned in to anew', async () => {
+test.each<[string, SoundFailure, start: () => void, now: string, requests: number]>([
+  ['a station that falls silent after a while', 'slow', () => player.tuneIn('r'), 'undefined playing', 2],
+  // Each time the cache is tried before the address.
+  ['a track that is damaged after a while', 'corrupt', () => player.play('a'), 'a playing', 4],
+])('%s is begun anew', async (_, reason, start, now, count) => {
   const { reports } = await startWithPage(3_600_000)
   let sound = 0
   reports.subscribe(report => {
     if (report.type === 'started') sound = report.id
   })
-  player.tuneIn('r')
-  await player.until(() => player.queue.state === 'playing', 10)
+  start()
+  await player.untilNow(now, 10)
   await app.time.advance(60_000)
   // As when the phone has left the network that the stream came over.
-  reports.next({ type: 'failed', id: sound, reason: 'slow', message: 'Nothing more came' })
+  reports.next({ type: 'failed', id: sound, reason, message: 'Nothing more came' })
   await app.time.advance(5000)
+  await player.untilNow(now, 10)
   const requests = new Set(player.feedback.map(({ id }) => id))
-  expect([requests.size, player.queue.state, player.errors]).toEqual([2, 'playing', []])
+  expect([requests.size, player.errors]).toEqual([count, []])
 })
 
 test.each([
