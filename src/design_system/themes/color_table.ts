@@ -44,13 +44,13 @@ export const colors = {
   link: ['d236c453-2ba1-469c-bda1-c7ca3a34e547', '#7574f3', '#898ceb'],
   linkPressed: ['6f9578b6-564c-457c-87f8-ad9abff6223d', '#6362d3', '#6568bf'],
   linkHovered: ['7d6e0587-353c-4e06-acc9-3b93c058388d', '#9797f6', '#a6a9f0'],
-  linkDisabled: ['cc95a0db-2372-4948-96d1-67eb49f131b6', '#7574f366', '#7574f366', '#c8c7fa', '#393a6e'],
-  secondaryLink: ['8578f5db-449f-4813-953a-6996ce293680', '#2c2c2e99', '#ffffff99', '#727273', '#c0c0c0'],
+  linkDisabled: ['cc95a0db-2372-4948-96d1-67eb49f131b6', '#7574f366', '#7574f366', '#7574f366', '#393a6e'],
+  secondaryLink: ['8578f5db-449f-4813-953a-6996ce293680', '#2c2c2e99', '#ffffff99', '#727273', '#ffffff99'],
   secondaryLinkPressed: [
     '45c71f3b-8623-4413-a677-a242279e724b',
     '#2c2c2ecc',
     '#ffffffcc',
-    '#2c2c2e',
+    '#2c2c2ecc',
     '#ffffff',
   ],
   secondaryLinkHovered: [

@@ -10,6 +10,7 @@ const inAllModes = (name: Name) => modes.map(mode => colorsOf(mode).get(colorIds
 test('each theme has its own values, and lacks some colours', () => {
   expect(inAllModes('accent')).toEqual(['#7574f3', '#898ceb', '#7574f3', '#898ceb'])
   expect(inAllModes('settingsCard')).toEqual(['#6e89bc33', '#00000080', '#89bc1a33', '#6e89bc33'])
+  expect(inAllModes('secondaryLink')).toEqual(['#2c2c2e99', '#ffffff99', '#727273', '#ffffff99'])
   expect(inAllModes('classicalBackgroundAccent')).toEqual(['#edeae4', '#504c3e', undefined, undefined])
   expect(inAllModes('editorialBar1').map(Boolean)).toEqual([true, true, false, true])
 })
