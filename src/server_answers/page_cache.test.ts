@@ -138,6 +138,19 @@ test('a rebuild ends with the pages that it has not renewed', () => {
   expect(cache.incrementRebuildGeneration()).toBe(2)
 })
 
+test('a long page that the server confirms while a rebuild runs outlasts it', async () => {
+  StoreBackgroundOpQueueManager.enable()
+  const visit = async () => {
+    cache.cachePage('long', [fragmentOf('page.long', 'a'.repeat(600_000))])
+    await cache.readPageWithStream('long')
+  }
+  await visit()
+  const generation = cache.incrementRebuildGeneration()
+  await visit()
+  expect([cache.removeEntriesOlderThan(generation), keys()]).toEqual([0, ['long']])
+  await StoreBackgroundOpQueueManager.disable()
+})
+
 test("an album is kept with its tracks' metadata", async () => {
   const { asked, connectivity } = serverWith()
   await PageCache.cacheAlbumPage('a', { sort: 1 }, connectivity, 'p', stored.store)

@@ -138,11 +138,14 @@ export class PageCache {
     const known = this.#knownPage(key)
     const sameOf = (fragment: ResponseFragment) =>
       known?.fragments.find(other => isSameFragment(fragment, other))
-    if (known?.fragments.length === fragments.length && fragments.every(sameOf)) return
+    const isSame = known?.fragments.length === fragments.length && fragments.every(sameOf)
+    const generation = currentGeneration(this.#store)
+    // A page of an earlier generation would go with the next rebuild, or with one that runs.
+    if (isSame && known.rebuildGeneration === generation) return
     const news = fragments.map(each => (sameOf(each)?.entity?.apart ? withoutBody(each) : each))
     // It is stored soon: whoever asks for it meanwhile waits for that.
     if (known) known.id = 0
-    const operation = storeLongPage.with(key, news, currentGeneration(this.#store))
+    const operation = storeLongPage.with(key, news, generation)
     const stored = StoreBackgroundOpQueueManager.executeOperation(this.#store, operation, 'generalQueryOp')
     stored.catch(error => Loggers.dbOperation.warning(`${loggablePageKey(key)} isn't stored: ${error}`))
   }
