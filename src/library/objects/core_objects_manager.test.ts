@@ -41,6 +41,14 @@ test('all get the same object, and at once when it is there', async () => {
   expect(objects.readObject('album', 'album')).toBe(reads[0])
 })
 
+test('what one caller knows of an object will do for those who ask at the same time', async () => {
+  const { objects, asked } = givenCore()
+  const options = [{ metadata: named('Caller') }, { fetchOnDemand: true }, {}]
+  const reads = await Promise.all(options.map(each => objects.readObject('album', 'album', each)))
+  expect([reads.map(album => album?.title), asked]).toEqual([['Caller', 'Caller', 'Caller'], []])
+  expect(new Set(reads).size).toBe(1)
+})
+
 test('an object that is shown takes over newer metadata', async () => {
   const { core, objects } = givenCore()
   await objects.storeObject('album', named('First'))

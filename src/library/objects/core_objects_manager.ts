@@ -5,6 +5,7 @@ import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import {
   isMetadataType,
+  type MetadataObject,
   type MetadataRecords,
   type MetadataType,
   metadataSchemas,
@@ -53,6 +54,8 @@ export class CoreObjectsManager {
   readonly #core: ObjectCore
   readonly #cache: CoreObjectCache
   readonly #repo: Metadata
+  /** What callers know of objects that are being read, by their ids: those who ask meanwhile may not know it. */
+  readonly #offered = new Map<string, MetadataObject>()
 
   constructor(core: ObjectCore, cache: CoreObjectCache, repo: Metadata) {
     this.#core = core
@@ -95,14 +98,19 @@ export class CoreObjectsManager {
     objectId: string,
     { fetchOnDemand = false, metadata }: ReadOptions<T>,
   ): Promise<CoreObjects[T] | undefined> {
-    let found = await this.#repo.getMetadataObject(type, objectId)
-    if (!found) {
-      found = metadata ?? (fetchOnDemand ? await this.#fetchMetadata(type, objectId) : undefined)
-      if (!found) return undefined
-      await this.#repo.putMetadataObject(type, found)
+    if (metadata) this.#offered.set(objectId, metadata)
+    try {
+      let found = await this.#repo.getMetadataObject(type, objectId)
+      if (!found) {
+        found = metadata ?? (this.#offered.get(objectId) as MetadataRecords[T] | undefined)
+        if (!found && fetchOnDemand) found = await this.#fetchMetadata(type, objectId)
+        if (found) await this.#repo.putMetadataObject(type, found)
+      }
+      // Somebody else may have been faster.
+      return this.cached(type, objectId) ?? (found && this.#create(type, found))
+    } finally {
+      if (metadata) this.#offered.delete(objectId)
     }
-    // Somebody else may have been faster.
-    return this.cached(type, objectId) ?? this.#create(type, found)
   }
 
   async #fetchMetadata<T extends MetadataType>(
