@@ -7,7 +7,7 @@ import { AnimatedContentSwapper } from '#src/design_system/controls/content_swap
 import { BodyText, HeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
-import type { DownloadManagerState } from '#src/downloads/download_manager.ts'
+import type { DownloadManagerState } from '#src/downloads/download_manager_state.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import { downloadLocationName } from '#src/library/display/download_location_name.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
