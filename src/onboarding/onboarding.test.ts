@@ -115,6 +115,8 @@ test('the main application ends with a reset, even when the Core does not let go
   const failures: string[] = []
   setFailureSink((_, what) => failures.push(what))
   onTestFinished(() => setFailureSink(undefined))
+  // Another server is found also by who had chosen to be offline.
+  manager.appStart.port.setForcedOffline(true)
   bus.emit(new Event('onboarding.reset_app'))
   expect(await walkTo(manager, 'CoreSelectionState')).toEqual([
     ...['ReadyState', 'CoreSearchState', 'CoreSelectionState'],
