@@ -57,11 +57,15 @@ test('theme and languages are announced to the application, not to listeners', a
   bus.addEventHandler('preferences.', hear)
   settings.appTheme = 3
   settings.languageLocalizationPreferences = []
+  settings.clear()
   await settle()
   bus.removeEventHandler('preferences.', hear)
   expect(heard).toEqual([
+    'listener',
     ['preferences.app_theme_changed', 3],
     ['preferences.localization_language_preferences_changed', undefined],
+    // What was chosen before would stay on the screen, and the settings say otherwise.
+    ['preferences.app_theme_changed', 2],
   ])
 })
 

@@ -23,6 +23,8 @@ const readThrough = <V>(type: FieldType<V>, present: (stored: V) => V): FieldTyp
   decode: (stored, skip) => present(type.decode(stored, skip)),
 })
 
+const announceTheme = (theme: number) => bus.emit(new Event('preferences.app_theme_changed', theme))
+
 /** What the server must know to order and translate what it sends. */
 export interface BrowseSettingsJson {
   readonly orderAlbumsByDate: OrderAlbumsByDate
@@ -46,7 +48,7 @@ export class BrowseSettings extends preferences('BrowseSettings', {
   /** The position of a `TarnThemeTypes`; at first the dark one. */
   appTheme: {
     type: int(2),
-    onSet: (_, theme) => bus.emit(new Event('preferences.app_theme_changed', theme)),
+    onSet: (_, theme) => announceTheme(theme),
   },
   languageLocalizationPreferences: {
     key: 'localizations',
@@ -101,6 +103,7 @@ export class BrowseSettings extends preferences('BrowseSettings', {
 
   override clear(): void {
     super.clear()
+    announceTheme(this.appTheme)
     this.notifyListeners()
   }
 
