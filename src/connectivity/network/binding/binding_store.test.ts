@@ -88,6 +88,24 @@ describe('a binding', () => {
     expect(secure.get(serverKey)).toBe(before)
   })
 
+  test('takes the place of one that is damaged', async () => {
+    let isDamaged = true
+    const storage = {
+      read: async () => {
+        if (isDamaged) throw new Error('damaged')
+        return secure.get(serverKey)
+      },
+      write: async (key: string, text: string) => {
+        secure.set(key, text)
+        isDamaged = false
+      },
+      delete: async () => {},
+    }
+    const store = new TarnBindingStore(storage, preferences)
+    await store.writeBinding(binding)
+    expect(await store.read()).toMatchObject({ coreId: 'core' })
+  })
+
   test('without endpoints, or of an older version, waits for the cloud', async () => {
     secure.set(olderKey, JSON.stringify({ coreId: 'old', name: 'Old' }))
     expect(await store.read()).toBeUndefined()

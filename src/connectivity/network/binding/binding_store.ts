@@ -58,7 +58,9 @@ export class TarnBindingStore {
 
   /** Fails when neither the binding nor what is stored has a record of this server. */
   async writeBinding(binding: ServerBinding): Promise<void> {
-    const stored = Named.safeParse(recordEntryOf(await this.#storage.read(serverKey))).data
+    // One that is damaged must not stay for ever.
+    const text = await this.#storage.read(serverKey).catch(() => undefined)
+    const stored = Named.safeParse(recordEntryOf(text)).data
     const kept = stored?.coreId === binding.coreId ? { ...stored, name: binding.name } : undefined
     const server: JsonObject | undefined = this.#freshRecordOf(binding) ?? kept
     if (!server) throw new TypeError(`binding: ${binding.coreId} has no record`)
