@@ -5,6 +5,8 @@ import { TestPhone } from '#dev_server/testing/test_phone.ts'
 import { CoreObjectState } from '#src/database/core_object_state.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
+import { Locale } from '#src/l10n/locale.ts'
+import { TranslationHelpers } from '#src/l10n/translation_helpers.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { API } from '#src/server_api/api.ts'
 import { SyncRecords } from './sync/sync_records.ts'
@@ -24,7 +26,10 @@ beforeEach(() => {
 const preferences = () => di.get(PreferencesManager)
 
 test('a Core takes the library over, keeps its pages, and stays in step with the server', async () => {
+  // As chosen on the first pages.
+  await TranslationHelpers.storeLocalePrefs(new Locale('de'))
   const core = await phone.start()
+  expect(preferences().browseSettings.toJSON().localizationContentSources[0]).toBe('wikipedia:de')
   expect([core.initialSyncCompleted, core.profile, core.dspPresetsManager]).toEqual([
     false,
     undefined,

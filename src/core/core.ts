@@ -213,6 +213,7 @@ export class Core extends ChangeNotifier {
     made('StremingQualityManager')
     preferences.browseSettings.preventDisablingUiLanguageAsLocalizationLanguage()
     report('      preventDisablingUiLanguageAsLocalizationLanguage finished')
+    preferences.browseSettings.startWithUiLanguage()
     this.bugReportingManager = new BugReportingManager(this)
     made('BugReportingManager')
     this.eventHandlersManager = new EventHandlersManager(this)

@@ -72,6 +72,7 @@ test('theme and languages are announced to the application, not to listeners', a
 test('content sources follow the catalogue and the language of the screens', async () => {
   await TranslationHelpers.storeLocalePrefs(TranslationHelpers.localeFromString('de'))
   const settings = new BrowseSettings(app.preferences)
+  settings.startWithUiLanguage()
   expect(enabledSources(settings).slice(0, 2)).toEqual(['wikipedia:de', 'rovi-albums:en'])
   expect(settings.toJSON().uiLanguage).toBe('de')
 
@@ -88,7 +89,8 @@ test('content sources follow the catalogue and the language of the screens', asy
     ...[...TranslationHelpers.contentLanguages.keys()].filter(pair => pair !== 'wikipedia:fr'),
   ])
   // Chosen once, the sources are the user's.
-  expect(enabledSources(new BrowseSettings(app.preferences))).toEqual(['wikipedia:fr'])
+  settings.startWithUiLanguage()
+  expect(enabledSources(settings)).toEqual(['wikipedia:fr'])
 })
 
 test('metadata languages follow what is offered, and keep that of the screens', async () => {

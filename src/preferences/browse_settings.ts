@@ -1,4 +1,3 @@
-import type { Preferences } from '#platform/preferences/preferences.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
 import type { Locale } from '#src/l10n/locale.ts'
 import { LocaleManager } from '#src/l10n/locale_manager.ts'
@@ -68,14 +67,12 @@ export class BrowseSettings extends preferences('BrowseSettings', {
     'contentPrefs',
   ),
 }) {
-  constructor(store: Preferences) {
-    super(store)
-    if (store.has(this.fields.contentLocalizationPreferences.key)) return
-    const locale = TranslationHelpers.loadLocalePrefs(store)
-    if (locale) {
-      const { languageCode, scriptCode } = locale
-      this.onChangedUILanguageTo(scriptCode ? `${languageCode}-${scriptCode}` : languageCode)
-    }
+  /** Until sources are chosen, those in the language of the screens come first. */
+  startWithUiLanguage(): void {
+    const locale = this.#locale
+    if (!locale || this.store.has(this.fields.contentLocalizationPreferences.key)) return
+    const { languageCode, scriptCode } = locale
+    this.onChangedUILanguageTo(scriptCode ? `${languageCode}-${scriptCode}` : languageCode)
   }
 
   /** Puts the sources in this language first, and turns them on. */
@@ -125,9 +122,12 @@ export class BrowseSettings extends preferences('BrowseSettings', {
     }
   }
 
-  /** Worker threads have no locale of their own, but the store has what was chosen. */
+  /** Worker threads have none of their own, but the store has what was chosen. */
+  get #locale(): Locale | undefined {
+    return LocaleManager.locale ?? TranslationHelpers.loadLocalePrefs(this.store)
+  }
+
   get #uiLanguage(): string {
-    const locale: Locale | undefined = LocaleManager.locale ?? TranslationHelpers.loadLocalePrefs(this.store)
-    return locale?.toLanguageTag() ?? 'en'
+    return this.#locale?.toLanguageTag() ?? 'en'
   }
 }
