@@ -43,3 +43,16 @@ export function HighlightedBrowserBodyText({
     />
   )
 }
+
+/** What a row is about, on two lines if need be. */
+export const HighlightedRowTitle = (
+  props: Pick<HighlightedBrowserBodyTextProps, 'text' | 'highlightValue' | 'automationId'>,
+) => (
+  <HighlightedBrowserBodyText
+    {...props}
+    bodyTextType="bodyText2"
+    wrapText
+    maxTextLines={2}
+    overflowType="clip"
+  />
+)

@@ -14,7 +14,7 @@ import { GeneralDisplayValueTranslators } from '#src/library/display/general_dis
 import type { Album, AlbumState } from '#src/library/objects/album.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
 import type { DownloadStatus } from '#src/records/downloads/download_status.ts'
-import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
+import { HighlightedBrowserBodyText, HighlightedRowTitle } from '#src/ui/lists/highlighted_texts.tsx'
 import { AlbumMenu } from '#src/ui/menus/object_menus.ts'
 import { badgesIn } from '#src/ui/navigation/album_badges.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
@@ -128,15 +128,7 @@ export function AlbumRow({
           {releaseDateText(state)}
         </BodyText>
       )}
-      <HighlightedBrowserBodyText
-        bodyTextType="bodyText2"
-        highlightValue
-        text={state.title}
-        wrapText
-        maxTextLines={2}
-        overflowType="clip"
-        automationId={titleKey ?? part('title')}
-      />
+      <HighlightedRowTitle highlightValue text={state.title} automationId={titleKey ?? part('title')} />
       <HighlightedBrowserBodyText
         bodyTextType="bodyText3"
         text={state.albumArtist}

@@ -3,7 +3,7 @@ import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Artist } from '#src/library/objects/artist.ts'
 import type { Tag } from '#src/library/tags/tag.ts'
-import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
+import { HighlightedBrowserBodyText, HighlightedRowTitle } from '#src/ui/lists/highlighted_texts.tsx'
 import { ArtistMenu } from '#src/ui/menus/object_menus.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { useStateOf } from '#toolkit/tree/follow.ts'
@@ -65,14 +65,7 @@ export function ArtistRow({
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >
-      <HighlightedBrowserBodyText
-        bodyTextType="bodyText2"
-        text={name}
-        wrapText
-        maxTextLines={2}
-        overflowType="clip"
-        automationId={titleKey ?? part('title')}
-      />
+      <HighlightedRowTitle text={name} automationId={titleKey ?? part('title')} />
       {subTitle !== undefined && (
         <HighlightedBrowserBodyText
           bodyTextType="bodyText3"

@@ -15,7 +15,7 @@ import type { GenresForYouGenre } from '#src/server_answers/sections/home_sectio
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { usePagePadding } from '#src/ui/layout/page_margin.tsx'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
-import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
+import { HighlightedBrowserBodyText, HighlightedRowTitle } from '#src/ui/lists/highlighted_texts.tsx'
 import { GenreMenu } from '#src/ui/menus/object_menus.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { Carousel } from '#src/ui/scrolling/carousel.tsx'
@@ -59,15 +59,7 @@ export function GenreRow({ genre, titleKey, onTap, ...row }: GenreRowProps) {
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >
-      <HighlightedBrowserBodyText
-        bodyTextType="bodyText2"
-        highlightValue
-        text={genreName(genre)}
-        wrapText
-        maxTextLines={2}
-        overflowType="clip"
-        automationId={titleKey}
-      />
+      <HighlightedRowTitle highlightValue text={genreName(genre)} automationId={titleKey} />
     </GenericDetailItemRow>
   )
 }

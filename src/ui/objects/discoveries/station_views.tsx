@@ -10,7 +10,7 @@ import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { LiveRadioCategory, Station } from '#src/records/live_radio.ts'
 import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
-import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
+import { HighlightedBrowserBodyText, HighlightedRowTitle } from '#src/ui/lists/highlighted_texts.tsx'
 import { StationMenu } from '#src/ui/menus/object_menus.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { GenericTileImage } from '#src/ui/pictures/tile_images.tsx'
@@ -103,15 +103,7 @@ export function StationRow({ station, titleKey, useFixedWidth = true, onTap, ...
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >
-      <HighlightedBrowserBodyText
-        bodyTextType="bodyText2"
-        highlightValue
-        text={station.name}
-        wrapText
-        maxTextLines={2}
-        overflowType="clip"
-        automationId={titleKey ?? part('title')}
-      />
+      <HighlightedRowTitle highlightValue text={station.name} automationId={titleKey ?? part('title')} />
       <HighlightedBrowserBodyText
         bodyTextType="bodyText2"
         text={placeOf(station)}

@@ -11,7 +11,7 @@ import type { ShowData } from '#src/records/album_records.ts'
 import type { AlbumId } from '#src/records/object_id.ts'
 import { shownDate } from '#src/records/performance_date.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { HighlightedBrowserBodyText } from '#src/ui/lists/highlighted_texts.tsx'
+import { HighlightedBrowserBodyText, HighlightedRowTitle } from '#src/ui/lists/highlighted_texts.tsx'
 import { LiveShowMenu, LiveShowTrackMenu } from '#src/ui/menus/object_menus.ts'
 import { badgesIn } from '#src/ui/navigation/album_badges.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
@@ -54,14 +54,7 @@ export function LiveShowRow({ show, mode = 'viewAll', showDateAdded = false, ...
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >
-      <HighlightedBrowserBodyText
-        bodyTextType="bodyText2"
-        text={state.title}
-        wrapText
-        maxTextLines={2}
-        overflowType="clip"
-        automationId={part('title')}
-      />
+      <HighlightedRowTitle text={state.title} automationId={part('title')} />
       <HighlightedBrowserBodyText
         bodyTextType="bodyText3"
         text={state.albumArtist}
