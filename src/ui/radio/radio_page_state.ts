@@ -45,6 +45,12 @@ const entrance: Page = {
   sections: ['recently_played', 'local_stations', 'categories', 'popular_stations', 'languages'],
 }
 
+/** Those whose names have the filter text in them. */
+export function withNameLike<T extends { name: string }>(all: readonly T[], textFilter = ''): readonly T[] {
+  const text = textFilter.toLowerCase()
+  return all.filter(({ name }) => name.toLowerCase().includes(text))
+}
+
 /** Stations of live radio, and their categories. It begins to load when it is made. */
 export class LiveRadioPageState extends ListedPageState<'sections', Payloads, ObjectPageCore> {
   #choice: StationChoice = {}
@@ -111,8 +117,7 @@ export class LiveRadioPageState extends ListedPageState<'sections', Payloads, Ob
   }
 
   #matches<T extends { name: string }>(all: readonly T[] = []): readonly T[] {
-    const text = this.#textFilter?.toLowerCase()
-    return text === undefined ? all : all.filter(({ name }) => name.toLowerCase().includes(text))
+    return withNameLike(all, this.#textFilter)
   }
 }
 

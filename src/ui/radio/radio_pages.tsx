@@ -30,7 +30,12 @@ import { TabletSection, TabletTileRowSection } from '#src/ui/sections/tablet_sec
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Measured } from '#toolkit/views/measured.tsx'
-import { LiveRadioCategoryPageState, LiveRadioPageState, type StationChoice } from './radio_page_state.ts'
+import {
+  LiveRadioCategoryPageState,
+  LiveRadioPageState,
+  type StationChoice,
+  withNameLike,
+} from './radio_page_state.ts'
 
 const enteredFilters: EnteredFilters<LiveRadioPageState, StationChoice> = {
   read: state => state.choice,
@@ -235,8 +240,7 @@ class ViewAllStationsPageState extends NullPageState {
   }
 
   get stations(): readonly Station[] {
-    const text = this.#textFilter?.toLowerCase() ?? ''
-    return this.#all.filter(({ name }) => name.toLowerCase().includes(text))
+    return withNameLike(this.#all, this.#textFilter)
   }
 }
 

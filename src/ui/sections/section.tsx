@@ -71,6 +71,25 @@ export interface SectionProps extends HeaderItems {
   children?: ReactNode
 }
 
+interface HeadingTabsProps {
+  tabs: readonly Pick<SectionTab, 'label' | 'automationId'>[]
+  controller: TabController
+  onTabSelected?: ((index: number) => void) | undefined
+}
+
+/** The tabs of a section, where others have a heading. */
+export const HeadingTabs = ({ tabs, controller, onTabSelected }: HeadingTabsProps) => (
+  <TabNavigationBar
+    type="heading"
+    controller={controller}
+    titles={tabs.map(({ label }) => label)}
+    automationIds={tabs.map(({ automationId }) => automationId)}
+    selectedLabelColorId={colorIds.sectionTitle}
+    unselectedLabelColorId={colorIds.caption}
+    onTabSelected={onTabSelected}
+  />
+)
+
 /** What pages are made of: a heading or tabs, perhaps with a button at their end, and the content below. */
 export function Section(props: SectionProps) {
   const { tabs = [], childPadding, children } = props
@@ -95,15 +114,7 @@ export function Section(props: SectionProps) {
               >
                 <View testID={props.tabsAutomationId} style={{ flexShrink: 1, flexGrow: tab ? 1 : 0 }}>
                   {tabs.length > 1 ? (
-                    <TabNavigationBar
-                      type="heading"
-                      controller={controller}
-                      titles={tabs.map(({ label }) => label)}
-                      automationIds={tabs.map(({ automationId }) => automationId)}
-                      selectedLabelColorId={colorIds.sectionTitle}
-                      unselectedLabelColorId={colorIds.caption}
-                      onTabSelected={choose}
-                    />
+                    <HeadingTabs tabs={tabs} controller={controller} onTabSelected={choose} />
                   ) : (
                     <Heading {...props} tab={tab} />
                   )}

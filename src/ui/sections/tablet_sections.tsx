@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
-import { type TabController, TabNavigationBar } from '#src/design_system/controls/tab_navigation_bar.tsx'
+import type { TabController } from '#src/design_system/controls/tab_navigation_bar.tsx'
 import { SerifHeadingText } from '#src/design_system/controls/texts/styled_text.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { Section, type SectionStdHeaderItemInfo, sectionPartAutomationId } from './section.tsx'
+import { HeadingTabs, Section, type SectionStdHeaderItemInfo, sectionPartAutomationId } from './section.tsx'
 import { TabletFixedTileRow, type TabletFixedTileRowProps, TabletTilesInLine } from './tablet_tile_grid.tsx'
 
 const Title = ({ automationId, children }: { automationId: string | undefined; children: string }) => (
@@ -74,14 +74,10 @@ export const TabletTabbedSectionHeader = ({
   <View style={{ flexDirection: 'row', alignItems: 'center' }}>
     <Title automationId={titleAutomationId}>{title}</Title>
     <View testID={tabsAutomationId} style={{ flex: 1, minWidth: 0, marginStart: 36 }}>
-      <TabNavigationBar
+      <HeadingTabs
         key={tabs.map(({ automationId }) => automationId).join('')}
-        type="heading"
+        tabs={tabs}
         controller={controller}
-        titles={tabs.map(({ label }) => label)}
-        automationIds={tabs.map(({ automationId }) => automationId)}
-        selectedLabelColorId={colorIds.sectionTitle}
-        unselectedLabelColorId={colorIds.caption}
         onTabSelected={onTabSelected}
       />
     </View>

@@ -20,7 +20,7 @@ import {
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { type SoundCore, useOfPresets } from '../drawers/dsp_preset_change_builder.tsx'
-import { DSPVirtualPresetIconTile, DspPresetTileIcon } from './dsp_preset_icons.tsx'
+import { DspPresetImage } from './dsp_preset_icons.tsx'
 import { DspPresetMenu } from './dsp_preset_menu.tsx'
 import { DspPresetModificationDrawer } from './dsp_preset_modification_drawer.tsx'
 import { NewPresetIcon } from './dsp_preset_row.tsx'
@@ -124,7 +124,7 @@ interface DSPPresetTileProps {
 
 function DSPPresetTile({ core, preset, isSelected }: DSPPresetTileProps) {
   const context = useViewContext()
-  const { name, icon, isVirtual } = preset
+  const { name, isVirtual } = preset
   // Its settings may have changed since the tile was drawn.
   const asItIs = () => core.dspPresetsManager?.getPreset(preset.dspPresetId) ?? preset
   const openMenu = () => unawaited(DspPresetMenu.show(context, core, asItIs()), 'the menu of a preset')
@@ -137,13 +137,7 @@ function DSPPresetTile({ core, preset, isSelected }: DSPPresetTileProps) {
       title={name}
       isSelected={isSelected}
       isVirtual={isVirtual}
-      image={
-        isVirtual ? (
-          <DSPVirtualPresetIconTile icon={icon} isSelected={isSelected} />
-        ) : (
-          <DspPresetTileIcon icon={icon} activationState={isSelected ? 'activated' : 'deactivated'} />
-        )
-      }
+      image={<DspPresetImage preset={preset} isSelected={isSelected} />}
       onTap={isSelected ? whenSelected : select}
       onLongPress={isVirtual ? undefined : openMenu}
       automationId="dsp_preset_row"

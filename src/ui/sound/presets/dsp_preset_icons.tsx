@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import type { DSPPreset } from '#src/database/dsp_preset.ts'
 import type {
   WidgetActivationState,
   WidgetEnabledState,
@@ -35,7 +36,7 @@ export const DspPresetTileIcon = ({ icon, fallback, ...tile }: DspPresetTileIcon
 const dash = 0.15625
 
 /** A circle of dashes: the preset isn't one of the user's own yet. */
-export function DSPVirtualPresetIconTile({ icon, isSelected }: { icon: DSPPresetIcon; isSelected: boolean }) {
+function DSPVirtualPresetIconTile({ icon, isSelected }: { icon: DSPPresetIcon; isSelected: boolean }) {
   const stroke = useThemeColor(isSelected ? colorIds.action : colorIds.faintIcon) ?? 'transparent'
   const radius = 31
   return (
@@ -56,6 +57,19 @@ export function DSPVirtualPresetIconTile({ icon, isSelected }: { icon: DSPPreset
     </View>
   )
 }
+
+interface DspPresetImageProps {
+  preset: Pick<DSPPreset, 'icon' | 'isVirtual'>
+  isSelected: boolean
+}
+
+/** Shows a preset among others. */
+export const DspPresetImage = ({ preset: { icon, isVirtual }, isSelected }: DspPresetImageProps) =>
+  isVirtual ? (
+    <DSPVirtualPresetIconTile icon={icon} isSelected={isSelected} />
+  ) : (
+    <DspPresetTileIcon icon={icon} activationState={isSelected ? 'activated' : 'deactivated'} />
+  )
 
 /** "smart_speaker" */
 const snakeCased = (icon: DSPPresetIcon) => icon.replace(/([a-z0-9])([A-Z])/g, '$1_$2').toLowerCase()

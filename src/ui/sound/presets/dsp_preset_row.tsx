@@ -9,7 +9,7 @@ import {
   type RowHandler,
 } from '#src/ui/objects/generic_detail_item_row.tsx'
 import { Icon } from '#toolkit/views/picture.tsx'
-import { DSPVirtualPresetIconTile, DspPresetTileIcon } from './dsp_preset_icons.tsx'
+import { DspPresetImage, DspPresetTileIcon } from './dsp_preset_icons.tsx'
 
 interface RowProps extends DetailItemRowOptions {
   onTap?: RowHandler
@@ -57,23 +57,13 @@ export interface DSPPresetRowProps extends RowProps {
 }
 
 /** A preset in a list. One that was made for a device, not by the user, looks unfinished. */
-export const DSPPresetRow = ({
-  preset: { name, icon, isVirtual },
-  isSelected = false,
-  ...props
-}: DSPPresetRowProps) => (
+export const DSPPresetRow = ({ preset, isSelected = false, ...props }: DSPPresetRowProps) => (
   <PresetRowBase
     {...props}
-    title={name}
+    title={preset.name}
     isSelected={isSelected}
-    isVirtual={isVirtual}
-    image={
-      isVirtual ? (
-        <DSPVirtualPresetIconTile icon={icon} isSelected={isSelected} />
-      ) : (
-        <DspPresetTileIcon icon={icon} activationState={isSelected ? 'activated' : 'deactivated'} />
-      )
-    }
+    isVirtual={preset.isVirtual}
+    image={<DspPresetImage preset={preset} isSelected={isSelected} />}
   />
 )
 
