@@ -186,6 +186,7 @@ const ofNewService = { playlistFolderId: 'f', name: 'New', parentId: 'root', fol
 test.each([
   ['mark', { markers: { added: [{ ...favorite('b'), marker: 'watched' }, favorite('a')], removed: [] } }],
   ['folder', { playlistFolders: { ...none, added: [ofNewService] }, tags: null }],
+  ['time', { recents: { added: [{ recentId: 'r', time: 'lately', type: 'play', count: 1 }], removed: [] } }],
 ])('a %s of a kind that the application does not know holds up nothing else', async (_, answer) => {
   using phone = new SyncingPhone()
   await phone.take({ token: '1', markers: { added: [favorite('a')], removed: [] }, ...answer })

@@ -33,6 +33,9 @@ const Location = z.object({
   unavailableReason: orNone(text),
 })
 
+/** By its time it finds its place among the others. */
+const TimedRecent = Recent.refine(({ time }) => !Number.isNaN(Date.parse(time)))
+
 const changesOf = <Entry extends z.ZodType>(entry: Entry) =>
   z.object({ added: readableItems(entry), updated: readableItems(entry), removed: array(text) })
 
@@ -58,7 +61,7 @@ export const SyncResponse = z.object({
   playlists: orNone(changesOf(PlaylistJson)),
   playlistFolders: orNone(changesOf(PlaylistFolderJson)),
   albumRatings: orNone(z.object({ updated: readableItems(SyncAlbumRating) })),
-  recents: orNone(z.object({ added: readableItems(Recent), removed: array(text) })),
+  recents: orNone(z.object({ added: readableItems(TimedRecent), removed: array(text) })),
   locations: orNone(changesOf(Location)),
   hasDownloadableAlbums: orNone(z.boolean()),
   profileSettings: orNone(readableItems(ProfileSettings)),
