@@ -280,3 +280,12 @@ test("what goes into a service's folder is first found in its catalogue", async 
   const direct = playlistManager.addToPlaylist('tidal', copy, ['d'])
   expect([direct.matchingRequired, trackIds(copy)]).toEqual([false, ['tidal a', 'tidal c', 'd']])
 })
+
+test.each(['gone', undefined])('a playlist in the folder %s takes tracks', async parentId => {
+  const core = new LibraryTestCore()
+  await using _ = core
+  core.store.box(PlaylistData).put(new PlaylistData({ playlistId: 'jazz', name: 'Jazz', parentId }))
+  const jazz = core.playlistManager.getPlaylist('jazz')!
+  const { tracksMatched } = await core.playlistManager.addToPlaylist('unknown', jazz, ['a', 'b']).result
+  expect([tracksMatched, trackIds(jazz)]).toEqual([2, ['a', 'b']])
+})
