@@ -190,6 +190,17 @@ test('a station can be stopped and heard again, also without a queue', async () 
   expect(queue.setPause('Unpause')).toBe(false)
 })
 
+test('an entry that begins with a track that can’t be played takes the place of a station, too', async () => {
+  for (const id of ['b', 'c']) library.track(id, { performanceId: 'P' })
+  playFrom('a b c d', 'a')
+  lose('b')
+  playStation()
+  await settle()
+  queue.playFromHere(itemOf('b'), 0)
+  await settle()
+  expect([layout(queue), playback.current?.track?.trackId]).toEqual(["a [b+c'] d", 'c'])
+})
+
 test('what is removed is gone, also the playing entry under loop', async () => {
   for (const id of ['c', 'c2']) library.track(id, { performanceId: 'P' })
   playFrom('a b c c2 d e', 'c')

@@ -344,7 +344,8 @@ export class PlayQueue extends QueueSubscriptions {
       if (seekP !== undefined) track.resumedFromContinueListening = true
       this.player.load({ seekP, startPlayback: true })
     } else {
-      this.next()
+      // Not `next`, which leaves a station that plays alone.
+      this.#move(() => this.#order.advance())
       this.playbackManager.setPause(false)
     }
     return true
