@@ -1,3 +1,4 @@
+import type * as z from 'zod'
 import { di } from '#common/service_locator.ts'
 import { Logger } from '#src/logging/logger.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
@@ -10,7 +11,7 @@ import {
 import { API } from '#src/server_api/api.ts'
 import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import { OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 
 /** What genres are sorted by, and whether that usually ascends. */
 const sorts = {
@@ -28,11 +29,8 @@ export class GenreBrowserPageState extends MultipartPageState {
 
   constructor(core: PageCore) {
     super(core, 'GenreBrowser')
-    const build = new OnFragment(
-      'page.genrebrowser.items',
-      ({ jsonData }) => new PageFragment('items', GenreBrowserItemsData.parse(jsonData).items),
-    )
-    const loader = new MultipartLoader([build], this)
+    const items = onRecord('page.genrebrowser.items', 'items', GenreBrowserItemsData)
+    const loader = new MultipartLoader([items], this)
     loader.addListener(() => {
       this.fragments = loader.fragments
       this.#rebuild()
@@ -69,7 +67,7 @@ export class GenreBrowserPageState extends MultipartPageState {
   #rebuild(): void {
     const { sort, sortIsAscending } = this
     const key = sorts[sort as GenreBrowserSort]?.key
-    const items = (this.fragments[0]?.payload ?? []) as GenreBrowserItem[]
+    const { items } = (this.fragments[0]?.payload ?? { items: [] }) as z.infer<typeof GenreBrowserItemsData>
     this.#items = sortedGenres(items, key, sortIsAscending)
     logger.fine(`rebuild browser from ${items.length} items, by ${sort} asc=${sortIsAscending}`)
     this.notifyListeners()

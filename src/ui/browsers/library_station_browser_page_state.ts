@@ -8,7 +8,7 @@ import { Station } from '#src/records/live_radio.ts'
 import { API } from '#src/server_api/api.ts'
 import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
-import { OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { onRecord } from '#src/ui/page_states/page_fragments.ts'
 
 const StationBrowserItem = z.object({
   station: Station,
@@ -28,11 +28,8 @@ export class LibraryStationBrowserPageState extends MultipartPageState {
 
   constructor(core: PageCore) {
     super(core, 'StationBrowser')
-    const build = new OnFragment(
-      'page.stationbrowser.items',
-      ({ jsonData }) => new PageFragment('items', StationBrowserItemsData.parse(jsonData).items),
-    )
-    const loader = new MultipartLoader([build], this)
+    const items = onRecord('page.stationbrowser.items', 'items', StationBrowserItemsData)
+    const loader = new MultipartLoader([items], this)
     loader.addListener(() => {
       this.fragments = loader.fragments
       this.#rebuild()
@@ -58,7 +55,7 @@ export class LibraryStationBrowserPageState extends MultipartPageState {
   }
 
   get #all(): readonly StationBrowserItem[] {
-    return (this.fragments[0]?.payload ?? []) as StationBrowserItem[]
+    return (this.fragments[0]?.payload as z.infer<typeof StationBrowserItemsData> | undefined)?.items ?? []
   }
 
   #rebuild(): void {

@@ -11,7 +11,7 @@ import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { DiscCoverInset } from '#src/ui/objects/albums/disc_cover_inset.tsx'
 import { UriImage } from '#src/ui/pictures/uri_image.tsx'
-import { usePlayer, usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
+import { usePlayer, useRadioSubtitle } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useStateOf } from '#toolkit/tree/follow.ts'
 import { useWindow } from '#toolkit/tree/use_window.ts'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
@@ -182,12 +182,7 @@ function OtherDetails() {
 }
 
 function StationDetails({ station }: { station: Station }) {
-  const { playQueue } = useCore().transport
-  usePlayQueueListener({
-    changeMask: ['state'],
-    onPlayQueueChange: () => true,
-    onMetadataChange: (_, key) => key === 'subtitle',
-  })
+  const subtitle = useRadioSubtitle()
   const { isLowScreen } = useAppUiConfiguration()
   const line = {
     wrapText: false,
@@ -208,9 +203,9 @@ function StationDetails({ station }: { station: Station }) {
       <HeadingText {...line} headingType="heading2" automationId="nowplaying_station_title">
         {station.name}
       </HeadingText>
-      {playQueue.radioSubtitle !== undefined && (
+      {subtitle !== undefined && (
         <HeadingText {...line} headingType="heading3" automationId="nowplaying_station_value">
-          {playQueue.radioSubtitle}
+          {subtitle}
         </HeadingText>
       )}
       <BodyText bodyTextType="bodyText2"> </BodyText>

@@ -16,7 +16,7 @@ import type { TransportItem } from '#src/transport/tracks/transport_item.ts'
 import type { TransportTrack } from '#src/transport/tracks/transport_track.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { AnimatedSlideContentSwapper } from '#src/ui/layout/animated_visibility.tsx'
-import { usePlayQueueListener } from '#src/ui/play_state/play_queue_listening.tsx'
+import { useRadioSubtitle } from '#src/ui/play_state/play_queue_listening.tsx'
 import { useListenable, useStateOf } from '#toolkit/tree/follow.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { NowPlayingImage } from './now_playing_image.tsx'
@@ -83,11 +83,7 @@ function TrackTexts({ track, ...look }: TextLook & { track: TransportTrack }) {
 /** With what the station says of its programme. */
 function StationTexts({ station, ...look }: TextLook & { station: Station }) {
   const { playQueue } = useCore().transport
-  usePlayQueueListener({
-    changeMask: ['state'],
-    onPlayQueueChange: () => true,
-    onMetadataChange: (_, key) => key === 'subtitle',
-  })
+  const subtitle = useRadioSubtitle()
   if (!station.name && playQueue.state === 'loading')
     return (
       <View style={{ gap: 2 }}>
@@ -95,7 +91,7 @@ function StationTexts({ station, ...look }: TextLook & { station: Station }) {
         <BodyTextPlaceholder bodyTextType={look.textType} length={60} colorId={colorIds.faintIcon} />
       </View>
     )
-  return <TwoLines {...look} title={station.name} subtitle={playQueue.radioSubtitle ?? ''} />
+  return <TwoLines {...look} title={station.name} subtitle={subtitle ?? ''} />
 }
 
 function useRadioStartingText(): string {

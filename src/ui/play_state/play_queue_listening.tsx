@@ -160,6 +160,16 @@ export function usePlayer<T extends string | number | boolean | object | undefin
 export const usePlayingTrack = (): Track | undefined =>
   usePlayer(({ playQueue }) => playQueue.currentlyPlaying?.track)
 
+/** What the playing station says of its programme. The view is also rendered again when the player's state changes. */
+export function useRadioSubtitle(): string | undefined {
+  usePlayQueueListener({
+    changeMask: ['state'],
+    onPlayQueueChange: () => true,
+    onMetadataChange: (_, key) => key === 'subtitle',
+  })
+  return useCore().transport.playQueue.radioSubtitle
+}
+
 /** The player's state while it has what is asked about; none at all other times. */
 export const useQueueStateWhile = (isCurrent: (queue: PlayQueue) => boolean): PlayQueueState | undefined =>
   usePlayer(({ playQueue }) => (isCurrent(playQueue) ? playQueue.state : undefined))
