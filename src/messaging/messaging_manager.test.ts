@@ -205,4 +205,12 @@ test('push messages bring the inbox up to date, and their taps open it', async (
   await settle()
   expect(heard).toEqual(['messaging.updated_messages', 'messaging.push_notification_clicked'])
   expect(tasks).toBe(2)
+
+  // With the session the task runner has ended, too: it would fail whoever is late.
+  const [message] = manager.getInboxMessages()
+  manager.dispose()
+  manager.deleteMessage(message!)
+  written('late')
+  await manager.fetchMessages()
+  expect([tasks, manager.getInboxMessages()]).toEqual([2, []])
 })

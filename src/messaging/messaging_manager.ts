@@ -181,7 +181,7 @@ export class MessagingManager extends ChangeNotifier {
     const { userId } = this
     const fetch = ++this.#fetches
     const answer = await this.#service.fetchMessages(userId)
-    if (this.#core.store.isClosed) return
+    if (this.isDisposed || this.#core.store.isClosed) return
     if (isFailure(answer)) return this.#logger.warning(`Failed to fetch messages for user ${userId}`)
     if (fetch < this.#lastTaken) return
     this.#lastTaken = fetch
@@ -274,6 +274,7 @@ export class MessagingManager extends ChangeNotifier {
 
   /** Tells the service what is stored for it, as soon as it can be reached. */
   processPendingMessageActions(): void {
+    if (this.isDisposed) return
     this.#logger.fine('processing pending message actions...')
     this.#core.taskRunner.enqueueTask(
       new TaskSpec({
