@@ -1,6 +1,5 @@
 import type { ArtistSeed } from './catalogue.ts'
 
-/** All invented, as is everything about them. */
 export const artists: ArtistSeed[] = [
   {
     key: 'halden-winter',

@@ -5,10 +5,10 @@ import {
   type AlbumSeed,
   type ArtistSeed,
   type CompositionSeed,
-  compositions as compositionSeeds,
   type DiscSeed,
   genreTree,
 } from './catalogue.ts'
+import { compositions as compositionSeeds } from './compositions.ts'
 import { hashOf, Seeded } from './seeded.ts'
 
 export type Artist = ArtistSeed & {
