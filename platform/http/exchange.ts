@@ -25,10 +25,21 @@ function understandingStations(socket: Socket): Socket {
   return socket
 }
 
+/** What all clients of this thread keep for their next calls. */
+const idle = new Set<Duplex>()
+
+/** Makes the next calls take new connections: over another network, the old ones look alive but lead nowhere. */
+export function closeIdleConnections(): void {
+  for (const socket of idle) socket.destroy()
+}
+
 function openFor(options: plain.RequestOptions, onConnected: OnConnected | undefined): undefined {
   const { url, ...opening } = (options as ExchangeOptions).opening
   connect(url, opening).then(
-    socket => onConnected?.(null, understandingStations(socket)),
+    socket => {
+      socket.once('close', () => idle.delete(socket))
+      onConnected?.(null, understandingStations(socket))
+    },
     // Node.js gives no socket along with a failure, whatever its types say.
     error => onConnected?.(error, undefined as unknown as Duplex),
   )
@@ -41,6 +52,16 @@ export class PlainAgent extends plain.Agent {
   override createConnection(options: plain.RequestOptions, onConnected?: OnConnected): undefined {
     return openFor(options, onConnected)
   }
+
+  override keepSocketAlive(socket: Duplex): void {
+    idle.add(socket)
+    return super.keepSocketAlive(socket)
+  }
+
+  override reuseSocket(socket: Duplex, request: plain.ClientRequest): void {
+    idle.delete(socket)
+    super.reuseSocket(socket, request)
+  }
 }
 
 export class SecureAgent extends secure.Agent {
@@ -48,6 +69,16 @@ export class SecureAgent extends secure.Agent {
 
   override createConnection(options: plain.RequestOptions, onConnected?: OnConnected): undefined {
     return openFor(options, onConnected)
+  }
+
+  override keepSocketAlive(socket: Duplex): void {
+    idle.add(socket)
+    return super.keepSocketAlive(socket)
+  }
+
+  override reuseSocket(socket: Duplex, request: plain.ClientRequest): void {
+    idle.delete(socket)
+    super.reuseSocket(socket, request)
   }
 }
 

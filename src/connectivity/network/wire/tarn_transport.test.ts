@@ -1,7 +1,9 @@
 import type { RequestListener } from 'node:http'
+import type { Socket } from 'node:net'
 import { text } from 'node:stream/consumers'
 import { beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { newBoxKeys, seal } from '#common/boxes.ts'
+import { createHttpClient } from '#platform/http/http_client.ts'
 import { HttpEnv } from '#src/connectivity/http/http_env.ts'
 import { noUsableKeypair } from '#src/connectivity/network/raw_result.ts'
 import { RequestSpec } from '#src/connectivity/network/request_spec.ts'
@@ -197,6 +199,26 @@ test('a call that is ended says what had come', async () => {
     cause: 'timeout',
     error,
   })
+})
+
+test('over another network nothing waits for the connections of the one before', async () => {
+  const cut = new Set<Socket>()
+  const peer = await startPeer(({ socket }, response) => {
+    if (!cut.has(socket)) response.end()
+  })
+  const spec = specOf(peer.endpoint, { source: 'cloud' })
+  const pictures = createHttpClient()
+  const calls = [
+    () => phone.transport.send(spec, credentials, never, undefined, ignore),
+    async () => (await (await pictures.open('GET', peer.endpoint)).send()).bytes(),
+  ]
+  for (const call of calls) {
+    await call()
+    for (const { socket } of peer.arrivals) cut.add(socket)
+    phone.transport.resetClient()
+    await call()
+  }
+  pictures.close()
 })
 
 test('a redirect takes no secret to another host', async () => {

@@ -1,4 +1,5 @@
 import { Readable } from 'node:stream'
+import { closeIdleConnections } from '#platform/http/exchange.ts'
 import { FailureMapper } from '#src/connectivity/http/failure_mapper.ts'
 import { answerWithoutBody, openTarnHttp, wholeAnswer } from '#src/connectivity/http/http_calls.ts'
 import { type HttpClientOwner, ServerHosts } from '#src/connectivity/http/http_clients.ts'
@@ -108,6 +109,8 @@ export class TarnTransport implements Transport {
     this.#owner.reset()
     this.#bytes.startEra()
     HttpEnv.resetDefaultHttpClient()
+    // Pictures, music and the phone's native engine have clients of their own.
+    closeIdleConnections()
   }
 
   newBinding(): void {
