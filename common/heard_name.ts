@@ -40,16 +40,27 @@ export function heardWords(name: string): string[] {
     .map(word => sameWords.get(word) ?? word)
 }
 
-/** How many letters must be put in, taken out or changed to make one text of the other. */
-export function levenshteinDistance(one: string, other: string): number {
-  let distances = Array.from({ length: other.length + 1 }, (_, length) => length)
+/** How many letters must be put in, taken out or changed to make one text of the other; none if more than `most`. */
+export function levenshteinDistance(one: string, other: string, most: number): number | undefined {
+  const tooFar = most + 1
+  if (Math.abs(one.length - other.length) > most) return undefined
+  let distances = Array.from({ length: other.length + 1 }, (_, length) => Math.min(length, tooFar))
+  let above = distances.slice()
   for (let row = 1; row <= one.length; row++) {
-    const above = distances
-    distances = [row]
-    for (let column = 1; column <= other.length; column++) {
+    ;[above, distances] = [distances, above]
+    // Further from the diagonal than this, nothing can come back.
+    const first = Math.max(1, row - most)
+    const last = Math.min(other.length, row + most)
+    distances[first - 1] = first === 1 ? Math.min(row, tooFar) : tooFar
+    let least = distances[first - 1]!
+    for (let column = first; column <= last; column++) {
       const replaced = above[column - 1]! + (one[row - 1] === other[column - 1] ? 0 : 1)
-      distances.push(Math.min(replaced, above[column]! + 1, distances[column - 1]! + 1))
+      const distance = Math.min(replaced, above[column]! + 1, distances[column - 1]! + 1, tooFar)
+      distances[column] = distance
+      least = Math.min(least, distance)
     }
+    if (last < other.length) distances[last + 1] = tooFar
+    if (least > most) return undefined
   }
-  return distances.at(-1)!
+  return distances[other.length]! > most ? undefined : distances[other.length]
 }

@@ -20,6 +20,8 @@ const mistakesIn = ({ length }: string) => (length < 4 ? 0 : length < 8 ? 1 : 2)
 interface Named<T> {
   readonly item: T
   readonly words: readonly string[]
+  /** The words without what parts them. */
+  readonly sound: string
 }
 
 /** Finds things by what was heard of their names. */
@@ -32,7 +34,7 @@ export class VoiceIndex<T> {
       namesOf(item)
         .map(name => [...new Set(heardWords(name ?? ''))])
         .filter(words => words.length > 0)
-        .map(words => ({ item, words })),
+        .map(words => ({ item, words, sound: words.join('') })),
     )
     for (const named of this.#named)
       for (const word of named.words) this.#byWord.getOrInsertComputed(word, () => []).push(named)
@@ -64,19 +66,16 @@ export class VoiceIndex<T> {
   #misheard(spoken: string): Map<T, number> {
     const most = Math.floor(spoken.length / 4)
     const found = new Map<T, number>()
-    for (const { item, words } of this.#named) {
-      const name = words.join('')
-      if (Math.abs(name.length - spoken.length) > most) continue
-      const distance = levenshteinDistance(name, spoken)
-      if (distance <= most) found.set(item, 1 - distance / spoken.length)
+    for (const { item, sound } of this.#named) {
+      const distance = levenshteinDistance(sound, spoken, most)
+      if (distance !== undefined) found.set(item, 1 - distance / spoken.length)
     }
     return found
   }
 
   #wordsLike(word: string): [known: string, worth: number][] {
     const most = mistakesIn(word)
-    const isLike = (known: string) =>
-      Math.abs(known.length - word.length) <= most && levenshteinDistance(known, word) <= most
+    const isLike = (known: string) => levenshteinDistance(known, word, most) !== undefined
     const similar = most > 0 ? [...this.#byWord.keys()].filter(known => known !== word && isLike(known)) : []
     const exact: [string, number][] = this.#byWord.has(word) ? [[word, 1]] : []
     return [...exact, ...similar.map((known): [string, number] => [known, nearlyWorth])]

@@ -35,7 +35,7 @@ export function tracksFor(library: Library, seed: string, genres: string[], coun
     if (genres.length > 0 && common === 0) continue
     for (const track of library.tracksOf(album)) found.push({ track, order: chance.next() - common * 0.2 })
     // Enough to choose from, however large the library is.
-    if (found.length > 3000) break
+    if (found.length > 1000) break
   }
   return found
     .sort((one, other) => one.order - other.order)
