@@ -76,6 +76,7 @@ test.each([
   ['a [[103:1|Blue [Deluxe]]] b [[104:1|Joni]] c', ['a ', 'album Blue [Deluxe]', ' b ', 'artist Joni', ' c']],
   ['[[104:1|Joni]]', ['artist Joni']],
   ['[[5:1|Genre]] [[', ['undefined Genre', ' [[']],
+  ['a [[]] b [[104:1|Joni]]', ['a ', 'undefined ', ' b ', 'artist Joni']],
   ['MCMXX]] and [[plain]]', ['MCMXX]] and ', 'undefined plain']],
   ['', []],
 ])('cuts %j at its links', (text, expected) => {

@@ -35,7 +35,7 @@ export class LinkFragment {
 export type ReviewFragment = TextFragment | LinkFragment
 
 /** The end leaves a "]" of the text before it within. */
-const token = /(\[\[..*?\]\](?!\]))/s
+const token = /(\[\[.*?\]\](?!\]))/s
 
 const known = new WeakMap<Review, readonly ReviewFragment[]>()
 
