@@ -8,6 +8,8 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { temporaryStore } from '#src/database/testing/temporary_store.ts'
 import { TrackDownloadEntity } from '#src/database/track_download_entity.ts'
 import { bus, Event } from '#src/events/event_bus.ts'
+import { TrackRequestFailureEvent } from '#src/library/objects/play_behavior.ts'
+import { Logger, type LogRecord } from '#src/logging/logger.ts'
 import { SmartDownloadPreferences } from '#src/preferences/download_preferences.ts'
 import { PlaybackSessionData } from '#src/records/playback_session_data.ts'
 import { PlaybackAnalytics } from '#src/transport/analytics/playback_analytics.ts'
@@ -92,6 +94,18 @@ test('the history is told newest first, with repeated lines as one', async () =>
   for (let time = 0; time < 20; time++)
     for (const word of ['Loading', 'Info']) await emit('playback.pslot.pbe', word)
   expect(playSlot.historySummary.match(/\n/g)).toHaveLength(30)
+})
+
+test('the log warns of nothing but what is unknown', async () => {
+  const warnings: string[] = []
+  const logger = Logger.named('PlaybackEventHandler')
+  const hear = ({ message }: LogRecord) => warnings.push(message)
+  logger.addListener(hear)
+  await emit('playback.user_paused', true)
+  bus.emit(new TrackRequestFailureEvent())
+  await emit('playback.tempo', 3)
+  logger.removeListener(hear)
+  expect(warnings).toEqual(['unhandled playback event: playback.tempo 3'])
 })
 
 test('the last change of the queue is remembered', async () => {

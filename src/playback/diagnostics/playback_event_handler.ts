@@ -90,6 +90,7 @@ export class PlaybackEventHandler {
         return this.#slotHolding(event.trackId)?.setTrackFormat(event)
       }
       case 'playback.user_paused':
+      case 'playback.trackRequest.failure':
         return
       case 'metering.mqa.core_decoder_usage':
         return PlaybackAnalytics.reportMqaDecoderUsage(
