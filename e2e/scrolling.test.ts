@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { rootId } from '#toolkit/protocol.ts'
 import { countPictures } from '#toolkit/tree/pictures.ts'
 import { GalleryVisit } from './gallery_visit.ts'
 
@@ -52,6 +53,18 @@ describe('a list of 25,000 rows', () => {
     await expect.poll(rowCount).toBeGreaterThan(20)
     await expect.poll(() => id('thumb_label').count()).toBe(0)
     expect(await id(`row_${label!.slice(6)}`).isVisible()).toBe(true)
+  })
+
+  test('its thumb takes the list along to where a quick finger lets it go', async () => {
+    await visit.page.mouse.move(200, 400)
+    await visit.page.mouse.wheel(0, 300)
+    const { x, y, width } = (await id('thumb').boundingBox())!
+    const touch = (kind: 'down' | 'move' | 'up', to: number) =>
+      visit.tree.ask(rootId, 'touch', kind, 1, x + width - 3, to, 0)
+    await touch('down', y + 30)
+    // The rows of the first place are still being built when the finger is lifted at the second one.
+    await Promise.all([touch('move', 300), touch('move', 840), touch('up', 840)])
+    await id('row_24999').waitFor()
   })
 
   test('pulled beyond its end, its rows stretch until it is let go', async () => {

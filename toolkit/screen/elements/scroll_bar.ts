@@ -63,7 +63,9 @@ class Bar {
     const end = async () => {
       look(false)
       await this.#following
-      if (!this.#isHeld) scrollerBy(this.#handle)?.release()
+      if (this.#isHeld) return
+      scrollerBy(this.#handle)?.release()
+      this.#show(this.#state)
     }
     claimGestures(thumb, {
       pan: {
@@ -105,7 +107,9 @@ class Bar {
     this.#state = state
     setAttribute(this.#node.dom, 'data-idle', !state || state.extent < 1)
     if (!this.#thumb || !state) return
-    if (!this.#isHeld) this.#top = state.extent > 0 ? (state.offset / state.extent) * this.#track : 0
+    // Let go, the thumb stays where the finger has left it until the list is there, too.
+    if (!this.#isHeld && !this.#following)
+      this.#top = state.extent > 0 ? (state.offset / state.extent) * this.#track : 0
     this.#thumb.style.translate = `0 ${this.#top}px`
     if (hasMoved) this.#stay()
   }
