@@ -119,7 +119,9 @@ export class AudioDeviceManager implements AudioDevices {
   }
 
   #log(what: string, detail: string): void {
-    const state = `isRequestingVoskFormats:${this.#isRequestingVoskFormats} pq:${this.#playQueue.state}`
-    adevmgrlog.fine(`${what} [${detail}] ${state}`)
+    const { state } = this.#playQueue
+    // Two of them no longer change, and stand there for whoever searches logs.
+    const flags = `isHandlingDeviceChange:false isRequestingVoskFormats:${this.#isRequestingVoskFormats}`
+    adevmgrlog.fine(`${what} [${detail}] ${flags} pq:${state} pqpi:false`)
   }
 }

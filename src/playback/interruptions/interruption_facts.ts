@@ -1,5 +1,6 @@
 import type { LifecycleState } from '#platform/lifecycle/lifecycle.ts'
 import type { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
+import { intmgrlog } from '#src/engine/transport_loggers.ts'
 import { Deadline } from './deadline.ts'
 import { DesiredPlayback } from './desired_playback.ts'
 import { OutputState } from './output_state.ts'
@@ -33,22 +34,33 @@ export class InterruptionFacts {
   /** The music goes on when the sound comes out of something made for music again. */
   resumeArmed = false
   audioDeviceResumes = 0
-  /** The sound was about to come out for everybody to hear. */
-  pausedByBecomingNoisy = false
 
   // — For how long something holds —
 
   /** Play and pause buttons count for nothing: cars press them by themselves. */
-  readonly togglePrevention = new Deadline()
+  readonly togglePrevention = new Deadline('togglePlaybackStatePreventionDeadline')
   /** Nothing is started. */
   readonly resumeBan = new Deadline()
-  readonly retryResuming = new Deadline()
+  readonly retryResuming = new Deadline('retryResumingIfDeviceInUseDeadline')
 
   // — Around the phone —
 
   speechAssistant: SpeechAssistantState = 'inactive'
   lifecycle: LifecycleState = 'resumed'
   carConnected = false
+
+  #pausedByBecomingNoisy = false
+
+  /** The sound was about to come out for everybody to hear. */
+  get pausedByBecomingNoisy(): boolean {
+    return this.#pausedByBecomingNoisy
+  }
+
+  set pausedByBecomingNoisy(isPaused: boolean) {
+    if (isPaused === this.#pausedByBecomingNoisy) return
+    this.#pausedByBecomingNoisy = isPaused
+    intmgrlog.fine(`${isPaused ? 'set' : 'cleared'} pausedByBecomingNoisyFlag`)
+  }
 }
 
 /** Milliseconds. */
