@@ -1,9 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
-import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { decodePixels } from '#platform/painter/picture.ts'
 import { phoneControl } from '#platform/phone.ts'
-import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { Playlist } from '#src/library/playlists/playlist.ts'
@@ -14,16 +12,8 @@ import { CarPlayRepository } from './car_play_repository.ts'
 const phone = givenCore()
 const path = '/browse/carlibrary/:kind'
 
-async function startCore(): Promise<Core> {
-  const core = await phone.start()
-  await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
-  core.profileManager.selectProfile(profileIds.ada)
-  return core
-}
-
 test('a car has the same lists of a server that knows no cars, until that may be another one', async () => {
-  const core = await startCore()
+  const core = await phone.startWithLibrary()
   const client = CarLibraryClient.forCore(core)
   const contents = async () => {
     const lists = await Promise.all([
@@ -71,7 +61,7 @@ test('a car has the same lists of a server that knows no cars, until that may be
 })
 
 test('pages, lists and pictures for cars come from the server', async () => {
-  const core = await startCore()
+  const core = await phone.startWithLibrary()
   const repository = new CarPlayRepository(core)
   const { library } = phone.server.musicServer
 

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
-import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { anyOf } from '#platform/object_store/conditions.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
@@ -12,10 +11,7 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 const phone = givenCore()
 
 test('the library is described in the languages that were chosen last', async () => {
-  const core = await phone.start()
-  await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
-  core.profileManager.selectProfile(profileIds.ada)
+  const core = await phone.startWithLibrary()
   const { browseSettings } = di.get(PreferencesManager)
   const states = phone.store.box(CoreObjectState)
   const allThere = () =>

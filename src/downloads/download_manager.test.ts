@@ -2,7 +2,6 @@ import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
-import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
 import type { Core } from '#src/core/core.ts'
@@ -23,14 +22,6 @@ afterEach(() => {
 /** The server makes the sound of ten tracks, which takes a minute on a busy machine. */
 const patience = 200_000
 
-async function startWithProfile(): Promise<Core> {
-  const core = await phone.start()
-  await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
-  core.profileManager.selectProfile(profileIds.ada)
-  return core
-}
-
 const albumOf = async (core: Core, id: string) =>
   (await core.objects.readObject('album', id, { fetchOnDemand: true })) as Album
 
@@ -44,7 +35,7 @@ async function download<Item extends Album | Playlist>(core: Core, item: Item): 
 }
 
 test('downloads are known, move to a card, and are removed without a trace', async () => {
-  const core = await startWithProfile()
+  const core = await phone.startWithLibrary()
   const { downloadManager: downloads, store } = core
   const album = await download(core, await albumOf(core, '47:1:net-loft'))
   const [track] = await album.getTracks()
@@ -99,7 +90,7 @@ test('downloads outlast a logout, but not another user, nor what is deleted else
   const playlistId = '40:1:one-song'
   const items = [{ trackId: '46:1:linka-911-1-1', playlistItemId: null }]
   userData.setPlaylist({ ...userData.all.playlists.values[0]!, playlistId, name: 'One Song', items })
-  let core = await startWithProfile()
+  let core = await phone.startWithLibrary()
   const { objectId } = await download(core, await albumOf(core, '47:1:net-loft'))
   const [file] = filesIn(core)
   const path = join(core.mediaDirectory, file!)
@@ -114,7 +105,7 @@ test('downloads outlast a logout, but not another user, nor what is deleted else
   await leave()
   userData.all.playlists.remove(playlistId)
   expect(di.get(PreferencesManager).downloadsPreferences.downloadableDownloadStatusCache).toEqual({})
-  core = await startWithProfile()
+  core = await phone.startWithLibrary()
   await vi.waitFor(() => expect(core.downloadManager.isDownloaded(objectId)).toBe(true))
   await vi.waitFor(() => expect(filesIn(core)).toHaveLength(10), patience)
   await vi.waitFor(() => expect(core.downloadManager.isDownloaded(playlistId)).toBe(false))
@@ -125,14 +116,14 @@ test('downloads outlast a logout, but not another user, nor what is deleted else
   const key = 'persisted_downloads_metadata'
   const persisted = JSON.parse(preferences.getText(key)!)
   await preferences.setText(key, JSON.stringify({ ...persisted, userId: 'somebody else' }))
-  core = await startWithProfile()
+  core = await phone.startWithLibrary()
   await vi.waitFor(() => expect(filesIn(core)).toEqual([]))
   expect([core.downloadManager.hasDownloads, preferences.has(key)]).toEqual([false, false])
 })
 
 test('on a full phone, what the user wants nevertheless waits for space', async () => {
   phoneControl.disk.freeSpaceAnswer.give(100)
-  const core = await startWithProfile()
+  const core = await phone.startWithLibrary()
   const { downloadManager: downloads } = core
   await vi.waitFor(() => expect(downloads.state).toBe('outOfStorage'))
   const album = await albumOf(core, '47:1:net-loft')

@@ -10,10 +10,7 @@ import type { TransportError } from '#src/transport/transport_errors.ts'
 const phone = givenCore()
 
 async function startCore(): Promise<Core> {
-  const core = await phone.start()
-  await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
-  core.profileManager.selectProfile(profileIds.ada)
+  const core = await phone.startWithLibrary()
   await vi.waitFor(() => expect(core.dspPresetsManager).toBeDefined())
   return core
 }

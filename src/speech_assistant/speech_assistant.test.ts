@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { understood } from '#platform/assistant/spoken_sentence.ts'
 import { MethodChannel } from '#platform/channels/method_channel.ts'
 import { phoneControl } from '#platform/phone.ts'
@@ -16,10 +15,7 @@ const playMedia = (request: object) => siri.invoke('onPlayMediaRequest', JSON.st
 let core: Core
 
 beforeEach(async () => {
-  core = await phone.start()
-  await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
-  core.profileManager.selectProfile(profileIds.ada)
+  core = await phone.startWithLibrary()
 })
 afterEach(() => phoneControl.networkState.report('wifi'))
 

@@ -1,5 +1,6 @@
-import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
+import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import type { Store } from '#platform/object_store/store.ts'
 import { LumoFeatureFlags } from '#src/bits/feature_flags.ts'
 import type { ConnectivityAppStart } from '#src/connectivity/launch/connectivity_app_start.ts'
@@ -30,7 +31,7 @@ export function givenCore() {
     core = undefined
     if (!store.isClosed) store.close()
   })
-  return {
+  const phone = {
     get server() {
       return cloud.server
     },
@@ -55,5 +56,14 @@ export function givenCore() {
       })
       return core
     },
+    /** With all that the server has, and a selected profile. */
+    async startWithLibrary(): Promise<Core> {
+      const core = await phone.start()
+      await core.init()
+      await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
+      core.profileManager.selectProfile(profileIds.ada)
+      return core
+    },
   }
+  return phone
 }

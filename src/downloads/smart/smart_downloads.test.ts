@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
-import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
@@ -20,10 +19,7 @@ afterEach(() => {
 })
 
 test('smart downloads fill the room that they have, wait for the phone, and make room again', async () => {
-  const core = await phone.start()
-  await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
-  core.profileManager.selectProfile(profileIds.ada)
+  const core = await phone.startWithLibrary()
   const { downloadManager: downloads } = core
   const { smartDownloads } = downloads
   const { downloadsPreferences, smartDownloadPreferences: preferences } = di.get(PreferencesManager)
@@ -70,10 +66,7 @@ test('smart downloads fill the room that they have, wait for the phone, and make
 
 test('what the user decides while smart downloads are chosen or under way holds', async () => {
   disk.freeSpaceAnswer.give(100_000)
-  const core = await phone.start()
-  await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
-  core.profileManager.selectProfile(profileIds.ada)
+  const core = await phone.startWithLibrary()
   const { downloadManager: downloads } = core
   const { smartDownloads } = downloads
   const { smartDownloadPreferences: preferences } = di.get(PreferencesManager)

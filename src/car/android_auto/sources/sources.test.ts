@@ -1,7 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
-import { profileIds } from '#dev_server/music_server/demo_people.ts'
 import { readPicture } from '#platform/painter/picture.ts'
 import { phoneControl } from '#platform/phone.ts'
 import type { Core } from '#src/core/core.ts'
@@ -21,10 +20,7 @@ const phone = givenCore()
 let core: Core
 beforeEach(async () => {
   S.load(new Locale('en'))
-  core = await phone.start()
-  await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
-  core.profileManager.selectProfile(profileIds.ada)
+  core = await phone.startWithLibrary()
 })
 
 const shown = (summaries: readonly MediaSummary[] = []) =>

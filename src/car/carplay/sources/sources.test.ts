@@ -21,10 +21,7 @@ let core: Core
 let sources: AppSources
 beforeEach(async () => {
   S.load(new Locale('en'))
-  core = await phone.start()
-  await core.init()
-  await vi.waitFor(() => expect(core.initialSyncCompleted).toBe(true))
-  core.profileManager.selectProfile(profileIds.ada)
+  core = await phone.startWithLibrary()
   sources = new AppSources(core, {} as CarConnections)
 })
 
