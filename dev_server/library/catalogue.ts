@@ -1,7 +1,7 @@
 /**
- * The demo library as written down by hand, in `artists.ts`, `compositions.ts` and `albums.ts`; `library.ts` makes records
- * of it. All names are invented. What is new goes to the end: the first albums are the most popular, and their pictures
- * go by their places.
+ * The demo library as written down by hand, in `artists.ts`, `compositions.ts` and `albums.ts`; `library.ts` makes
+ * records of it. All names are invented. What is new goes to the end: the first albums are the most popular, and their
+ * pictures go by their places.
  */
 
 export interface ArtistSeed {
