@@ -224,6 +224,9 @@ export class Core extends ChangeNotifier {
     made('LocalizationLanguageChangeManager')
     this.#later('starting the messages', this.#services.started, () => this.messagingManager.init())
     report('      messagingManager inited')
+    // These two need no step of their own any more, but start-ups are compared by them.
+    report('      taskRunner started')
+    report('      downloadManager resumeDownloads finished')
 
     this.#pages = new PageCacheRebuild(this)
     this.#events = new CoreEvents(this, this.#pages)

@@ -38,7 +38,7 @@ export const StaticAPI = {
     { requests }: ServerReader,
   ): Answer<Record<string, unknown>> {
     if (type === 'performance')
-      return { error: new Error(`can't get a metadata object for ${type} (${objectId})`) }
+      return { error: new Error(`cant get metadata object for ${type} (${objectId})`) }
     const path = `/${type}s/${inPath(objectId)}`
     return type === 'composition'
       ? getRecord(requests, path, jsonObject)

@@ -167,9 +167,14 @@ export function PageCalls<Base extends ClassOf<ApiPages>>(base: Base) {
 
     getQobuzLandingPage(browseSettings: Settings): Page {
       const { filterGenreIds } = di.get(PreferencesManager).qobuzLandingPagePreferences
+      const { profileId } = this
       const ids = filterGenreIds.join(',')
+      apiLogger.fine(
+        () =>
+          `QobuzLanding: getQobuzLandingPage outgoing filterGenreIds=[${ids}] payload=${JSON.stringify({ profileId, browseSettings, filterGenreIds })}`,
+      )
       apiLogger.info(
-        `QobuzLanding: outgoing getQobuzLandingPage profileId=${this.profileId} filterGenreIds_count=${filterGenreIds.length} ids=[${ids}]`,
+        `QobuzLanding: outgoing getQobuzLandingPage profileId=${profileId} filterGenreIds_count=${filterGenreIds.length} ids=[${ids}]`,
       )
       return this.#commonPage('landing-page/qobuz', browseSettings, { filterGenreIds })
     }

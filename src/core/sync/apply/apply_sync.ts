@@ -39,6 +39,7 @@ export async function processSync(
   logger.info(
     `received sync response:\n    sync.token = ${token ?? null}\n    syncResponse.reset = ${reset ?? null}\n  `,
   )
+  logger.info('opening transaction')
   // Another thread has stored an answer meanwhile, which may be newer. What there is beside it comes by its token.
   if (StoredToken.get(Token, store) !== knownToken) return true
   if (reset) removeLibrary(writer, response)
