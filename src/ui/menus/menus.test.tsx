@@ -5,12 +5,7 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { DeviceSettings } from '#src/database/device_settings.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { TagData } from '#src/database/tag_data.ts'
-import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
-import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
-import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import type { DSPPresetsManager } from '#src/dsp/dsp_presets_manager.ts'
-import { Locale } from '#src/l10n/locale.ts'
-import { Localizations } from '#src/l10n/localizations.tsx'
 import { Album } from '#src/library/objects/album.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
@@ -21,12 +16,11 @@ import { allObjectMenus } from '#src/ui/object_menus/all_object_menus.tsx'
 import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { FixedSampleRateItemsDrawerMenu } from '#src/ui/sound/functions/fixed_sample_rate_items_drawer_menu.tsx'
-import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
-import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
+import { mountPage } from '#src/ui/toasts/testing/mount_page.tsx'
+import type { MountedView } from '#toolkit/testing/mount.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import {
   AlbumMenu,
   DownloadMenu,
@@ -59,25 +53,13 @@ beforeEach(() => {
   core.store
     .box(PlaylistData)
     .putMany([playlist('Mine', { canDelete: true }), playlist('Far', { type: 'tidal' })])
-  screen = mount(
-    <MainThemeProvider data={new DarkThemeData()}>
-      <TarnTheme type="dark">
-        <Localizations locale={new Locale('en')}>
-          <SampleCoreScope core={core}>
-            <Inherited of={objectMenusKey} value={allObjectMenus}>
-              <NavigatorView
-                home={
-                  <ModelessDialogToastManagerProvider>
-                    <Page />
-                  </ModelessDialogToastManagerProvider>
-                }
-              />
-            </Inherited>
-          </SampleCoreScope>
-        </Localizations>
-      </TarnTheme>
-    </MainThemeProvider>,
-  )
+  screen = mountPage(<Page />, views => (
+    <SampleCoreScope core={core}>
+      <Inherited of={objectMenusKey} value={allObjectMenus}>
+        {views}
+      </Inherited>
+    </SampleCoreScope>
+  ))
 })
 afterEach(async () => {
   time.restore()

@@ -3,22 +3,16 @@ import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import { PlaylistData } from '#src/database/playlist_data.ts'
 import { PlaylistFolderData } from '#src/database/playlist_folder_data.ts'
-import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
-import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
-import { TarnTheme } from '#src/design_system/themes/theme.tsx'
-import { Locale } from '#src/l10n/locale.ts'
-import { Localizations } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.ts'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
-import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
-import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
+import { mountPage } from '#src/ui/toasts/testing/mount_page.tsx'
+import type { MountedView } from '#toolkit/testing/mount.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { CommonPlaylistManagementBehaviors as does } from './playlist_management.tsx'
 
 givenTestApp()
@@ -57,23 +51,7 @@ beforeEach(() => {
     new PlaylistData({ playlistId, name: playlistId, parentId: 'Old', canEdit: true, ...fields })
   const items = ['a', 'b'].map(trackId => ({ trackId, playlistItemId: trackId }))
   core.store.box(PlaylistData).putMany([playlist('Jazz', { items }), playlist('Far', { type: 'tidal' })])
-  screen = mount(
-    <MainThemeProvider data={new DarkThemeData()}>
-      <TarnTheme type="dark">
-        <Localizations locale={new Locale('en')}>
-          <SampleCoreScope core={core}>
-            <NavigatorView
-              home={
-                <ModelessDialogToastManagerProvider>
-                  <Page />
-                </ModelessDialogToastManagerProvider>
-              }
-            />
-          </SampleCoreScope>
-        </Localizations>
-      </TarnTheme>
-    </MainThemeProvider>,
-  )
+  screen = mountPage(<Page />, views => <SampleCoreScope core={core}>{views}</SampleCoreScope>)
 })
 afterEach(async () => {
   time.restore()

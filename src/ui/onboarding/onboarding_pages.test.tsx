@@ -2,16 +2,10 @@ import { expect, test } from 'vitest'
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { Profile } from '#src/database/profile.ts'
-import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
-import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
-import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { Locale } from '#src/l10n/locale.ts'
-import { Localizations } from '#src/l10n/localizations.tsx'
 import { S } from '#src/l10n/s.ts'
 import type { ProfileSelectionState } from '#src/onboarding/profile_steps.ts'
-import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
-import { mount } from '#toolkit/testing/mount.tsx'
-import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { mountPage } from '#src/ui/toasts/testing/mount_page.tsx'
 import { OnboardingProfileSelectionPage } from './profile_selection_page.tsx'
 import { statusDescriptionStrings } from './tarn_core_sync_status.tsx'
 
@@ -45,20 +39,8 @@ test('somebody whose profile the server refuses is told so, and can try again', 
     selectProfile: (id: string) => asked.push(id),
   })
   const state = { core: { profileManager, profile: undefined }, profileSelected: () => {} }
-  const screen = mount(
-    <MainThemeProvider data={new DarkThemeData()}>
-      <TarnTheme type="dark">
-        <Localizations locale={new Locale('en')}>
-          <NavigatorView
-            home={
-              <ModelessDialogToastManagerProvider>
-                <OnboardingProfileSelectionPage state={state as unknown as ProfileSelectionState} />
-              </ModelessDialogToastManagerProvider>
-            }
-          />
-        </Localizations>
-      </TarnTheme>
-    </MainThemeProvider>,
+  const screen = mountPage(
+    <OnboardingProfileSelectionPage state={state as unknown as ProfileSelectionState} />,
   )
   expect(screen.allById('profile_tile').map(({ text }) => text)).toEqual(['GGrace', 'AAda'])
   await screen.tap('Grace')

@@ -3,15 +3,10 @@ import { di } from '#common/service_locator.ts'
 import { VirtualClock } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { Core } from '#src/core/core.ts'
-import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
-import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
-import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import type {
   LocationChangePlan,
   LocationChangeResult,
 } from '#src/downloads/storage/download_location_change.ts'
-import { Locale } from '#src/l10n/locale.ts'
-import { Localizations } from '#src/l10n/localizations.tsx'
 import type { Album } from '#src/library/objects/album.ts'
 import { TestCore, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { Track } from '#src/library/objects/track.ts'
@@ -19,11 +14,10 @@ import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { CoreScope } from '#src/ui/core_scope.tsx'
 import { Overlays } from '#src/ui/overlays/overlays.tsx'
 import { changeDownloadLocation } from '#src/ui/prompts/download_location_prompt.tsx'
-import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
-import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
+import { mountPage } from '#src/ui/toasts/testing/mount_page.tsx'
+import type { MountedView } from '#toolkit/testing/mount.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
-import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { CommonPrompts } from './download_prompts.tsx'
 import { spaceWarningFor } from './download_warnings.tsx'
 
@@ -60,23 +54,7 @@ beforeEach(() => {
   done = []
   Object.assign(manager, { state: 'operational', availableDownloadStorageSpace: 50 * GB })
   connectivity.networkType = 'wifi'
-  screen = mount(
-    <MainThemeProvider data={new DarkThemeData()}>
-      <TarnTheme type="dark">
-        <Localizations locale={new Locale('en')}>
-          <CoreScope core={core as unknown as Core}>
-            <NavigatorView
-              home={
-                <ModelessDialogToastManagerProvider>
-                  <Page />
-                </ModelessDialogToastManagerProvider>
-              }
-            />
-          </CoreScope>
-        </Localizations>
-      </TarnTheme>
-    </MainThemeProvider>,
-  )
+  screen = mountPage(<Page />, views => <CoreScope core={core as unknown as Core}>{views}</CoreScope>)
 })
 afterEach(() => {
   time.restore()

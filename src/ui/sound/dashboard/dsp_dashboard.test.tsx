@@ -3,17 +3,11 @@ import { givenTestApp } from '#src/app/testing/test_app.ts'
 import type { Core } from '#src/core/core.ts'
 import { DSPPreset } from '#src/database/dsp_preset.ts'
 import { PendingCloudMutation } from '#src/database/pending_cloud_mutation.ts'
-import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
-import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
-import { TarnTheme } from '#src/design_system/themes/theme.tsx'
 import { AudioOutputDevice } from '#src/engine/audio_output_device.ts'
-import { Locale } from '#src/l10n/locale.ts'
-import { Localizations } from '#src/l10n/localizations.tsx'
 import { type DSPSettings, withDefaults } from '#src/records/sound/dsp_settings.ts'
 import { SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
-import { ModelessDialogToastManagerProvider } from '#src/ui/toasts/toasts.tsx'
-import { type MountedView, mount } from '#toolkit/testing/mount.tsx'
-import { NavigatorView } from '#toolkit/views/navigator.tsx'
+import { mountPage } from '#src/ui/toasts/testing/mount_page.tsx'
+import type { MountedView } from '#toolkit/testing/mount.tsx'
 import { DspDeviceSetupButton } from '../functions/dsp_device_info_drawer.tsx'
 import { DspPresetCarousel } from '../presets/dsp_preset_carousel.tsx'
 import { movePreset } from '../presets/dsp_preset_management_drawer.tsx'
@@ -32,26 +26,15 @@ beforeEach(() => {
   core = new SampleSoundCore()
   core.plugIn()
   const props = { core: core as unknown as Core }
-  screen = mount(
-    <MainThemeProvider data={new DarkThemeData()}>
-      <TarnTheme type="dark">
-        <Localizations locale={new Locale('en')}>
-          <SampleCoreScope core={core}>
-            <NavigatorView
-              home={
-                <ModelessDialogToastManagerProvider>
-                  <DspEqualizerPresetPopup {...props} title="Equalizer" />
-                  <DspPresetCarousel {...props} />
-                  <DspDeviceSetupButton {...props} />
-                  <DspPrimaryFunctionsSettingsSection {...props} />
-                  <DspSecondaryFunctionsSettingsSection {...props} />
-                </ModelessDialogToastManagerProvider>
-              }
-            />
-          </SampleCoreScope>
-        </Localizations>
-      </TarnTheme>
-    </MainThemeProvider>,
+  screen = mountPage(
+    <>
+      <DspEqualizerPresetPopup {...props} title="Equalizer" />
+      <DspPresetCarousel {...props} />
+      <DspDeviceSetupButton {...props} />
+      <DspPrimaryFunctionsSettingsSection {...props} />
+      <DspSecondaryFunctionsSettingsSection {...props} />
+    </>,
+    views => <SampleCoreScope core={core}>{views}</SampleCoreScope>,
   )
 })
 afterEach(() => {
