@@ -30,6 +30,8 @@ export interface SyncEvents {
   syncAnalyticsEvent: AnalyticsProperties
   /** All that was stored of the library is gone; what follows is another one. */
   libraryReset: undefined
+  /** All of a library is there. What the phone knew beside it has gone without a word. */
+  libraryComplete: undefined
   profilesChanged: undefined
   /** The marks that follow stand for the edits that were sent. */
   syncMarkers: undefined

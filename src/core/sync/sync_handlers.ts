@@ -93,6 +93,11 @@ export function coreHandlers(core: SyncedCore): SyncHandlers {
       for (const manager of stateManagers)
         unawaited(manager.loadState(), 'loading what a reset library has left')
     },
+    libraryComplete() {
+      playlistManager.notifyChanged()
+      tagManager.notifyChanged()
+      recentManager.notifyChanged()
+    },
     profilesChanged: () => profileManager.loadProfiles(),
     syncMarkers() {
       favoriteManager.clearPendingFavorites()

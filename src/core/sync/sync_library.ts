@@ -13,6 +13,7 @@ import { stackOf } from '#src/logging/logger.ts'
 import { Loggers } from '#src/logging/logging_category.ts'
 import { syncResponseStatusFrom } from '#src/records/sync_response_status.ts'
 import type { TaskContext } from '#src/tasks/task_context.ts'
+import { tellOfCompleteLibrary } from './apply/apply_collections.ts'
 import { processSync } from './apply/apply_sync.ts'
 import { LibraryWriter } from './apply/library_writer.ts'
 import { logFineChunkedIds } from './log_fine_chunked_ids.ts'
@@ -110,6 +111,8 @@ export const syncLibrary = threadFunction(
       // Whoever is selected may have come with an earlier piece, or be still to come.
       const haveProfilesChanged = countOf(response.profiles) > 0 || parameters.continuesPartialSync
       if (haveProfilesChanged && !hasMore) events.add('profilesChanged')
+      const isWholeLibrary = response.reset || token === undefined || parameters.continuesPartialSync
+      if (isWholeLibrary && !hasMore) tellOfCompleteLibrary(writer)
       events.add('isPartialSync', hasMore || removeOrphanedMutations(unsendable, store))
     } catch (error) {
       logger.severe(`error processing sync: ${error}`, error, stackOf(error))

@@ -1,15 +1,19 @@
 import { expect, test, vi } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { bus, type Event } from '#src/events/event_bus.ts'
+import { LibraryTestCore } from '#src/library/testing/library_test_core.ts'
 import { TaskOnErrorCallback } from '#src/tasks/task_on_error_policy.ts'
 import { TaskFailure, type TaskResult, TaskSuccess } from '#src/tasks/task_result.ts'
 import type { TaskSpec } from '#src/tasks/task_spec.ts'
 import { fetchObjectsEvent } from './fetch_metadata.ts'
+import { handleSyncEvent } from './follow_task.ts'
 import { idBatchOf } from './id_batch.ts'
 import { type SyncEvent, syncEventsName } from './sync_events.ts'
 import { coreHandlers, type SyncedCore } from './sync_handlers.ts'
 import { SyncManager } from './sync_manager.ts'
+import { SyncingPhone } from './testing/syncing_phone.ts'
 
 const app = givenTestApp()
 
@@ -101,6 +105,37 @@ test.each([
   await settle()
   expect(taskRunner.count('sync')).toBe(1)
   expect(told).toEqual([['sync.failureReason', reason]])
+})
+
+test('what a library that takes the place of another lacks is gone from screens and downloads', async () => {
+  using phone = new SyncingPhone()
+  await using core = new LibraryTestCore()
+  phone.seenStore = core.store
+  const added = (...ids: string[]) => ({
+    added: ids.map(id => ({ playlistId: id, tagId: id, name: id })),
+    updated: [],
+    removed: [],
+  })
+  await phone.take({ token: '1', playlists: added('kept', 'gone'), tags: added('tag') })
+  const downloaded = { objectType: 'playlist' as const, dbStatus: 'completed' }
+  for (const objectId of ['kept', 'gone'])
+    core.store.box(DownloadableEntity).put(new DownloadableEntity({ ...downloaded, objectId }))
+  const { playlistManager, tagManager } = core
+  const shown = [...['kept', 'gone'].map(id => playlistManager.getPlaylist(id)!), tagManager.getTag('tag')]
+
+  const pieces = [
+    { token: '2', reset: true, isPartial: true },
+    { token: '3', playlists: added('kept') },
+  ]
+  phone.answer = async () => pieces.shift()
+  await phone.sync()
+  const removed: unknown[] = []
+  bus.addEventHandler('sync.playlist.removal', ({ payload }) => void removed.push(payload))
+  const handlers = coreHandlers(core as unknown as SyncedCore)
+  const isOfCollections = ([name]: SyncEvent) => /playlists|complete/i.test(name)
+  for (const event of phone.events.filter(isOfCollections)) handleSyncEvent(event, handlers)
+  await settle()
+  expect([shown.map(({ isDeleted }) => isDeleted), removed]).toEqual([[false, true, true], [['gone']]])
 })
 
 test('metadata that can not be had is asked for less and less often, until some comes', async () => {

@@ -143,8 +143,8 @@ export abstract class PlaylistLookup extends ChangeNotifier {
       .filter(playlist => textFilter.matches(playlist.name))
   }
 
-  /** After these playlists have been stored anew, or removed. */
-  notifyChanged(playlistIds: readonly string[]): void {
+  /** After these playlists have been stored anew, or removed; all that are known unless it says otherwise. */
+  notifyChanged(playlistIds: readonly string[] = [...this.#playlists.keys()]): void {
     const playlists = this.core.store.box(PlaylistData)
     for (const playlistId of playlistIds) {
       const playlist = this.#playlists.get(playlistId)

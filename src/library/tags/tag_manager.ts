@@ -107,8 +107,8 @@ export class TagManager extends ChangeNotifier {
     this.notifyListeners()
   }
 
-  /** After these tags have been stored anew, or removed. */
-  notifyChanged(tagIds: readonly string[]): void {
+  /** After these tags have been stored anew, or removed; all that were stored unless it says otherwise. */
+  notifyChanged(tagIds: readonly string[] = this.#storedIds()): void {
     const tags = this.#core.store.box(TagData)
     for (const tagId of tagIds) {
       const known = this.#tags.get(tagId)
@@ -120,6 +120,11 @@ export class TagManager extends ChangeNotifier {
       }
     }
     this.notifyListeners()
+  }
+
+  /** Without those made on the phone of which no synchronisation has told yet. */
+  #storedIds(): string[] {
+    return [...this.#tags.values()].filter(({ data }) => data.id !== 0).map(({ objectId }) => objectId)
   }
 
   #knownItems(tagId: string): TagItem[] {

@@ -63,6 +63,15 @@ export async function applyPlaylists(
   events.send()
 }
 
+/** Downloads of playlists that it doesn't have would take up space unseen. */
+export function tellOfCompleteLibrary({ events, store }: LibraryWriter): void {
+  const known = new Set(store.box(PlaylistData).query().values('playlistId'))
+  const downloaded = store.box(DownloadableEntity).query({ objectType: 'playlist' }).values('objectId')
+  const gone = downloaded.filter(id => !known.has(id))
+  if (gone.length > 0) events.add('removedPlaylists', gone)
+  events.add('libraryComplete')
+}
+
 function tellOfDownloadedTracks(
   { events, store }: LibraryWriter,
   before: PlaylistData,
