@@ -48,11 +48,7 @@ export async function unpairCore(
     core.metadataLocalizationChangeManager.dispose(),
   )
   await step('releasing registered teardowns', () => core.disposer.disposeAll())
-  await step('clearing prefs', () => {
-    // The next server couldn't be found offline, and without a server there are no settings to change that.
-    core.connectivityAppStart.port.setForcedOffline(false)
-    di.get(PreferencesManager).clear()
-  })
+  await step('clearing prefs', () => di.get(PreferencesManager).clear())
   await step('terminating op queues', () => StoreBackgroundOpQueueManager.disable())
   await step('removing injected dependencies', async () => {
     core.dispose()

@@ -41,6 +41,8 @@ abstract class ServerListStep extends CoreSelectionStep {
       if (this.goesOnWithBoundServer) return this.#moveOn()
       port.unpair()
     }
+    // Servers can't be found offline, and without one there are no settings to end that.
+    port.setForcedOffline(false)
     const choice = this.manager.serverChoice()
     this.#work.add(() => choice.close())
     this.#work.add(choice.lists.subscribe(({ state, rows }) => state === 'loaded' && this.onRows(rows)))
