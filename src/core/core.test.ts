@@ -1,3 +1,4 @@
+import { filter, firstValueFrom, map } from 'rxjs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { profileIds } from '#dev_server/music_server/demo_people.ts'
@@ -105,7 +106,18 @@ test('a Core ends in order, also while it synchronises and when something fails'
   const steps: string[] = []
   core.disposer.timer({ cancel: () => steps.push('first') })
   core.disposer.timer({ cancel: () => steps.push('last') })
+  const { playlistBrowserPreferences } = preferences()
+  playlistBrowserPreferences.textFilter = 'fjord'
+  const { port } = phone.appStart
+  const left = firstValueFrom(
+    port.screenChanges.pipe(
+      filter(() => !port.server),
+      map(() => playlistBrowserPreferences.textFilter),
+    ),
+  )
   await expect(core.unpair()).rejects.toBe(failure)
+  // The application may end as soon as the server is left.
+  expect(await left).toBeUndefined()
   expect(core.unpair()).toBe(core.unpair())
 
   expect(await sync).toBeUndefined()

@@ -38,6 +38,9 @@ export async function unpairCore(
   const { backgroundTaskManager, downloadManager } = core
   await step('ending background tasks', () => backgroundTaskManager.terminateBackgroundTasks())
   const arePersisted = await step('persisting downloads', () => downloadManager.persistDownloadsForAppReset())
+  const clearPreferences = () => di.get(PreferencesManager).clear()
+  // However the application ends from now on, the next server gets neither queue nor filters of this one.
+  await step('clearing prefs', clearPreferences)
   await step('unbinding the server', () => disconnectOf(core.connectivityAppStart, () => {}))
   logger.info('  the server is unbound')
   await step('notifying download manager', () => downloadManager.prepareForAppReset(arePersisted ?? false))
@@ -48,7 +51,7 @@ export async function unpairCore(
     core.metadataLocalizationChangeManager.dispose(),
   )
   await step('releasing registered teardowns', () => core.disposer.disposeAll())
-  await step('clearing prefs', () => di.get(PreferencesManager).clear())
+  await step('clearing prefs of the last steps', clearPreferences)
   await step('terminating op queues', () => StoreBackgroundOpQueueManager.disable())
   await step('removing injected dependencies', async () => {
     core.dispose()
