@@ -218,6 +218,10 @@ test('what came before there were pages is shown with them: a message of the mak
   activeCore.value = core
   await settle()
   expect([titles(), screen.has('News from the maker')]).toEqual([['Home', 'Messages'], true])
+  // It isn't read when the application ends, or asks who listens.
+  activeCore.value = undefined
+  await settle()
+  expect([screen.has('News from the maker'), messages]).toMatchObject([false, [{}]])
 })
 
 test('what goes wrong while music plays is said once', async () => {

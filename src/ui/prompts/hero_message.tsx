@@ -47,8 +47,8 @@ export function useHeroMessages(context: ViewContext): void {
         const message = context.mounted ? messagingManager.getHeroMessage() : undefined
         if (!message) return
         const isAccepted = await showHeroMessage(context, message.template)
-        // A lockout took it away, maybe unread.
-        if (overlays?.isLocked) continue
+        // A lockout took it away, or the end of the application: maybe unread.
+        if (!context.mounted || overlays?.isLocked) continue
         if (isAccepted) messagingManager.markMessageAsEngaged(message)
         messagingManager.deleteMessage(message)
         if (isAccepted && message.template.ctaUrl) openWebPage(message.template.ctaUrl)
