@@ -51,7 +51,10 @@ export class CoreAndConnectionManager {
   initializeCore(): Promise<Core> {
     return this.#inTurn(async () => {
       if (this.activeCore.value) await this.#leave()
-      const { server } = this.#appStart.port
+      const { port, starts } = this.#appStart
+      // For a server that has just been chosen, the profile of an earlier binding is still being forgotten.
+      await starts.controller.value.storeWritten
+      const { server } = port
       if (!server) throw new MissingConnectionCoreException()
       report('  _createCore called')
       const create = async () => this.#createCore(await takeStoreDirectoryOf(server.coreId))

@@ -1,9 +1,11 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { delay } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { profileIds } from '#dev_server/music_server/demo_people.ts'
-import { givenPhoneHome, pair } from '#src/connectivity/launch/testing/launched_app.ts'
+import { SecureStorage } from '#platform/secure_storage/secure_storage.ts'
+import { givenPhoneHome, pair, signIn } from '#src/connectivity/launch/testing/launched_app.ts'
 import { givenRealCloud } from '#src/connectivity/testing/real_cloud.ts'
 import { getStoreDirectory } from '#src/core/core_stores.ts'
 import { openStore } from '#src/database/open_store.ts'
@@ -77,4 +79,24 @@ test('a library that opens, but of which a part can not be read, is not kept for
   const { directory } = (manager.currentState as ProfileSelectionState).core.store
   await manager.coreHolder.disposeCore({ keepsLibrary: true })
   expect(existsSync(directory)).toBe(false)
+})
+
+test('with a server that is chosen anew, the phone asks who listens, though it was told before', async () => {
+  const appStart = await home.launch()
+  await signIn(appStart, cloud.server)
+  await leaveLibrary()
+  await home.preferences.setText('ProfilePreferences_selectedProfileId', profileIds.ada)
+  // The phone takes its time to store the choice.
+  const { write } = SecureStorage.prototype
+  const writing = vi.spyOn(SecureStorage.prototype, 'write').mockImplementation(async function (
+    this: SecureStorage,
+    ...entry
+  ) {
+    await delay(1000)
+    return write.apply(this, entry)
+  })
+  onTestFinished(() => writing.mockRestore())
+  manager = new OnboardingStateManager(appStart)
+  expect(await walkTo(manager, 'ReadyState')).toContain('ProfileSelectionState')
+  expect(appStart.port.binding?.profileId).toBeDefined()
 })
