@@ -139,12 +139,14 @@ const StatusDot = ({ dot }: { dot: ConnectionDot }) => (
 
 function ColoredDot({ dot }: { dot: SettledDot }) {
   const { colorId, meaning } = dots[dot]
+  // The classic themes lack the colour of a connection.
+  const [own, green] = [useThemeColor(colorId), useThemeColor(colorIds.succeeded)]
   return (
     <View
       testID={dot}
       accessibilityRole="image"
       accessibilityLabel={useS()[meaning]}
-      style={{ width: 8, height: 8, borderRadius: 4, backgroundColor: useThemeColor(colorId) }}
+      style={{ width: 8, height: 8, borderRadius: 4, backgroundColor: own ?? green }}
     />
   )
 }
