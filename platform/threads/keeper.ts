@@ -42,6 +42,8 @@ export const startThread = threadFunction(
       // Workers load .ts files as they are; whatever transforms the main thread's modules would only slow them down.
       execArgv: [],
       env: { NODE_COMPILE_CACHE: compiledCode, ...process.env },
+      // For what is soon forgotten each of them would take several times as much, and keep it.
+      resourceLimits: { maxYoungGenerationSizeMb: 12 },
       workerData: { lumoThread: inheritance },
       transferList: [port2],
     })
