@@ -104,6 +104,19 @@ test('what would take long to store is stored in the background', async () => {
   await StoreBackgroundOpQueueManager.disable()
 })
 
+test('a long page that is still being stored overtakes neither a shorter one nor the end of all pages', async () => {
+  StoreBackgroundOpQueueManager.enable()
+  const cacheLong = () => cache.cachePage('a', [fragmentOf('page.long', 'a'.repeat(600_000))])
+  cacheLong()
+  cache.cachePage('a', [fragmentOf('page.short')])
+  const read = await cache.readPageWithStream('a')
+  expect((await lastValueFrom(read!)).type).toBe('page.short')
+  cacheLong()
+  await cache.clear()
+  expect(await cache.readPageWithStream('a')).toBeUndefined()
+  await StoreBackgroundOpQueueManager.disable()
+})
+
 test('of a long page only those lists are written that have changed, and they go with it', async () => {
   StoreBackgroundOpQueueManager.enable()
   const parts = stored.store.box(LongPagePart)

@@ -76,6 +76,8 @@ export class PageCache {
   readonly #store: Store
   /** As they were last read: the browsers of a library are opened again and again. */
   readonly #longPages = new Map<string, CachedMultipartPage>()
+  /** By key, what is still being stored in the background: what comes later must not be overtaken by it. */
+  readonly #underway = new Map<string, Promise<unknown>>()
 
   constructor({ store }: { readonly store: Store }) {
     this.#store = store
@@ -133,7 +135,7 @@ export class PageCache {
   }
 
   cachePage(key: string, fragments: readonly ResponseFragment[]): void {
-    if (!isLong(fragments)) return storePage(this.#store, key, fragments)
+    if (!isLong(fragments) && !this.#underway.has(key)) return storePage(this.#store, key, fragments)
     // Most lists are still the same the next time.
     const known = this.#knownPage(key)
     const sameOf = (fragment: ResponseFragment) =>
@@ -147,7 +149,11 @@ export class PageCache {
     if (known) known.id = 0
     const operation = storeLongPage.with(key, news, generation)
     const stored = StoreBackgroundOpQueueManager.executeOperation(this.#store, operation, 'generalQueryOp')
-    stored.catch(error => Loggers.dbOperation.warning(`${loggablePageKey(key)} isn't stored: ${error}`))
+      .catch(error => Loggers.dbOperation.warning(`${loggablePageKey(key)} isn't stored: ${error}`))
+      .finally(() => {
+        if (this.#underway.get(key) === stored) this.#underway.delete(key)
+      })
+    this.#underway.set(key, stored)
   }
 
   /** The fragments, for as many listeners as there are; none when no page is stored under the key. */
@@ -196,6 +202,7 @@ export class PageCache {
   }
 
   async clear(): Promise<number> {
+    await Promise.all(this.#underway.values())
     const count = await this.#store.box(CachedMultipartPage).removeAllAsync()
     removeLostParts(this.#store)
     return count
