@@ -354,8 +354,15 @@ export class LibraryBrowserPageState extends LibraryListsState<LibraryBrowserCor
   /** Filtering by downloads ends when there are none any more. */
   readonly #followDownloads = (): void => {
     if (this.isDisposed || !this.browser.downloadedOnlyField) return
-    if (this.requireIsDownloaded && !this.hasDownloadedItems) this.requireIsDownloaded = false
+    if (this.requireIsDownloaded && this.#hasLostDownloads) this.requireIsDownloaded = false
     else this.#rebuild()
+  }
+
+  /** A search that leaves none of them says nothing of that, nor does a list that is still to come. */
+  get #hasLostDownloads(): boolean {
+    const { downloadManager } = this.core
+    if (this.hasDownloadedItems || !this.#sorted) return false
+    return !this.#sorted.ids.some(id => downloadManager.isDownloaded(id))
   }
 
   protected override get wantedFocus(): FocusFilterValues | undefined {

@@ -149,6 +149,23 @@ test('a list that was stored for a filter does not pass for the whole library', 
   if (!state.hasNothingToShow) expect(shown(state)).toBe('abcdef')
 })
 
+test.each([
+  ['while the list is still to come', 1000, undefined],
+  ['while a search finds none of them', 60_000, 'amber'],
+])('a download that ends %s leaves the wish for downloads alone', async (_, time, text) => {
+  preferences.requireIsDownloadedField = true
+  library.onPhone.add('b')
+  library.pages.clear()
+  library.treat = () => ({ answer: 'page', after: 3000 })
+  const state = new LibraryBrowserPageState(library, 'album')
+  await app.time.advance(time)
+  state.textFilter = text
+  library.setOnPhone('d', true)
+  await quiet()
+  state.textFilter = undefined
+  expect(shown(state)).toBe('bd')
+})
+
 test('looking at what has a tag leaves the library as its user has narrowed it', async () => {
   library.setTagged(['b'])
   preferences.focusFilter = { filters: [onlyJazz], criteriaModes: {} }
