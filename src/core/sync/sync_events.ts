@@ -50,6 +50,7 @@ export interface SyncEvents {
   removedPlaylists: readonly string[]
   playlistsChanged: { readonly playlistIds: readonly string[] }
   playlistFoldersChanged: { readonly playlistFolderIds: readonly string[] }
+  removedPlaylistFolders: readonly string[]
   updatePlaylistFoldersCache: readonly string[]
   recentsChanged: undefined
   locationsChanged: undefined

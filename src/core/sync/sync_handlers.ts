@@ -95,6 +95,7 @@ export function coreHandlers(core: SyncedCore): SyncHandlers {
     },
     libraryComplete() {
       playlistManager.notifyChanged()
+      playlistManager.notifyRemovedPlaylistFolders()
       tagManager.notifyChanged()
       recentManager.notifyChanged()
     },
@@ -120,6 +121,7 @@ export function coreHandlers(core: SyncedCore): SyncHandlers {
     playlistsChanged: ({ playlistIds }) => playlistManager.notifyChanged(playlistIds),
     playlistFoldersChanged: ({ playlistFolderIds }) =>
       playlistManager.notifyChangedPlaylistFolders(playlistFolderIds),
+    removedPlaylistFolders: folderIds => playlistManager.notifyRemovedPlaylistFolders(folderIds),
     updatePlaylistFoldersCache: folderIds =>
       bus.emit(new Event('core.playlists.updatePlaylistFoldersCache', folderIds)),
     recentsChanged: () => recentManager.notifyChanged(),

@@ -15,6 +15,8 @@ type StoringCore = Pick<ObjectCore, 'store'>
 
 /** A playlist folder with the edits made on the phone. Only `PlaylistManager.getOrCreatePlaylistFolder` makes one. */
 export class PlaylistFolder extends EditedObject<PlaylistFolderData> {
+  #isGone = false
+
   /** Fails with a `PlaylistFolderNotFound` when the server has no folders. */
   static getRootFolderId({ store }: StoringCore): string {
     return StoredPlaylistFolders.root(store.box(PlaylistFolderData)).playlistFolderId
@@ -60,9 +62,15 @@ export class PlaylistFolder extends EditedObject<PlaylistFolderData> {
     return this.isStreamingFolder && this.service !== source
   }
 
-  /** On the phone, while the server doesn't know yet. */
+  /** On the phone, for good. */
   get isDeleted(): boolean {
-    return Newest.ofType(this.pendingMutations, 'deletePlaylistFolder') !== undefined
+    return this.#isGone || Newest.ofType(this.pendingMutations, 'deletePlaylistFolder') !== undefined
+  }
+
+  /** The server has it no more. */
+  markAsGone(): void {
+    this.#isGone = true
+    this.notifyListeners()
   }
 
   /** A profile's own folder is named after it. */

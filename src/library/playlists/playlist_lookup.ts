@@ -172,6 +172,19 @@ export abstract class PlaylistLookup extends ChangeNotifier {
     this.notifyListeners()
   }
 
+  /** After these folders have been removed; all that are gone unless it says otherwise. */
+  notifyRemovedPlaylistFolders(folderIds: readonly string[] = [...this.#folders.keys()]): void {
+    const folders = this.core.store.box(PlaylistFolderData)
+    for (const folderId of folderIds) {
+      const folder = this.#folders.get(folderId)
+      // Those made on the phone were never stored.
+      if (!folder || folder.data.id === 0 || StoredPlaylistFolders.get(folderId, folders)) continue
+      this.#folders.delete(folderId)
+      folder.markAsGone()
+    }
+    this.notifyListeners()
+  }
+
   /** After something has come to these folders or left them, or they have come or gone themselves. */
   updatePlaylistFolderChildrenCacheFor(folderIds: readonly string[]): void {
     this.playlistFolderChildrenCache.update(folderIds)

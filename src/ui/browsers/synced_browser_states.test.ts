@@ -99,6 +99,17 @@ test('a playlist folder is sorted as chosen, and searched with all that is below
   expect(shown(state)).toBe('Jazz,Jazz at night')
 })
 
+test('a folder stays as it was until it is sure that another phone has deleted it', async () => {
+  await using core = givenPlaylists()
+  const { playlistManager, store } = core
+  const state = new PlaylistBrowserState(core, 'old', { debounceRebuild: false })
+  store.box(PlaylistFolderData).query({ playlistFolderId: 'old' }).remove()
+  playlistManager.notifyListeners()
+  expect([shown(state), state.currentFolder?.isDeleted]).toEqual(['Jazz at night', false])
+  playlistManager.notifyRemovedPlaylistFolders(['old'])
+  expect([shown(state), state.currentFolder?.isDeleted]).toEqual(['Jazz at night', true])
+})
+
 test('playlists that are not on the phone are left out for as long as others are', async () => {
   await using core = givenPlaylists()
   core.downloadManager.change('Jazz')

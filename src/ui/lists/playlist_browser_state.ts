@@ -115,7 +115,11 @@ export class PlaylistBrowserState extends SyncedBrowserState<PlaylistBrowserCore
     })
     const { folderId } = this
     const { playlistManager, downloadManager } = this.core
-    this.currentFolder = folderId === undefined ? undefined : playlistManager.getPlaylistFolder(folderId)
+    const folder = folderId === undefined ? undefined : playlistManager.getPlaylistFolder(folderId)
+    // One that another phone has deleted, or that is on its way back from the server, doesn't become a list of everything.
+    if (!folder && this.currentFolder && this.currentFolder.objectId === folderId)
+      return this.notifyListeners()
+    this.currentFolder = folder
     this.folderHasDownloads =
       this.currentFolder !== undefined && downloadManager.containsDownloadedItems(this.currentFolder.objectId)
     // Filtering by downloads ends when there are none any more.

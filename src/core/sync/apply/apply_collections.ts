@@ -115,6 +115,7 @@ export async function applyPlaylistFolders(
     box.remove(stored.id)
   })
   if (touched.ids.size > 0) events.add('playlistFoldersChanged', { playlistFolderIds: [...touched.ids] })
+  if (removed.length > 0) events.add('removedPlaylistFolders', removed)
   events.send()
 }
 

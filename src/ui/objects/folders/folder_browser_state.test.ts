@@ -104,6 +104,17 @@ test("a streaming service's folder can't be changed offline", () => {
   pane.dispose()
 })
 
+test('a folder that is deleted elsewhere leads back to the root', () => {
+  const [open, late] = [{ initialFolderId: 'open' }, { initialFolderId: 'gone' }].map(
+    options => new FolderBrowserPane(core, options),
+  ) as [FolderBrowserPane, FolderBrowserPane]
+  expect([open, late].map(({ choice }) => choice?.objectId)).toEqual(['open', 'root'])
+  core.store.box(PlaylistFolderData).query({ playlistFolderId: 'open' }).remove()
+  core.playlistManager.notifyRemovedPlaylistFolders(['open'])
+  expect(open.choice?.objectId).toBe('root')
+  for (const pane of [open, late]) pane.dispose()
+})
+
 test('folders in each other have a path that ends', () => {
   core.playlistManager.getPlaylistFolder('open')!.moveToFolder('inner')
   expect(ids(core.playlistManager.getPlaylistFolder('inner')!.path)).toEqual(['open', 'inner'])

@@ -1,7 +1,7 @@
 import { ChangeNotifier } from '#common/change_notifier.ts'
 import { TabController } from '#src/design_system/controls/tab_navigation_bar.tsx'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
-import type { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
+import { PlaylistFolder } from '#src/library/playlists/playlist_folder.ts'
 import type { ObjectId } from '#src/records/object_id.ts'
 import { type PlaylistBrowserCore, PlaylistBrowserState } from '#src/ui/lists/playlist_browser_state.ts'
 
@@ -147,7 +147,12 @@ export class FolderBrowserPane extends ChangeNotifier {
   }
 
   readonly #list = (): void => {
-    const { currentFolder, folders, playlists } = this.#browser
+    const { currentFolder, folderId, folders, playlists } = this.#browser
+    // One that another phone has deleted would have no way out.
+    if (currentFolder?.isDeleted !== false && folderId !== PlaylistFolder.findRootFolderId(this.#core)) {
+      this.#browser.folderId = undefined
+      return
+    }
     const listed = folders.filter(folder => this.#isListed(folder))
     const mask = this.#options.playlistAttributeMask ?? []
     this.listing = {
