@@ -24,6 +24,7 @@ import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import { type MountedView, mount, phoneWindow } from '#toolkit/testing/mount.tsx'
 import { FocusController } from '#toolkit/tree/focus.ts'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text } from '#toolkit/views/basic.ts'
 import { showSheet } from '#toolkit/views/sheet.tsx'
 import { appStartKey, connectivityKey } from '../connectivity_app_providers.tsx'
@@ -139,6 +140,19 @@ test('what was opened above the application goes with its server', async () => {
   activeCore.value = undefined
   await settle()
   expect([screen.has('Sheet'), screen.has('Home')]).toEqual([false, false])
+})
+
+test('a page that is opened from what lies over the others is seen', async () => {
+  let inSheet!: ViewContext
+  const Sheet = () => {
+    inSheet = useViewContext()
+    return <Text>Sheet</Text>
+  }
+  void showSheet(context(), () => <Sheet />)
+  await settle()
+  expect(Navigate.albumPage(inSheet, '47:1:a')).toBe(true)
+  await settle()
+  expect([titles(), screen.has('Sheet')]).toEqual([['Home', 'Album'], false])
 })
 
 test('the pages stay when the screen becomes wide, and the rail leads to the playlists', async () => {

@@ -9,7 +9,7 @@ import type { Mix } from '#src/records/mix_records.ts'
 import type { AlbumId, ArtistId, TrackId } from '#src/records/object_id.ts'
 import type { ArtistRelationshipsData } from '#src/server_answers/sections/artist_sections.ts'
 import type { ViewContext } from '#toolkit/tree/view_context.ts'
-import type { Navigator } from '#toolkit/views/navigator.tsx'
+import type { Navigator, Route } from '#toolkit/views/navigator.tsx'
 import { NavTargetInfo } from './nav_target_info.ts'
 import { NavigationConfig } from './navigation_config.ts'
 import { type NavigationItemTargetType, routeNames } from './navigation_item_target_type.ts'
@@ -18,7 +18,7 @@ import type * as data from './page_data.ts'
 const logger = Logger.named('Nav')
 
 interface GoOptions {
-  /** Where the page opens; the nearest navigator unless told otherwise. */
+  /** Where the page opens; the nearest navigator with pages unless told otherwise. */
   navigator?: Navigator | undefined
 }
 
@@ -36,6 +36,8 @@ function isAllowed(target: NavigationItemTargetType | undefined, itemId: string)
   const isThere = currentRouteName === routeNames[target] && currentRouteItemId === itemId
   return !(isThere && pagesOfItems.includes(target))
 }
+
+const isNamed = ({ name }: Route) => name !== undefined
 
 /** Says whether the page was asked for. */
 function go<T extends NavigationItemTargetType>(
@@ -56,7 +58,11 @@ function go<T extends NavigationItemTargetType>(
     logger.severe(`Failed navigation attempt due to unmounted context: ${way()}`)
     return false
   }
-  void (navigator ?? context.navigator)?.pushNamed(name, new NavTargetInfo(itemId, data))
+  const nearest = navigator ?? context.navigator
+  const pages = nearest?.generateRoute ? nearest : (NavigationConfig.navigatorKey.current ?? nearest)
+  void pages?.pushNamed(name, new NavTargetInfo(itemId, data))
+  // What lies over the pages, such as the player, would hide the new one.
+  if (pages !== nearest) nearest?.popUntil(isNamed)
   return true
 }
 
@@ -224,6 +230,5 @@ export const Navigate = {
   messages: (context: ViewContext, options?: GoOptions) => go(context, 'messages', options),
 
   /** Closes the dialogs, menus and sheets above the last page. */
-  popAllUnnamedRoutes: ({ navigator }: ViewContext): void =>
-    navigator?.popUntil(({ name }) => name !== undefined),
+  popAllUnnamedRoutes: ({ navigator }: ViewContext): void => navigator?.popUntil(isNamed),
 }

@@ -49,15 +49,16 @@ function show(
   new ToastBar(type, { leadingIcon: <Icon name={name} size={size} />, ...options }).show(context, toastBarId)
 }
 
-/** Its name, and what opens its page. */
+/** Its name, and what opens its page, also when the view that asks for it has gone. */
 function shownOf(context: ViewContext, object: ModelObject): { name: string; open?: () => boolean } {
   const { objectId: id } = object
+  const { navigator } = context
   if (object instanceof Album) {
     const open = object.isLiveShow ? Navigate.showPage : Navigate.albumPage
-    return { name: object.state.title, open: () => open(context, id) }
+    return { name: object.state.title, open: () => open(context, id, { navigator }) }
   }
   if (object instanceof Artist)
-    return { name: object.state.name, open: () => Navigate.artistPage(context, id) }
+    return { name: object.state.name, open: () => Navigate.artistPage(context, id, { navigator }) }
   return { name: object instanceof Track ? object.state.title : '' }
 }
 

@@ -19,6 +19,7 @@ import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import type { Style } from '#toolkit/views/style.ts'
+import { CommonToasts } from './common_toasts.tsx'
 import { ToastInitiatorBusEventListener } from './toast_initiator.tsx'
 import { ModelessDialogToastManagerProvider, ToastBar, toastManagerKey } from './toasts.tsx'
 
@@ -118,6 +119,12 @@ test('what is put on the listen-later list is said once, with a way there', asyn
   await screen.tap('Added to Listen Later')
   expect(opened.mock.calls).toEqual([['/albumDetails', new NavTargetInfo(album.objectId)]])
   expect(await after(300)).toHaveLength(1)
+  CommonToasts.listenLaterItemAdded(context, album)
+  await settle()
+  // As when its page is left before the tap.
+  context.mounted = false
+  await screen.tap('Added to Listen Later')
+  expect(opened).toHaveBeenCalledTimes(2)
 })
 
 test('a dialog is found by its id until it closes, and can come back', async () => {
