@@ -392,6 +392,7 @@ export const ArtistBornInTheSamePlace = ({ data }: { data: ArtistsBornInData }) 
     <CoreObjectsWidget
       type="artist"
       objectIds={data.artists.map(({ artistId }) => artistId)}
+      leavesOutMissing
       builder={artists => <BornInTheSamePlace data={data} artists={artists} />}
     />
   </UiLogPoint>
@@ -438,6 +439,7 @@ export const ArtistInTheirPrime = ({ artistId, data }: ArtistInTheirPrimeProps) 
         type="album"
         objectIds={data.albums.map(({ albumId }) => albumId)}
         fetchOnDemand
+        leavesOutMissing
         builder={albums => albums.length > 0 && <InTheirPrime name={name} data={data} albums={albums} />}
       />
     )}

@@ -36,6 +36,7 @@ export const NewReleasesOneBox = (props: NewReleasesOneBoxProps) => (
   <CoreObjectsWidget
     type="album"
     objectIds={props.albums.map(({ albumId }) => albumId)}
+    leavesOutMissing
     builder={found => <NewReleases {...props} found={found} />}
   />
 )

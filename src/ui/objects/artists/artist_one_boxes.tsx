@@ -57,7 +57,8 @@ export const CollaboratorsOneBox = ({ data }: CollaboratorsOneBoxProps) => (
     <CoreObjectsWidget
       type="artist"
       objectIds={data.artists.map(({ artistId }) => artistId)}
-      builder={artists => <Collaborators data={data} artists={artists} />}
+      leavesOutMissing
+      builder={artists => artists.length > 0 && <Collaborators data={data} artists={artists} />}
     />
   </UiLogPoint>
 )
@@ -130,6 +131,7 @@ export const PerformingTheMusicOfOneBox = ({ data }: { data: PerformingTheMusicO
         <CoreObjectsWidget
           type="track"
           objectIds={idsOf(data.tracks)}
+          leavesOutMissing
           builder={tracks => <PerformingMusic composer={composer} tracks={tracks} />}
         />
       )}
@@ -183,16 +185,27 @@ export const TopPerformersOneBox = ({ artistId, performers }: TopPerformersOneBo
     <CoreObjectsWidget
       type="artist"
       objectIds={[artistId, ...performers.map(performer => performer.artistId)]}
-      builder={([artist, ...others]) => <TopPerformers artist={artist!} performers={others} />}
+      leavesOutMissing
+      builder={found => (
+        <TopPerformers
+          artist={found.find(({ id }) => id === artistId)}
+          performers={found.filter(({ id }) => id !== artistId)}
+        />
+      )}
     />
   </UiLogPoint>
 )
 
-function TopPerformers({ artist, performers }: { artist: Artist; performers: readonly Artist[] }) {
+interface TopPerformersProps {
+  artist: Artist | undefined
+  performers: readonly Artist[]
+}
+
+function TopPerformers({ artist, performers }: TopPerformersProps) {
   const context = useViewContext()
   const padding = useSectionPadding()
   const s = useS()
-  const { name } = artist.state
+  const name = artist?.state.name ?? ''
   return (
     <View style={padding}>
       <TopPerformersOneBoxStructure

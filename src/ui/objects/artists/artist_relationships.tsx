@@ -51,9 +51,12 @@ export const ArtistRelationships = ({ artistId, data, isTappable }: ArtistRelati
           <CoreObjectsWidget
             type="artist"
             objectIds={relatedIds}
-            builder={related => (
-              <Relationships artist={artist} related={related} data={data} isTappable={isTappable} />
-            )}
+            leavesOutMissing
+            builder={related =>
+              related.length > 0 && (
+                <Relationships artist={artist} related={related} data={data} isTappable={isTappable} />
+              )
+            }
           />
         )}
       />

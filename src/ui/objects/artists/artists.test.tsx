@@ -7,12 +7,15 @@ import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { picturedPerformers } from '#src/library/display/pictured_performers.ts'
-import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
 import { libraryAlbumsOfGroup } from '../albums/albums_in_my_library.tsx'
+import { NewReleasesOneBox } from '../albums/new_releases.tsx'
 import { GenreAlbumsInMyLibrary } from '../discoveries/genre_views.tsx'
 import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
+import { CollaboratorsOneBox, TopPerformersOneBox } from './artist_one_boxes.tsx'
+import { ArtistRelationships } from './artist_relationships.tsx'
 import { ArtistRow } from './artist_row.tsx'
 import { CollectionAttributionTile } from './collection_attribution_tile.tsx'
 
@@ -22,6 +25,8 @@ async function artistOf(core: SampleCore, fields: object = {}) {
   await core.objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'ida', name: 'Ida', ...fields }))
   return core.objects.cached('artist', 'ida')!
 }
+
+const idaAndNobody = [{ artistId: 'ida' }, { artistId: 'nobody' }]
 
 const shown = (core: SampleCore, view: ReactNode) =>
   mountControl(
@@ -65,6 +70,34 @@ test('the toggle at the head of a page lifts a ban, and marks what is in the lib
   await settle()
   await press()
   expect([artist.isBanned, artist.isFavorite]).toEqual([false, false])
+})
+
+test.each<[string, ReactNode]>([
+  ['collaborators', <CollaboratorsOneBox key="" data={{ artists: idaAndNobody, tracks: [] }} />],
+  ['top performers', <TopPerformersOneBox key="" artistId="nobody" performers={idaAndNobody} />],
+  [
+    'relationships',
+    <ArtistRelationships
+      key=""
+      artistId="ida"
+      data={{
+        artistName: 'Ida',
+        relationships: idaAndNobody.map(({ artistId }) => ({ artistId, type: 'Followed' })),
+      }}
+      isTappable
+    />,
+  ],
+  [
+    'new releases',
+    <NewReleasesOneBox key="" albums={[{ albumId: 'ida' }, { albumId: 'x' }]} superTitle="" />,
+  ],
+])('%s are shown without those that nobody knows', async (_, view) => {
+  const core = new SampleCore()
+  await artistOf(core)
+  await core.objects.storeObject('album', albumMetadata('ida', { title: 'Ida' }))
+  const screen = shown(core, view)
+  await settle()
+  expect(screen.text).toMatch('Ida')
 })
 
 test('performers with a photo stand for the music of a composer, nobody twice', () => {
