@@ -12,6 +12,7 @@ import type { Core } from '#src/core/core.ts'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { DarkThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { TarnTheme } from '#src/design_system/themes/theme.tsx'
+import { LocalNotificationService } from '#src/downloads/local_notification_service.ts'
 import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { TrackRequestFailureEvent } from '#src/library/objects/play_behavior.ts'
@@ -38,6 +39,9 @@ vi.mock('#src/ui/home/home_page.tsx', () => ({ HomePage: () => <PlainPage name="
 vi.mock('#src/ui/search/search_page.tsx', () => ({ SearchPage: () => <PlainPage name="Search" /> }))
 vi.mock('#src/ui/object_pages/albums/album_page.tsx', () => ({ AlbumPage: () => <PlainPage name="Album" /> }))
 vi.mock('#src/ui/home/message_page.tsx', () => ({ MessagePage: () => <PlainPage name="Messages" /> }))
+vi.mock('#src/ui/browsers/download_browser_page.tsx', () => ({
+  DownloadBrowserPage: () => <PlainPage name="Downloads" />,
+}))
 vi.mock('#src/ui/my_library/my_library_page.tsx', () => ({
   MyLibraryPage: () => <PlainPage name="Library" />,
 }))
@@ -236,6 +240,28 @@ test('what came before there were pages is shown with them: a message of the mak
   activeCore.value = undefined
   await settle()
   expect([screen.has('News from the maker'), messages]).toMatchObject([false, [{}]])
+})
+
+test.each([
+  [
+    'of the maker',
+    'Messages',
+    () => {
+      messagingManager.isAskedFor = true
+      bus.emit(new Event('messaging.push_notification_clicked', undefined))
+    },
+  ],
+  [
+    'about downloads',
+    'Downloads',
+    () => LocalNotificationService.instance.onTap?.('downloadsHavePausedDueToOverheating'),
+  ],
+])('where a notification %s leads is seen, also when the player is open', async (_, title, tap) => {
+  void showSheet(context(), () => <Text>Player</Text>)
+  await settle()
+  tap()
+  await settle()
+  expect([titles(), screen.has('Player')]).toEqual([['Home', title], false])
 })
 
 test('what goes wrong while music plays is said once', async () => {

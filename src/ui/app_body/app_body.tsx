@@ -72,7 +72,7 @@ function AppBodyContent({ backgrounds }: { backgrounds: AppBackgroundColorChange
   useTarnRadioUpcomingTrack(context)
   useHeroMessages(context)
   useMessageNotifications(context)
-  useDownloadNotifications()
+  useDownloadNotifications(context)
   useFailedDownloadsNotice(context)
   useBusEventHandler('core.profile.changed', NavigationConfig.returnToHome)
   return (

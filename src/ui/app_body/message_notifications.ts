@@ -11,8 +11,7 @@ export function useMessageNotifications(context: ViewContext): void {
   const follow = () => {
     if (!messagingManager.isAskedFor) return
     messagingManager.isAskedFor = false
-    const navigator = NavigationConfig.currentNavigatorState
-    if (navigator) Navigate.messages(context, { navigator })
+    if (NavigationConfig.currentNavigatorState) Navigate.messages(context)
   }
   useBusEventHandler('messaging.push_notification_clicked', follow)
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, for what came before there were pages
