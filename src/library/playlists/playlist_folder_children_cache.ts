@@ -24,6 +24,8 @@ export class PlaylistFolderChildrenCache {
   /** After something has come to these folders or left them, or they have come or gone themselves. */
   update(folderIds: readonly string[]): void {
     this.#tree = undefined
+    // What this phone has moved, and another one deleted, was in a folder of which nobody tells.
+    this.#children.clear()
     // What is in a folder that has gone shows in the root.
     const rootId = PlaylistFolder.findRootFolderId(this.#core)
     for (const folderId of new Set([...folderIds, rootId])) if (folderId !== undefined) this.#read(folderId)

@@ -154,6 +154,18 @@ test('what the server stores anew shows in the same objects', async () => {
   expect([jazz.isDeleted, made.isDeleted]).toEqual([true, false])
 })
 
+test('what this phone has moved and another one deleted is in no folder any more', async () => {
+  const { core, playlistManager, jazz, listed } = givenFolders()
+  await using _ = core
+  jazz.moveToFolder('new')
+  expect(listed('new')).toEqual(['Jazz'])
+  core.deliver()
+  core.store.box(PlaylistData).removeAll()
+  playlistManager.notifyChanged(['jazz'])
+  playlistManager.updatePlaylistFolderChildrenCacheFor(['old'])
+  expect(listed('new')).toEqual([])
+})
+
 // What the server has after two phones have changed the folders without hearing of each other.
 test('what has no way up to the root any more is listed there', async () => {
   const { core, playlistManager, listed } = givenFolders()
