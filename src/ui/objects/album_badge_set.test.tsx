@@ -5,7 +5,8 @@ import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { badgesIn } from '#src/ui/navigation/album_badges.ts'
 import { iconCodes } from '#toolkit/text/icon_names.ts'
-import { AlbumBadgeSet } from './album_badge_set.tsx'
+import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { AlbumBadgeSet, inheritedDownloadStatusKey } from './album_badge_set.tsx'
 import { SampleCore, SampleCoreScope } from './testing/sample_core.tsx'
 
 givenTestApp()
@@ -28,3 +29,25 @@ test.each([
   await settle()
   expect(screen.text).toBe(String.fromCodePoint(iconCodes[icon]))
 })
+
+test.each([
+  ['enqueued', true, iconCodes.downloadQueued],
+  ['enqueued', false, undefined],
+  ['completed', false, undefined],
+] as const)(
+  'in a download that is %s, a track that can be on the phone (%s) is marked so',
+  async (status, can, icon) => {
+    const core = new SampleCore()
+    await core.objects.storeObject('track', trackMetadata('river', { isDownloadSupported: can }))
+    const river = (await core.objects.readObject('track', 'river'))!
+    const { screen } = mountControl(
+      <SampleCoreScope core={core}>
+        <Inherited of={inheritedDownloadStatusKey} value={status}>
+          <AlbumBadgeSet object={river} includedBadgeTypes={badgesIn.playlistLine} />
+        </Inherited>
+      </SampleCoreScope>,
+    )
+    await settle()
+    expect(screen.text).toBe(icon === undefined ? '' : String.fromCodePoint(icon))
+  },
+)

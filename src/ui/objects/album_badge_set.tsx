@@ -87,7 +87,8 @@ function useBadges(
   )
   const { includedBadgeTypes = included, excludedBadgeTypes } = config ?? {}
   const present = useSyncExternalStore(subscribe, () => {
-    const waits = track?.isAvailableForPlayback ? statusAround : undefined
+    const isPartOfIt = track?.state.isDownloadSupported && track.isAvailableForPlayback
+    const waits = isPartOfIt ? statusAround : undefined
     const downloadStatus = track ? (ownDownload ? 'completed' : waits) : download?.status
     const containerId = track ? track.state.album.albumId : object.objectId
     const requestedBy =
