@@ -52,7 +52,7 @@ export function TrackDetailsLine({ line }: { line: TrackLine }) {
     const runs = infoRuns(s, line, state)
     return runs.length > 0 && <MultiRunStyledText styleRunSpecs={runs} />
   }
-  const years = compositionYears(state)
+  const years = (state.composition && compositionYears(state.composition)) ?? compositionYears(state)
   switch (lineType) {
     case 'section':
       return <Lines>{titleOf(row.sectionName ?? '', { automationId: undefined })}</Lines>

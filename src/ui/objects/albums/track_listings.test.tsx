@@ -147,7 +147,13 @@ test('tracks that are hidden or moved to another disc at the server are so in an
 })
 
 test('a work that goes on on the next disc is named there too', async () => {
-  const composition = { compositionId: 'work', title: 'Symphony', composers: [] }
+  const composition = {
+    compositionId: 'work',
+    title: 'Symphony',
+    composers: [],
+    compositionStartDate: '18040000',
+    compositionEndDate: '18080000',
+  }
   const work = { performanceId: 'performance', composition }
   const { core, page } = await givenAlbum({
     one: { ...work, ...onFirst },
@@ -161,7 +167,7 @@ test('a work that goes on on the next disc is named there too', async () => {
   expect(screen.text.match(/Symphony/g)).toHaveLength(1)
   discs.value = twoDiscs
   await settle()
-  expect(screen.text).toMatch(/Disc 1.*Symphony.*one.*two.*Disc 2.*Symphony.*three/)
+  expect(screen.text).toMatch(/Disc 1.*Symphony.*1804.*1808.*one.*two.*Disc 2.*Symphony.*three/)
 })
 
 test('a line of a playlist can be moved anywhere, and stays itself', () => {
