@@ -38,19 +38,22 @@ export interface ArtistTileProps extends CarouselTileOptions {
   onTap?: ((context: ViewContext) => void) | undefined
 }
 
-/** An artist among others, as a round picture. */
+/** An artist among others, as a round picture. One of whom only the name is known leads nowhere. */
 export function ArtistTile({
   artistId,
   fetchOnDemand,
   subtitle,
   subtitleMaxLines,
-  onTap = context => Navigate.artistPage(context, artistId),
+  onTap,
   automationId = 'artist_tile',
   ...tile
 }: ArtistTileProps) {
   const core = useCore()
   const s = useS()
   const { size } = tile
+  const open = (context: ViewContext) => {
+    if (!core.objects.cached('artist', artistId)?.state.isNameOnly) Navigate.artistPage(context, artistId)
+  }
   return (
     <CarouselTile
       {...tile}
@@ -84,9 +87,11 @@ export function ArtistTile({
           )}
         />
       }
-      onTap={onTap}
+      onTap={onTap ?? open}
       onLongPress={context =>
-        withObject(core, 'artist', artistId, artist => ArtistMenu.show(context, artist))
+        withObject(core, 'artist', artistId, artist => {
+          if (!artist.state.isNameOnly) ArtistMenu.show(context, artist)
+        })
       }
     />
   )

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { di } from '#common/service_locator.ts'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -10,6 +10,7 @@ import { picturedPerformers } from '#src/library/display/pictured_performers.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
 import { ArtistMetadata } from '#src/records/metadata.ts'
+import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { libraryAlbumsOfGroup } from '../albums/albums_in_my_library.tsx'
 import { NewReleasesOneBox } from '../albums/new_releases.tsx'
 import { GenreAlbumsInMyLibrary } from '../discoveries/genre_views.tsx'
@@ -17,6 +18,7 @@ import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
 import { CollaboratorsOneBox, TopPerformersOneBox } from './artist_one_boxes.tsx'
 import { ArtistRelationships } from './artist_relationships.tsx'
 import { ArtistRow } from './artist_row.tsx'
+import { ArtistTile } from './artist_tiles.tsx'
 import { CollectionAttributionTile } from './collection_attribution_tile.tsx'
 
 givenTestApp()
@@ -43,6 +45,18 @@ test.each([
   const screen = shown(core, <ArtistRow artist={await artistOf(core, { isNameOnly })} automationId="row" />)
   expect([screen.byId('row_title').text, screen.has('row_more')]).toEqual(['Ida', hasMenu])
 })
+
+test.each([true, false])(
+  'the tile of an artist of whom only the name is known (%s) leads nowhere',
+  async isNameOnly => {
+    const open = vi.spyOn(Navigate, 'artistPage').mockReturnValue(true)
+    const core = new SampleCore()
+    await artistOf(core, { isNameOnly })
+    await shown(core, <ArtistTile artistId="ida" size={150} />).tap('artist_tile')
+    expect(open.mock.calls.length).toBe(isNameOnly ? 0 : 1)
+    open.mockRestore()
+  },
+)
 
 test('the toggle at the head of a page lifts a ban, and marks what is in the library', async () => {
   const core = new SampleCore()

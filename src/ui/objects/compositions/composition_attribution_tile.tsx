@@ -137,20 +137,22 @@ function MetaLine({ texts }: { texts: readonly string[] }) {
   )
 }
 
-/** "Composed by A and B", of whom each leads to the page about them. */
+/** "Composed by A and B", of whom each leads to the page about them; "Traditional" has none. */
 function ComposerLinks({ composers }: { composers: readonly ArtistMetadata[] }) {
   const context = useViewContext()
   const s = useS()
   const textThemeId = textThemeIds.body('bodyText2')
   const plain = (text: string): StyleRunSpec => ({ text, textThemeId, colorId: colorIds.secondaryText })
-  const links = composers.map(({ artistId, name }): [string, StyleRunSpec] => [
+  const links = composers.map(({ artistId, name, isNameOnly }): [string, StyleRunSpec] => [
     name,
-    {
-      text: name,
-      textThemeId,
-      linkThemeId: styleIds.textLink.standard,
-      onTap: () => Navigate.artistPage(context, artistId),
-    },
+    isNameOnly
+      ? plain(name)
+      : {
+          text: name,
+          textThemeId,
+          linkThemeId: styleIds.textLink.standard,
+          onTap: () => Navigate.artistPage(context, artistId),
+        },
   ])
   return (
     <MultiRunStyledText
