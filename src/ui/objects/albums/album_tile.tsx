@@ -22,6 +22,8 @@ import { releaseDateText } from './album_row.tsx'
 interface Format {
   /** Above the title. */
   label?: (s: S, state: AlbumState) => string | undefined
+  /** As automation calls it: "album_tile_label" unless told otherwise. */
+  labelPart?: 'value'
   isTitleOnOneLine?: boolean
   hasArtist?: boolean
   hasRating?: boolean
@@ -35,6 +37,7 @@ const formats = {
   albumDateNameAndAttribution: { label: releaseDate, isTitleOnOneLine: true, hasArtist: true },
   albumNameAndAttributionAndDateAdded: {
     label: (s, { importDate }) => addedDaysAgoText(s, importDate),
+    labelPart: 'value',
     hasArtist: true,
   },
   albumNameAndDate: { label: releaseDate },
@@ -118,7 +121,7 @@ function Caption({ album, format, colorId = colorIds.sectionTitle, width }: Capt
           colorId={colorIds.caption}
           wrapText={false}
           overflowType="ellipsis"
-          automationId="album_tile_label"
+          automationId={`album_tile_${format.labelPart ?? 'label'}`}
           style={{ marginBottom: format.hasRating ? 0 : 4 }}
         >
           {label}
