@@ -141,7 +141,12 @@ export function TagRow({
       onLongPress={showMenu}
       onContextMenuTap={showMenu}
     >
-      <HighlightedBrowserBodyText bodyTextType="bodyText1" text={name} automationId={titleKey} />
+      <HighlightedBrowserBodyText
+        bodyTextType="bodyText1"
+        highlightValue
+        text={name}
+        automationId={titleKey}
+      />
       <BodyText bodyTextType="bodyText3" colorId={textStandardColorId} automationId="tag_row_subtitle">
         {s.xItems(itemCount)}
       </BodyText>
@@ -166,6 +171,7 @@ export function TagTile({ tag, automationId = 'tag_tile', ...tile }: CarouselTil
         <>
           <HighlightedBrowserBodyText
             bodyTextType="bodyText2"
+            highlightValue
             standardColorId={colorIds.sectionTitle}
             text={name}
             automationId="tag_tile_name"

@@ -107,7 +107,11 @@ function Caption({
       maxTextLines={maxTitleLines ?? (isOfService ? 2 : undefined)}
       overflowType="ellipsis"
       styleRunSpecs={[
-        { text: playlist.name, textThemeId: textThemeIds.body('bodyText2'), colorId: colorIds.sectionTitle },
+        {
+          text: playlist.name,
+          textThemeId: textThemeIds.body('bodyText2', true),
+          colorId: colorIds.sectionTitle,
+        },
         ...(playlist.type === 'smart'
           ? [
               {
