@@ -132,14 +132,23 @@ export const PerformingTheMusicOfOneBox = ({ data }: { data: PerformingTheMusicO
           type="track"
           objectIds={idsOf(data.tracks)}
           leavesOutMissing
-          builder={tracks => <PerformingMusic composer={composer} tracks={tracks} />}
+          builder={tracks => (
+            <PerformingMusic composer={composer} tracks={tracks} trackIds={idsOf(data.tracks)} />
+          )}
         />
       )}
     />
   </UiLogPoint>
 )
 
-function PerformingMusic({ composer, tracks }: { composer: Artist; tracks: readonly Track[] }) {
+interface PerformingMusicProps {
+  composer: Artist
+  /** Those that the phone knows, and all that there are. */
+  tracks: readonly Track[]
+  trackIds: readonly string[]
+}
+
+function PerformingMusic({ composer, tracks, trackIds }: PerformingMusicProps) {
   const context = useViewContext()
   const padding = useSectionPadding()
   const s = useS()
@@ -163,7 +172,7 @@ function PerformingMusic({ composer, tracks }: { composer: Artist; tracks: reado
         onAction={play}
         onTap={() =>
           Navigate.viewAllTracks(context, {
-            trackIds: tracks.map(({ id }) => id),
+            trackIds,
             title: name,
             overline: preHeader,
           })
@@ -189,7 +198,10 @@ export const TopPerformersOneBox = ({ artistId, performers }: TopPerformersOneBo
       builder={found => (
         <TopPerformers
           artist={found.find(({ id }) => id === artistId)}
-          performers={found.filter(({ id }) => id !== artistId)}
+          performers={performers.flatMap(
+            performer => found.find(({ id }) => id === performer.artistId) ?? [],
+          )}
+          performerIds={performers.map(performer => performer.artistId)}
         />
       )}
     />
@@ -198,10 +210,12 @@ export const TopPerformersOneBox = ({ artistId, performers }: TopPerformersOneBo
 
 interface TopPerformersProps {
   artist: Artist | undefined
+  /** Those that the phone knows, and all that there are. */
   performers: readonly Artist[]
+  performerIds: readonly string[]
 }
 
-function TopPerformers({ artist, performers }: TopPerformersProps) {
+function TopPerformers({ artist, performers, performerIds }: TopPerformersProps) {
   const context = useViewContext()
   const padding = useSectionPadding()
   const s = useS()
@@ -216,7 +230,7 @@ function TopPerformers({ artist, performers }: TopPerformersProps) {
         captions={namesOf(performers).map(splitTitleString)}
         onTap={() =>
           Navigate.viewAllArtists(context, {
-            artistIds: performers.map(({ id }) => id),
+            artistIds: performerIds,
             title: name,
             overline: s.topPerformers,
           })
