@@ -319,7 +319,8 @@ export class Engine {
         const stops = {
           corrupt: 'stoppedCorruptMedia',
           codec: 'stoppedMissingCodec',
-          slow: 'stoppedMediaTooSlow',
+          // Only what is heard can be too slow.
+          slow: playing ? 'stoppedMediaTooSlow' : 'stoppedOpenFailed',
         } as const
         if (request) this.#fail(request, new MediaFailure(stops[reason], reason, message))
       }

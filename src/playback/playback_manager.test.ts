@@ -271,6 +271,24 @@ test.each<[string, SoundFailure, start: () => void, now: string, requests: numbe
   expect([requests.size, player.errors]).toEqual([count, []])
 })
 
+test('a queued track that the page cannot fetch is tried three times, too', async () => {
+  const maker = await startWithPage(3_600_000)
+  const send = maker.send.bind(maker)
+  let tries = 0
+  maker.send = command => {
+    if (command.type !== 'queue' || !command.sound) return send(command)
+    const { id } = command.sound
+    tries++
+    clock.after(10, () =>
+      maker.reports.next({ type: 'failed', id, reason: 'slow', message: 'The server has hung up' }),
+    )
+  }
+  player.play('a b')
+  await player.untilNow('a playing')
+  await player.until(() => player.queue.currentTrackPosition > 9000, 50)
+  expect([tries, player.now]).toEqual([3, 'a playing'])
+})
+
 test.each([
   [1, 0],
   [2, 0],
