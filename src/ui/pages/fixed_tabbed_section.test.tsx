@@ -42,3 +42,32 @@ test('a page shows the tab that was chosen, also when others come and when it is
   expect(shown()).toEqual(['All works'])
   screen.unmount()
 })
+
+test('without tabs to choose from, a page shows the first one, and the chosen one once there are tabs again', async () => {
+  let showTabSelectionArea = true
+  const page = new Route({
+    build: () => (
+      <FixedTabbedSection
+        tabs={['overview', 'info'].map(id => ({
+          title: id,
+          storageId: id,
+          content: <Text testID="content">{id}</Text>,
+        }))}
+        showTabSelectionArea={showTabSelectionArea}
+      />
+    ),
+  })
+  const { screen, navigator } = mountOnNavigator(undefined)
+  void navigator.push(page)
+  await settle()
+  await screen.tap('info')
+  const shown: string[] = []
+  for (const isShown of [true, false, true]) {
+    showTabSelectionArea = isShown
+    page.rebuild()
+    await settle()
+    shown.push(...screen.allById('content').map(({ text }) => text))
+  }
+  expect(shown).toEqual(['info', 'overview', 'info'])
+  screen.unmount()
+})

@@ -70,7 +70,7 @@ export function FixedTabbedSection({
   useEffect(() => {
     tell.current?.(index)
   }, [index])
-  const tab = tabs[index]
+  const tab = tabs[showTabSelectionArea ? index : 0]
   return (
     <Inherited of={tabControllerKey} value={controller}>
       <StandardScrollViewPageBody {...body}>
