@@ -171,16 +171,16 @@ function usePlayAll({ filteredDownloads }: DownloadBrowserPageState) {
 }
 
 function useContents(state: DownloadBrowserPageState): BrowserContents {
-  const { isLoading, downloads, filteredDownloads, hasFilterMatches, hasCategoryFilterMatches } = state
+  const { isEmpty, downloads, hasFilterMatches, hasCategoryFilterMatches } = state
   const s = useS()
   const noneOfType = useNoneOfType(state)
   return {
     isNotEmpty:
-      isLoading ||
+      !isEmpty ||
       downloads.length > 0 ||
       di.get(PreferencesManager).downloadsPreferences.hasDownloadableAlbums,
     hasFilterMatches,
-    hasCategoryFilterMatches: isLoading || filteredDownloads.length > 0,
+    hasCategoryFilterMatches: !isEmpty,
     noContent: { icon: 'download', description: s.youHaventDownloadedAnyMusicYet },
     noCategoryFilterMatches: hasCategoryFilterMatches
       ? noneOfType

@@ -141,6 +141,18 @@ test('a change that comes during a rebuild is not lost, and one that fails leave
   state.dispose()
 })
 
+test('a list without anything stays so while downloads of another type go on', async () => {
+  const { state, manager, shown } = givenDownloads({ a: ['inProgress'] })
+  const seen: boolean[] = []
+  state.addListener(() => seen.push(state.isEmpty))
+  expect([await shown(), new Set(seen)]).toEqual(['a', new Set([false])])
+  state.downloadsFilter = 'smartDownloads'
+  expect([await shown(), seen.splice(0).at(-1)]).toEqual(['', true])
+  manager.downloadDataCache.notifyListeners()
+  expect([await shown(), new Set(seen)]).toEqual(['', new Set([true])])
+  state.dispose()
+})
+
 test('what is asked for while the page is open joins it', async () => {
   const downloads: Record<string, Download> = { a: ['completed', 1] }
   const { state, manager, shown } = givenDownloads(downloads)

@@ -106,6 +106,8 @@ export class DownloadBrowserPageState extends PageState {
   hasFilterMatches = true
   /** False when there are downloads of the chosen type, but none that is a favourite or has the tags that are asked for. */
   hasCategoryFilterMatches = true
+  /** Of what is listed. */
+  #listedType: DownloadBrowserTypeFilter | undefined
   #enteredSort: EnteredSort | undefined
   #needsManagerReload = true
   #isRebuildAsked = false
@@ -215,6 +217,11 @@ export class DownloadBrowserPageState extends PageState {
 
   // — The lists —
 
+  /** There is nothing of the chosen type, also while that is looked up once more. */
+  get isEmpty(): boolean {
+    return this.#listedType === this.downloadsFilter && this.filteredDownloads.length === 0
+  }
+
   /** What is on the phone has changed. */
   readonly loadDownloads = (): void => {
     this.#needsManagerReload = true
@@ -256,6 +263,7 @@ export class DownloadBrowserPageState extends PageState {
         logger.warning('rebuilding the list failed', error)
       }
     }
+    this.#listedType = this.downloadsFilter
     this.isLoading = false
     this.notifyListeners()
   }
