@@ -319,8 +319,8 @@ export class Engine {
         const stops = {
           corrupt: 'stoppedCorruptMedia',
           codec: 'stoppedMissingCodec',
-          // Only what is heard can be too slow.
-          slow: playing ? 'stoppedMediaTooSlow' : 'stoppedOpenFailed',
+          // Only what was heard can be too slow.
+          slow: playing?.hasPlayed ? 'stoppedMediaTooSlow' : 'stoppedOpenFailed',
         } as const
         if (request) this.#fail(request, new MediaFailure(stops[reason], reason, message))
       }

@@ -108,16 +108,17 @@ export class EngineFeedbackHandler {
       case 'ResumeRequired':
       case 'RequestSuspend':
         news.completeStartup(false, type)
-        return this.#fail(feedback, TransportError.playbackFailedOther)
+        return this.#fail(feedback, TransportError.playbackFailedOther, isTarget)
       case 'StoppedError':
         news.completeStartup(false, type)
         return this.#fail(
           feedback,
           isUnavailable(slot) ? TransportError.notAvailableForStreaming : TransportError.playbackFailedError,
+          isTarget,
         )
       case 'StoppedDeviceInitFailed':
         news.completeStartup(false, type)
-        return this.#fail(feedback, TransportError.playbackFailedDevice)
+        return this.#fail(feedback, TransportError.playbackFailedDevice, isTarget)
       case 'StoppedDeviceInUse':
         if (slot.currentLoadState === 'error') return
         slot.currentLoadState = 'error'
@@ -226,11 +227,12 @@ export class EngineFeedbackHandler {
 
   // — Failures of the playing slot —
 
-  #fail({ type, reason, id }: PlayFeedback, error: TransportError): void {
+  /** A station that has failed is paused by now, and its request forgotten: `isTarget` is what held before. */
+  #fail({ type, reason, id }: PlayFeedback, error: TransportError, isTarget = true): void {
     const slot = this.#slots.playing
     if (slot.currentLoadState === 'error') return
     slot.currentLoadState = 'error'
-    if (id !== slot.targetRequestId) return
+    if (!isTarget) return
     if (error !== TransportError.notAvailableForStreaming) this.#slots.changePause(true)
     const problem = isPlaybackProblem(type, reason) && isLoadProblem(error)
     this.#news.loadFailed(error, { requestId: id, problem })

@@ -1,4 +1,4 @@
-import { copyFileSync, rmSync, writeFileSync } from 'node:fs'
+import { copyFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { ValueNotifier } from '#common/change_notifier.ts'
@@ -271,22 +271,34 @@ test.each<[string, SoundFailure, start: () => void, now: string, requests: numbe
   expect([requests.size, player.errors]).toEqual([count, []])
 })
 
-test('a queued track that the page cannot fetch is tried three times, too', async () => {
+test('a station that is not to be had says so, and is tuned in to when somebody wants it again', async () => {
+  player.tuneIn('r')
+  const file = join(directories.temporary, 'station r.wav')
+  renameSync(file, `${file}.away`)
+  await player.until(() => player.errors.length > 0, 10)
+  expect([player.errors, player.queue.state]).toEqual([['playbackFailedOpen'], 'paused'])
+  renameSync(`${file}.away`, file)
+  player.transport.setPause('Unpause')
+  await player.until(() => player.queue.state === 'playing', 10)
+})
+
+test.each<[string, SoundCommand['type'], start: () => void, tries: number, errors: string[]]>([
+  ['a station is a failure', 'play', () => player.tuneIn('r'), 1, ['playbackFailedOpen']],
+  ['a queued track is tried three times', 'queue', () => player.play('a b'), 3, []],
+])('%s when the page cannot fetch it', async (_, type, start, count, errors) => {
   const maker = await startWithPage(3_600_000)
   const send = maker.send.bind(maker)
   let tries = 0
   maker.send = command => {
-    if (command.type !== 'queue' || !command.sound) return send(command)
+    if (command.type !== type || !('sound' in command) || !command.sound) return send(command)
     const { id } = command.sound
     tries++
-    clock.after(10, () =>
-      maker.reports.next({ type: 'failed', id, reason: 'slow', message: 'The server has hung up' }),
-    )
+    clock.after(10, () => maker.reports.next({ type: 'failed', id, reason: 'slow', message: 'Hung up' }))
   }
-  player.play('a b')
-  await player.untilNow('a playing')
-  await player.until(() => player.queue.currentTrackPosition > 9000, 50)
-  expect([tries, player.now]).toEqual([3, 'a playing'])
+  start()
+  const end = app.time.elapsed() + 9000
+  await player.until(() => app.time.elapsed() > end, 50)
+  expect([tries, player.errors]).toEqual([count, errors])
 })
 
 test.each([
