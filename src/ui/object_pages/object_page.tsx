@@ -1,13 +1,20 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import type { CoreObjects } from '#src/library/objects/core_objects_manager.ts'
+import type { MetadataType } from '#src/records/metadata.ts'
+import { useCore } from '#src/ui/core_scope.tsx'
 import { useBusEventHandler } from '#src/ui/layout/following.ts'
 import { usePageMargins } from '#src/ui/layout/page_margin.tsx'
-import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import {
+  CoreObjectsWidget,
+  type CoreObjectsWidgetProps,
+  CoreObjectWidget,
+} from '#src/ui/objects/core_object_widget.tsx'
 import type { ListedPageState } from '#src/ui/page_states/listed_page_state.ts'
 import type { PageFragment } from '#src/ui/page_states/page_fragments.ts'
+import { pageStateKey } from '#src/ui/page_states/page_state.ts'
 import {
   type FragmentFilterResult,
   mergeFragmentsWithProvisionalSet,
@@ -22,6 +29,7 @@ import { GenericLoadErrorIndicator, missingServerError } from '#src/ui/pages/pag
 import { PageSections, type PageSectionsProps } from '#src/ui/pages/page_sections.tsx'
 import type { IconName } from '#toolkit/text/icon_names.ts'
 import { useListenable } from '#toolkit/tree/follow.ts'
+import { useInherited } from '#toolkit/tree/inherited.tsx'
 import { useViewContext, type ViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { Icon } from '#toolkit/views/picture.tsx'
@@ -70,6 +78,31 @@ const listMargin = 16
 export function InListMargins({ children }: { children: ReactNode }) {
   const { start, end } = usePageMargins()
   return <View style={{ paddingStart: start - listMargin, paddingEnd: end - listMargin }}>{children}</View>
+}
+
+/**
+ * What a section shows, once all of it is there. What the phone still doesn't know when the page has loaded may never
+ * come, and is left out.
+ */
+export function SectionObjects<T extends MetadataType>({
+  type,
+  objectIds,
+  builder,
+}: Pick<CoreObjectsWidgetProps<T>, 'type' | 'objectIds' | 'builder'>) {
+  const { objects } = useCore()
+  const page = useInherited(pageStateKey)
+  useListenable(page)
+  const hasLoaded = useRef(false)
+  hasLoaded.current ||= !page?.isLoading
+  const known = () => objectIds.flatMap(id => objects.cached(type, id) ?? [])
+  return (
+    <CoreObjectsWidget
+      type={type}
+      objectIds={objectIds}
+      builder={builder}
+      loadingBuilder={() => hasLoaded.current && builder(known())}
+    />
+  )
 }
 
 const textsInLanguages = ['review', 'biography']

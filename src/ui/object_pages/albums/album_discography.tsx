@@ -4,15 +4,15 @@ import { reportInput, UiLogPointBuilder } from '#src/design_system/log_points/ui
 import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { Album } from '#src/library/objects/album.ts'
-import type { AlbumId } from '#src/records/object_id.ts'
 import type { ExploreAlbumsData, ExploreAlbumsSection } from '#src/server_answers/sections/album_sections.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
+import { SectionObjects } from '#src/ui/object_pages/object_page.tsx'
 import { BadgeScope } from '#src/ui/objects/album_badge_set.tsx'
 import { AlbumTileRow } from '#src/ui/objects/albums/album_carousels.tsx'
 import { AsyncRequestUtility } from '#src/ui/objects/albums/async_request_utility.ts'
 import { OneBoxAlbumImage } from '#src/ui/objects/artists/one_box_pictures.tsx'
-import { CoreObjectsWidget, CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
+import { CoreObjectWidget } from '#src/ui/objects/core_object_widget.tsx'
 import { Section, type SectionTab } from '#src/ui/sections/section.tsx'
 import { View } from '#toolkit/views/basic.ts'
 import type { SelectedDiscographyOneboxData } from './album_page_sections.tsx'
@@ -31,20 +31,27 @@ export function AlbumSelectedDiscography({ albumId, data }: AlbumSelectedDiscogr
       type="album"
       objectId={albumId}
       builder={album => (
-        <CoreObjectsWidget
+        <SectionObjects
           type="album"
           objectIds={albumIds}
-          builder={() => <Discography album={album} data={data} />}
+          builder={found => <Discography album={album} data={data} found={found} />}
         />
       )}
     />
   )
 }
 
-function Discography({ album, data }: { album: Album; data: SelectedDiscographyOneboxData }) {
+interface DiscographyProps {
+  album: Album
+  data: SelectedDiscographyOneboxData
+  found: readonly Album[]
+}
+
+function Discography({ album, data, found }: DiscographyProps) {
   const s = useS()
+  const foundIds = new Set(found.map(({ id }) => id))
   const tabOf = (list: 'selection' | 'library', label: string, storageId: string): SectionTab[] => {
-    const albums: readonly AlbumId[] = data[list]
+    const albums = data[list].filter(({ albumId }) => foundIds.has(albumId))
     if (albums.length === 0) return []
     const row = (
       <BadgeScope key={list} of={list === 'library' ? 'library' : 'anything'}>
@@ -58,15 +65,17 @@ function Discography({ album, data }: { album: Album; data: SelectedDiscographyO
     )
     return [{ label, child: row }]
   }
+  const tabs = [
+    ...tabOf('selection', s.selectedDiscography, 'AlbumSelectedDiscographyAlbums'),
+    ...tabOf('library', s.myLibrary, 'AlbumSelectedDiscographyLibraryAlbums'),
+  ]
+  if (tabs.length === 0) return null
   return (
     <Section
       diagnosticName="Selected Discography"
       sectionId="AlbumSelectedDiscography"
       superTitle={album.albumArtist}
-      tabs={[
-        ...tabOf('selection', s.selectedDiscography, 'AlbumSelectedDiscographyAlbums'),
-        ...tabOf('library', s.myLibrary, 'AlbumSelectedDiscographyLibraryAlbums'),
-      ]}
+      tabs={tabs}
     />
   )
 }

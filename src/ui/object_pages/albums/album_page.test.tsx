@@ -84,3 +84,20 @@ test('only a server that has answered can say that an album is missing', async (
   await pass(100)
   expect(isMissing()).toBe(true)
 })
+
+test('the discography stands on the page also when one of its albums never comes', async () => {
+  await core.objects.storeObject('album', albumMetadata('other', { title: 'Ebb' }))
+  const albums = [{ albumId: 'nobody' }, { albumId: 'other' }]
+  page.send(
+    partOf('page.album.info', { albumId: 'album', mainArtistsIds: [], genres: [] }),
+    partOf('page.album.tracks', { tracks: [] }),
+    partOf('page.album.selected_discography', { albums }),
+    partOf('page.album.selected_discography_in_library', { albums: [{ albumId: 'nobody' }] }),
+  )
+  await pass(100)
+  const shown = () => ['Ebb', 'Selected discography', 'My library'].map(text => screen.has(text))
+  expect(shown()).toEqual([false, false, false])
+  page.end()
+  await pass(100)
+  expect(shown()).toEqual([true, true, false])
+})

@@ -31,6 +31,7 @@ export function ArtistInfo({ data }: { data: ArtistInfoGroupData }) {
         <CoreObjectsWidget
           type="artist"
           objectIds={data.alsoKnownAs.map(({ artistId }) => artistId)}
+          leavesOutMissing
           loadingBuilder={() => <Facts data={data} aliases={[]} />}
           builder={aliases => <Facts data={data} aliases={aliases} />}
         />

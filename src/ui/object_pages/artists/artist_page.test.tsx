@@ -110,6 +110,21 @@ test('a track that never comes holds nothing up once the page has loaded', async
   await pass(1000)
   await showRows()
   expect([shown(), screen.allById('track_row').length, isMissing()]).toEqual([[true, true], 1, false])
+  bus.emit(new TagEvent())
+  await pass(1000)
+  expect([page.streams.length, shown()]).toEqual([2, [true, true]])
+})
+
+test('an artist is also known by the names that the phone has, whoever else there is', async () => {
+  await core.objects.storeObject('artist', ArtistMetadata.parse({ artistId: 'alias', name: 'Mallow' }))
+  page.send(
+    partOf('page.artist.info', { artistId: 'artist', genres: [] }),
+    partOf('page.artist.also_known_as', { artists: [{ artistId: 'nobody' }, { artistId: 'alias' }] }),
+    partOf('page.artist.around_the_web'),
+  )
+  await screen.tap('artist_tab_info')
+  await pass(1000)
+  expect(screen.has('Mallow')).toBe(true)
 })
 
 test('an artist of whom the server sends nothing is missing', async () => {

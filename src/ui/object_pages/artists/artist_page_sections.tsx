@@ -132,7 +132,7 @@ export function artistSections(state: ArtistPageState, offersShows: boolean) {
         ([popular, inLibrary]) => {
           const data: PopularTracksData = { popular: tracksOf(popular!), inLibrary: tracksOf(inLibrary!) }
           return new PageFragment('popular_tracks', data, ({ artistId }: ArtistPageFacts) =>
-            spaced(<ArtistPopularTracks state={state} artistId={artistId} data={data} />),
+            spaced(<ArtistPopularTracks artistId={artistId} data={data} />),
           )
         },
         { buildWhenEmpty: true },

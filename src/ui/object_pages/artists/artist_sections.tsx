@@ -27,6 +27,7 @@ import { useSectionPadding } from '#src/ui/layout/section_parameters.tsx'
 import { WideScreenLayout } from '#src/ui/layout/wide_screen_layout.ts'
 import { Navigate } from '#src/ui/navigation/navigate.ts'
 import { OwnerTabInterface } from '#src/ui/navigation/owner_tab_interface.ts'
+import { SectionObjects } from '#src/ui/object_pages/object_page.tsx'
 import { TabletTwoRowScroller } from '#src/ui/object_pages/tablet_two_row_scroller.tsx'
 import {
   type AlbumBadgeSetConfig,
@@ -81,32 +82,25 @@ export function RestMayCome() {
 const mostTracks = 8
 
 export interface ArtistPopularTracksProps extends OfArtist {
-  state: ArtistPageState
   data: PopularTracksData
 }
 
 /** What most people hear of an artist, and what is in the library. */
-export function ArtistPopularTracks({ state, artistId, data }: ArtistPopularTracksProps) {
-  const { objects } = useCore()
-  useListenable(state)
-  const hasEnded = !state.isLoading
+export function ArtistPopularTracks({ artistId, data }: ArtistPopularTracksProps) {
   const ids = [...new Set([...data.popular, ...data.inLibrary].map(({ trackId }) => trackId))]
   if (ids.length === 0) return <RestMayCome />
-  const build = (tracks: readonly Track[]) => (
-    <>
-      <WithName artistId={artistId}>
-        {name => <TrackTabs artistName={name} data={data} tracks={tracks} />}
-      </WithName>
-      <RestMayCome />
-    </>
-  )
   return (
-    <CoreObjectsWidget
+    <SectionObjects
       type="track"
       objectIds={ids}
-      builder={build}
-      // Some may never come.
-      loadingBuilder={() => hasEnded && build(ids.flatMap(id => objects.cached('track', id) ?? []))}
+      builder={tracks => (
+        <>
+          <WithName artistId={artistId}>
+            {name => <TrackTabs artistName={name} data={data} tracks={tracks} />}
+          </WithName>
+          <RestMayCome />
+        </>
+      )}
     />
   )
 }
