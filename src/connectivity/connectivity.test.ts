@@ -39,9 +39,12 @@ async function pair({ protocol, session, controller }: Layer): Promise<void> {
     profileId: undefined,
     record: JSON.stringify(entry),
   })
-  await waitForState(controller, ({ connection }) => connection.verdict === 'reachable' || undefined)
+  await reached(controller)
   await controller.storeWritten
 }
+
+const reached = (controller: Layer['controller']) =>
+  waitForState(controller, ({ connection }) => connection.verdict === 'reachable' || undefined)
 
 const hello = () =>
   new RequestSpec({
@@ -98,4 +101,12 @@ test('a request whose session has ended goes with the next one', async () => {
   const { result } = await layer.gate.send(new RequestSpec({ source: 'cloud', method: 'get', path }))
   expect(result.status).toBe(200)
   expect(layer.session.state.credentials?.token).not.toBe(before)
+})
+
+test('a server that has forgotten the keypair of the phone is reached with a new one', async () => {
+  const layer = await start()
+  await pair(layer)
+  endings.pop()?.()
+  cloud.server.cloud.keypairs.revokeAll()
+  await reached((await start(layer.storage)).controller)
 })

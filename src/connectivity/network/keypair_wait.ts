@@ -5,6 +5,7 @@ import type { Credentials, SessionSnapshot } from '#src/connectivity/session/ses
 export class KeypairWait {
   #isWaiting = false
   #unsent = 0
+  #isRefused = false
 
   /** `isNews`: the credentials have no keypair for the bound server, for the first time. */
   keyFor(credentials: Credentials, boundId: string): { key: Credentials | undefined; isNews: boolean } {
@@ -24,8 +25,21 @@ export class KeypairWait {
     if (isEqual(keypair, session.credentials?.keypair)) this.#unsent = 0
   }
 
+  /** The server is lost, and refuses the keypair of a hello. Names it the first time: it may have forgotten the keypair. */
+  refused({ keypair }: Credentials, session: SessionSnapshot): string | undefined {
+    if (this.#isRefused || !isEqual(keypair, session.credentials?.keypair)) return undefined
+    this.#isRefused = true
+    return keypair?.serverId
+  }
+
+  /** The server has taken a keypair; or another network may lead to another one. */
+  endRefusal(): void {
+    this.#isRefused = false
+  }
+
   reset(): void {
     this.#isWaiting = false
     this.#unsent = 0
+    this.endRefusal()
   }
 }

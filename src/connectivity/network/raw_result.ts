@@ -18,6 +18,8 @@ export interface RawResult {
   readonly endpointSentBytes?: boolean
   /** Of a hello without an answer: while it was out, other calls had bytes from the same server. */
   readonly serverSentBytes?: boolean
+  /** Of a hello: whoever answers there doesn't let the phone in with its keypair. */
+  readonly refusesKeypair?: boolean
 }
 
 export const isSuccess = (status: number | undefined): boolean =>

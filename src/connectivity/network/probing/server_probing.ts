@@ -77,6 +77,7 @@ export class ServerProbing {
   serverAnswered(epoch: Epoch, endpoint?: string): void {
     if (!this.#takesServerFacts) return
     if (this.recheck.due !== 'none') this.recheck.passed()
+    this.#keypairWait.endRefusal()
     this.tracker.succeeded(epoch)
     const { server, stored } = this.#context
     if (endpoint !== undefined) stored.rebook(server.book?.succeeded(endpoint))
@@ -85,6 +86,7 @@ export class ServerProbing {
   }
 
   newNetwork(): void {
+    this.#keypairWait.endRefusal()
     this.tracker.newNetwork()
     this.#launch.newLink()
   }
@@ -179,14 +181,19 @@ export class ServerProbing {
     const { keyGeneration } = credentials
     const evidence = classify({ source: 'server', kind: 'hello', result, epoch, keyGeneration, endpoint })
     this.#judge(hello, evidence, result.serverSentBytes ?? false)
+    if (result.refusesKeypair && this.tracker.verdict === 'unreachable')
+      this.#noteUnusable(this.#keypairWait.refused(credentials, session.state))
   }
 
   /** It couldn't be sealed. */
   #onNotSent({ round, credentials }: SentHello): void {
     const { session } = this.#context
     this.#countMiss(round)
-    const unusableFor = this.#keypairWait.notSent(credentials, session.state)
-    if (unusableFor !== undefined) session.noteKeypairUnusable(unusableFor)
+    this.#noteUnusable(this.#keypairWait.notSent(credentials, session.state))
+  }
+
+  #noteUnusable(coreId: string | undefined): void {
+    if (coreId !== undefined) this.#context.session.noteKeypairUnusable(coreId)
   }
 
   #judge(hello: SentHello, evidence: Evidence | undefined, serverSentBytes: boolean): void {

@@ -67,7 +67,8 @@ export class TarnTransport implements Transport {
       const namesKeypair = headers[keypairHeaderKey] === keypair.keypairId
       if (status === undefined || isOfServer(status, namesKeypair)) return result
       const error = `the answer ${status} to a hello is not of the server`
-      return { firstByteReceived: false, cause: 'refused', error }
+      const refusesKeypair = status === 401 || status === 403
+      return { firstByteReceived: false, cause: 'refused', error, refusesKeypair }
     })
   }
 
