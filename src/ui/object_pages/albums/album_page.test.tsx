@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { settle } from '#common/testing/virtual_clock.ts'
 import { givenTestApp } from '#src/app/testing/test_app.ts'
@@ -5,17 +6,26 @@ import { mountControl } from '#src/design_system/testing/mount_control.tsx'
 import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { albumMetadata, trackMetadata } from '#src/library/objects/testing/test_core.ts'
+import type { AlbumInfoAndTracks } from '#src/ui/objects/albums/album_track_lines.ts'
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { partOf, TestPage, TestPageCore } from '#src/ui/pages/testing/test_page.ts'
 import type { MountedView } from '#toolkit/testing/mount.tsx'
 import { NavigatorView } from '#toolkit/views/navigator.tsx'
 import { AlbumPage } from './album_page.tsx'
+import { AlbumTabletInfo } from './album_tablet_info.tsx'
 
 const app = givenTestApp()
 let core: SampleCore
 let server: TestPageCore
 let page: TestPage
 let screen: MountedView
+
+const shown = (view: ReactNode) =>
+  mountControl(
+    <MainThemeProvider data={new LightThemeData()}>
+      <SampleCoreScope core={core}>{view}</SampleCoreScope>
+    </MainThemeProvider>,
+  ).screen
 
 beforeEach(async () => {
   core = new SampleCore()
@@ -28,13 +38,7 @@ beforeEach(async () => {
   Object.assign(core.connectivity, server.connectivity)
   Object.assign(core.api, { getAlbumPage: page.open })
   Object.assign(core, { flags: { enableBoxSets: false } })
-  screen = mountControl(
-    <MainThemeProvider data={new LightThemeData()}>
-      <SampleCoreScope core={core}>
-        <NavigatorView home={<AlbumPage albumId="album" />} />
-      </SampleCoreScope>
-    </MainThemeProvider>,
-  ).screen
+  screen = shown(<NavigatorView home={<AlbumPage albumId="album" />} />)
   await settle()
 })
 afterEach(() => screen.unmount())
@@ -95,9 +99,22 @@ test('the discography stands on the page also when one of its albums never comes
     partOf('page.album.selected_discography_in_library', { albums: [{ albumId: 'nobody' }] }),
   )
   await pass(100)
-  const shown = () => ['Ebb', 'Selected discography', 'My library'].map(text => screen.has(text))
-  expect(shown()).toEqual([false, false, false])
+  const texts = () => ['Ebb', 'Selected discography', 'My library'].map(text => screen.has(text))
+  expect(texts()).toEqual([false, false, false])
   page.end()
   await pass(100)
-  expect(shown()).toEqual([true, true, false])
+  expect(texts()).toEqual([true, true, false])
+})
+
+test.each([
+  [59, []],
+  [60, ['1 min']],
+])('on wide screens, a track of %i seconds has the length %j', async (lengthSeconds, expected) => {
+  await core.objects.storeObject('track', trackMetadata('one', { title: 'one', lengthSeconds }))
+  const info = { albumId: 'album', mainArtistsIds: [], localizedGenres: [], isIdentified: true }
+  const page = { info, tracks: [{ trackId: 'one', credits: [] }] } as unknown as AlbumInfoAndTracks
+  const facts = shown(<AlbumTabletInfo albumId="album" page={page} reviews={[]} review={undefined} />)
+  await settle()
+  expect(facts.allById('album_duration').map(({ text }) => text)).toEqual(expected)
+  facts.unmount()
 })

@@ -6,6 +6,7 @@ import type { S } from '#src/l10n/s.ts'
 import { totalLengthSeconds } from '#src/library/album_listing/album_track_listing.ts'
 import { reviewExcerpt } from '#src/library/display/review_excerpts.ts'
 import type { Album } from '#src/library/objects/album.ts'
+import type { Track } from '#src/library/objects/track.ts'
 import type { LocalizedTextBlob } from '#src/records/text_records.ts'
 import type { AlbumInfoData } from '#src/server_answers/sections/album_sections.ts'
 import { WrappedItemArrangementView } from '#src/ui/layout/wrapped_items.tsx'
@@ -42,8 +43,14 @@ interface Facts {
   album: Album | undefined
   info: AlbumInfoData
   trackCount: number
-  /** None while it isn't known. */
+  /** None while it isn't known, or when it is too short to be told. */
   lengthSeconds: number | undefined
+}
+
+/** Lengths are told in minutes. */
+const lengthOf = (tracks: readonly Track[]): number | undefined => {
+  const seconds = totalLengthSeconds(tracks.map(track => track.lengthSeconds))
+  return seconds !== undefined && seconds >= 60 ? seconds : undefined
 }
 
 /** Below the head of an album's page on wide screens: its facts, and beside them as much of a review as there is room for. */
@@ -65,7 +72,7 @@ export function AlbumTabletInfo({ albumId, page: { info, tracks }, reviews, revi
             type="track"
             objectIds={trackIds}
             loadingBuilder={() => layOut(album)}
-            builder={found => layOut(album, totalLengthSeconds(found.map(track => track.lengthSeconds)))}
+            builder={found => layOut(album, lengthOf(found))}
           />
         )}
       </WithAlbum>
