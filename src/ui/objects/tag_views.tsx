@@ -67,7 +67,7 @@ export const TagSection = ({
               Navigate.genrePage(context, genre)
             }}
           >
-            {(genre.localizedName ?? genre.name).toLocaleUpperCase()}
+            {genre.localizedName ? inCapitals(genre.localizedName) : genre.name.toLocaleUpperCase()}
           </SecondaryButton>
         ))}
         {customEntries.map(({ id, label, onTap }) => (

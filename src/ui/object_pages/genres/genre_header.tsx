@@ -4,6 +4,7 @@ import { OneBoxPlaceholderImage } from '#src/design_system/controls/tiles/placeh
 import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
+import { inCapitals } from '#src/l10n/in_capitals.ts'
 import { useS } from '#src/l10n/localizations.tsx'
 import type { S } from '#src/l10n/s.ts'
 import { classicReviewExcerpt } from '#src/library/display/review_excerpts.ts'
@@ -27,8 +28,9 @@ import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 
 /** Of what the genre is a part. */
 function parentText(s: S, genre: GenreFull | undefined): string | undefined {
-  const parent = genre?.localizedParent ?? genre?.parent
-  return parent === undefined ? undefined : s.subgenreOfGenreName(parent).toLocaleUpperCase()
+  // An English name has English capitals.
+  const parent = genre?.localizedParent ?? genre?.parent?.toLocaleUpperCase()
+  return parent === undefined ? undefined : inCapitals(s.subgenreOfGenreName(parent))
 }
 
 const radioIcon = <Icon name="radio" size={30} />
