@@ -3,8 +3,9 @@ import { unawaited } from '#common/failures.ts'
 import { FeatureFlags } from '#src/bits/feature_flags.ts'
 import { ImperativeButton, PrimaryButton } from '#src/design_system/controls/buttons/buttons.tsx'
 import { useCore } from '#src/ui/core_scope.tsx'
-import { useListenable } from '#toolkit/tree/follow.ts'
+import { useAnswerOf, useListenable } from '#toolkit/tree/follow.ts'
 import { Text, View } from '#toolkit/views/basic.ts'
+import { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
 import { ScrollView } from '#toolkit/views/scroll_view.tsx'
 import { PlaybackPerformanceTest } from './playback_performance_test.ts'
 
@@ -44,14 +45,7 @@ function TestControl({ trackIds }: { trackIds: readonly string[] }) {
     )
   return (
     <View style={{ height: 200, padding: 10, borderRadius: 10, backgroundColor: '#ffffff', gap: 10 }}>
-      <ScrollView style={{ flex: 1 }}>
-        <Text
-          testID="performance_test_console"
-          style={{ fontFamily: 'Menlo', fontSize: 10, color: '#000000' }}
-        >
-          {test.console}
-        </Text>
-      </ScrollView>
+      <Console text={test.console} />
       <View style={{ flexDirection: 'row', gap: 10 }}>
         <ImperativeButton
           sizeCategory="small"
@@ -71,5 +65,26 @@ function TestControl({ trackIds }: { trackIds: readonly string[] }) {
         )}
       </View>
     </View>
+  )
+}
+
+/** Shows its end. Lines aren't broken: some of them are rows of a table. */
+function Console({ text }: { text: string }) {
+  const [handle] = useState(() => new ScrollHandle())
+  const end = useAnswerOf(handle, () => handle.position?.maxExtent)
+  useEffect(() => {
+    if (end !== undefined) handle.jumpTo(end)
+  }, [handle, end])
+  return (
+    <ScrollView handle={handle} style={{ flex: 1 }}>
+      <ScrollView horizontal>
+        <Text
+          testID="performance_test_console"
+          style={{ fontFamily: 'Menlo', fontSize: 10, color: '#000000', whiteSpace: 'pre' }}
+        >
+          {text}
+        </Text>
+      </ScrollView>
+    </ScrollView>
   )
 }
