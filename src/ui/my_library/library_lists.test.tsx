@@ -18,6 +18,7 @@ import { LibrarySampleCore } from '#src/ui/objects/testing/library_sample_core.t
 import { SampleCore, SampleCoreScope } from '#src/ui/objects/testing/sample_core.tsx'
 import { mountOnNavigator } from '#toolkit/testing/mount.tsx'
 import { Inherited } from '#toolkit/tree/inherited.tsx'
+import { ViewAllListenLaterItemsPage } from './listen_later_page.tsx'
 import { ListenLaterPageState } from './listen_later_page_state.ts'
 import { MyLibraryPage } from './my_library_page.tsx'
 import { inflateRecents } from './recent_entries.tsx'
@@ -186,4 +187,19 @@ test('recents have the albums of tracks, and nothing that is gone', async () => 
     { ...recent, genre: { name: 'Jazz', parentGenre: undefined } },
   ])
   expect(entries.map(({ texts }) => texts()[0])).toEqual(['Water', 'Jazz'])
+})
+
+test('who searches what is to be heard later, and finds nothing, is not told that all has been heard', async () => {
+  await using core = new LibrarySampleCore()
+  const profile = core.profileManager.selectedProfile!
+  Object.assign(core, { profile })
+  await core.objects.storeObject('album', albumMetadata('water', { title: 'Water' }))
+  core.listenLaterManager.pendingAddToListenLater('water', 'album', profile.profileId)
+  const screen = await open(core, <ViewAllListenLaterItemsPage />)
+  const shown = () => ['Water', "You're all caught up"].map(text => screen.has(text))
+  expect(shown()).toEqual([true, false])
+  await screen.tap('view_all_button')
+  await screen.type('view_all_field', 'fire')
+  expect(shown()).toEqual([false, false])
+  screen.unmount()
 })

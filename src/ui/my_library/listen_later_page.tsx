@@ -30,6 +30,8 @@ const textsOf = (item: ListenLaterItem) =>
     ? [item.state.title, artistSummaryString(item.state)]
     : searchedTextsOf(item.objectType, item)
 
+const isUnplayed = (item: ListenLaterItem) => item.getStatus() !== 'played'
+
 /** What is to be heard later, and then what has been heard of it. */
 export function ViewAllListenLaterItemsPage() {
   const core = useCore()
@@ -42,14 +44,21 @@ export function ViewAllListenLaterItemsPage() {
         createPageState={() => state}
         viewAllTabs={searchText => {
           const shown = state.hasBeenUsed ? searched(state.items, searchText, textsOf) : []
-          const unplayed = shown.filter(item => item.getStatus() !== 'played')
-          const played = shown.filter(item => item.getStatus() === 'played')
+          const unplayed = shown.filter(isUnplayed)
+          const played = shown.filter(item => !isUnplayed(item))
           const rows = [...unplayed, ...(played.length > 0 ? ['played' as const] : []), ...played]
           return [
             {
               id: 'view_all_listen_later_tab',
               title: '',
-              leading: <Head hasBeenUsed={state.hasBeenUsed} unplayedCount={unplayed.length} />,
+              leading: (
+                <Head
+                  hasBeenUsed={state.hasBeenUsed}
+                  unplayedCount={unplayed.length}
+                  // Whatever a search has left.
+                  isUpToDate={!state.items.some(isUnplayed)}
+                />
+              ),
               itemCount: rows.length,
               itemBuilder: index => {
                 const row = rows[index]!
@@ -90,7 +99,13 @@ function PlayedDivider({ count }: { count: number }) {
   )
 }
 
-function Head({ hasBeenUsed, unplayedCount }: { hasBeenUsed: boolean; unplayedCount: number }) {
+interface HeadProps {
+  hasBeenUsed: boolean
+  unplayedCount: number
+  isUpToDate: boolean
+}
+
+function Head({ hasBeenUsed, unplayedCount, isUpToDate }: HeadProps) {
   const s = useS()
   const context = useViewContext()
   const { start } = usePageMargins()
@@ -119,7 +134,7 @@ function Head({ hasBeenUsed, unplayedCount }: { hasBeenUsed: boolean; unplayedCo
           <ContextMenuButton automationId="listen_later_more" onTap={() => ListenLaterMenu.show(context)} />
         </View>
       )}
-      {(!hasBeenUsed || unplayedCount === 0) && (
+      {(!hasBeenUsed || isUpToDate) && (
         <InPageMargins>
           <ListenLaterHintTextBlock blockType={hasBeenUsed ? 'upToDate' : 'introduction'} />
         </InPageMargins>
