@@ -45,6 +45,22 @@ test('only what is heard counts, and going back to the start is another play', a
   expect(reports()).toEqual(['a 4 0-3 6-7', 'a 2 0-2', 'b 4 0-4'])
 })
 
+test('a station ends the play of the track before it', async () => {
+  player.play('a b')
+  await player.untilNow('a playing')
+  await app.time.advance(6000)
+  player.tuneIn('r')
+  await player.untilNow('undefined playing')
+  await app.time.advance(7000)
+  expect(reports()).toEqual(['a 6 0-6'])
+  player.play('c')
+  await player.untilNow('c playing')
+  await app.time.advance(2000)
+  player.transport.next()
+  await app.time.advance(1000)
+  expect(reports()).toEqual(['a 6 0-6', 'c 2 0-2'])
+})
+
 test('a play goes on after a restart', async () => {
   player.play('a b')
   await player.untilNow('a playing')

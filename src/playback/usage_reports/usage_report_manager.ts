@@ -56,7 +56,9 @@ export class UsageReportManager implements UsageReports {
     this.#core = core
     playQueue.subscribeOnNext((_, __, from, signalPath) => this.#onNext(from, signalPath))
     playQueue.subscribeOnSeekChange((_, track, position) => {
-      if (track) this.#onPosition(track, position)
+      // The queue stays where it was, and its track isn't heard any more.
+      if (playQueue.isPlayingRadioStream) this.#finalizeCurrentTrack()
+      else if (track) this.#onPosition(track, position)
     })
     playbackManager.subscribeOnTrackRemovedFromSlot((...removal) => this.#onTrackRemoved(...removal))
   }
