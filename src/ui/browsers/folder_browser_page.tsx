@@ -20,6 +20,7 @@ import {
   FolderLocationRow,
 } from '#src/ui/objects/folders/folder_rows.tsx'
 import { usePageState } from '#src/ui/pages/base_page.tsx'
+import { missingServerError } from '#src/ui/pages/page_messages.tsx'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
 import { LazyGrid, LazyList } from '#toolkit/views/lazy_list.tsx'
@@ -48,15 +49,17 @@ function FolderBrowser() {
   const s = useS()
   const { isOffline } = useCore().connectivity
   const { isWideScreen } = useAppUiConfiguration()
-  const { favorites, locations, hasLoaded, isEmpty } = usePageState(FolderBrowserPageState)!
+  const state = usePageState(FolderBrowserPageState)!
+  const { favorites, locations, hasLoaded, isEmpty, hasNothingToShow } = state
   const margins = usePagePadding()
-  const placeholder = useBrowserPlaceholder({
-    isNotEmpty: !isEmpty,
+  const nothing = useBrowserPlaceholder({
+    isNotEmpty: !isEmpty && !(hasNothingToShow && isOffline),
     noContent: {
       icon: 'folder',
       description: isOffline ? s.goOnlineToBrowseYourFolders : s.youDontHaveAnyWatchedFoldersInYourLibrary,
     },
   })
+  const placeholder = nothing || missingServerError(state)
   if (isWideScreen) return <TabletFolderBrowserView placeholder={placeholder} />
   return (
     <BrowserBody title={s.folders} hasFilterField={false} expandedHeight={80} placeholder={placeholder}>

@@ -13,7 +13,7 @@ import { API } from '#src/server_api/api.ts'
 import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import { OnFragment, PageFragment } from '#src/ui/page_states/page_fragments.ts'
-import type { LoadInitiation } from '#src/ui/page_states/page_state.ts'
+import type { LoadInitiation, PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 
 const freshFor = 60_000
 
@@ -23,7 +23,7 @@ export class FolderBrowserPageState extends MultipartPageState<PageCore & Listen
   locations: readonly FolderLocation[] = []
   /** There is no field for one. */
   textFilter: string | undefined
-  /** A load has come to its end, be it a good one or not. */
+  /** A load has come to a good end. */
   hasLoaded = false
   readonly #answers: Subscription
   #lastRequestTime: number | undefined
@@ -67,6 +67,11 @@ export class FolderBrowserPageState extends MultipartPageState<PageCore & Listen
     return 'noSync' as const
   }
 
+  /** Stored locations that couldn't be loaded anew are better than none. */
+  override get receptionSynopsis(): PageFragmentReceptionSynopsis {
+    return this.loadFailed && this.locations.length > 0 ? 'primarySet' : 'none'
+  }
+
   /** It has turned out that there is nothing. */
   get isEmpty(): boolean {
     return this.hasLoaded && this.favorites.length === 0 && this.locations.length === 0
@@ -105,7 +110,7 @@ export class FolderBrowserPageState extends MultipartPageState<PageCore & Listen
       this.fragments.filter(fragment => fragment.key === key).flatMap(({ payload }) => payload as T[])
     this.favorites = partsOf('favorites')
     this.locations = partsOf('locations')
-    this.hasLoaded = true
+    if (!this.loadFailed) this.hasLoaded = true
     const isBySync = this.#isBySync
     this.#isBySync = false
     if (this.#refresh) this.#finishRefresh(this.core.sync({ cause: 'pull' }))

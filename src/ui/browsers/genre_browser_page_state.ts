@@ -12,6 +12,7 @@ import { API } from '#src/server_api/api.ts'
 import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import { onRecord } from '#src/ui/page_states/page_fragments.ts'
+import type { PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 
 /** What genres are sorted by, and whether that usually ascends. */
 const sorts = {
@@ -36,6 +37,11 @@ export class GenreBrowserPageState extends MultipartPageState {
       this.#rebuild()
     })
     this.load(() => di.get(API).getGenreBrowserPage(di.get(PreferencesManager).browseSettings))
+  }
+
+  /** Stored ones that couldn't be loaded anew are better than none. */
+  override get receptionSynopsis(): PageFragmentReceptionSynopsis {
+    return this.loadFailed && this.#items.length > 0 ? 'primarySet' : 'none'
   }
 
   get genres(): Genre[] {

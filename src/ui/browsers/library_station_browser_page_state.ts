@@ -9,6 +9,7 @@ import { API } from '#src/server_api/api.ts'
 import { MultipartLoader } from '#src/ui/page_states/multipart_loader.ts'
 import { MultipartPageState, type PageCore } from '#src/ui/page_states/multipart_page_state.ts'
 import { onRecord } from '#src/ui/page_states/page_fragments.ts'
+import type { PageFragmentReceptionSynopsis } from '#src/ui/page_states/page_state.ts'
 
 const StationBrowserItem = z.object({
   station: Station,
@@ -35,6 +36,11 @@ export class LibraryStationBrowserPageState extends MultipartPageState {
       this.#rebuild()
     })
     this.load(() => di.get(API).getStationBrowserPage(di.get(PreferencesManager).browseSettings))
+  }
+
+  /** Stored ones that couldn't be loaded anew are better than none. */
+  override get receptionSynopsis(): PageFragmentReceptionSynopsis {
+    return this.loadFailed && this.#all.length > 0 ? 'primarySet' : 'none'
   }
 
   /** Whether the library has any, as far as that is known. */
