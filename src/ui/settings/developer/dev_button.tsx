@@ -5,6 +5,7 @@ import { InteractionScaler } from '#src/design_system/controls/interaction_scale
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { drellLumoAutomationActive } from '#src/environment/automation_active.ts'
+import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
 import { useBit } from '#src/ui/layout/use_bit.ts'
 import { useStateOf, useValue } from '#toolkit/tree/follow.ts'
 import { Inherited, inheritedKey } from '#toolkit/tree/inherited.tsx'
@@ -41,7 +42,8 @@ function AppBodyFloatingActionButton({ cubit }: { cubit: DevButtonCubit }) {
   const context = useViewContext()
   const { position, isVisible } = useStateOf(cubit)
   const { width = 0, height = 0 } = useWindow() ?? {}
-  const insets = useInsets()
+  // Behind the player's bar nobody would find it again.
+  const margins = { ...useInsets(), bottom: useAppUiConfiguration().nowPlayingBarTotalHeight }
   const isAside = useValue(drellLumoAutomationActive)
   const look = { backgroundColor: useThemeColor(colorIds.action), color: useThemeColor(colorIds.white) }
   if (!isVisible) return null
@@ -49,7 +51,7 @@ function AppBodyFloatingActionButton({ cubit }: { cubit: DevButtonCubit }) {
     <Movable
       ref={context.ref}
       place={position ?? { x: 0.8 * width, y: 0.25 * height }}
-      margins={insets}
+      margins={margins}
       pointerEvents={isAside ? 'none' : 'auto'}
       onMoved={place => cubit.updatePosition(place)}
     >
