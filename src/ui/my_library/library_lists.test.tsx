@@ -21,7 +21,7 @@ import { Inherited } from '#toolkit/tree/inherited.tsx'
 import { ViewAllListenLaterItemsPage } from './listen_later_page.tsx'
 import { ListenLaterPageState } from './listen_later_page_state.ts'
 import { MyLibraryPage } from './my_library_page.tsx'
-import { inflateRecents } from './recent_entries.tsx'
+import { filteredRecents, inflateRecents, type RecentEntry } from './recent_entries.tsx'
 import { TagPage } from './tag_page.tsx'
 import { ViewAllAlbumsPage, ViewAllTracksPage } from './view_all_library_pages.tsx'
 
@@ -174,10 +174,10 @@ test('what changes while the list is read is read as well, and a failure ends no
   expect(state.items).toEqual(['new'])
 })
 
-test('recents have the albums of tracks, and nothing that is gone', async () => {
+test('recents have the albums of tracks, and nothing that is gone, and are found by their names', async () => {
   await using core = new LibrarySampleCore()
   await core.objects.storeObject('track', trackMetadata('river', { title: 'River' }))
-  await core.objects.storeObject('album', albumMetadata('water', { title: 'Water' }))
+  await core.objects.storeObject('album', albumMetadata('water', { title: 'The Blue Hour' }))
   const recent = { recentId: 'r', time: '2030-01-01T00:00:00Z', type: 'play', count: 1 }
   const entries = await inflateRecents(core as unknown as Core, [
     { ...recent, tag: { tagId: 'gone' } as never },
@@ -186,7 +186,10 @@ test('recents have the albums of tracks, and nothing that is gone', async () => 
     { ...recent, track: { trackId: 'river' }, album: { albumId: 'water' } },
     { ...recent, genre: { name: 'Jazz', parentGenre: undefined } },
   ])
-  expect(entries.map(({ texts }) => texts()[0])).toEqual(['Water', 'Jazz'])
+  const namesOf = (found: readonly RecentEntry[]) => found.map(({ texts }) => texts()[0])
+  expect(namesOf(entries)).toEqual(['The Blue Hour', 'Jazz'])
+  for (const text of ['the blue', 'hour the'])
+    expect(namesOf(filteredRecents(entries, text))).toEqual(['The Blue Hour'])
 })
 
 test('who searches what is to be heard later, and finds nothing, is not told that all has been heard', async () => {

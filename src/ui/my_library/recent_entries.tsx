@@ -33,6 +33,6 @@ export async function inflateRecents(core: Core, recents: readonly Recent[]): Pr
   return entries.filter(entry => entry !== undefined)
 }
 
-/** By the words of their names, wherever an article stands. */
+/** By their names, and by these as they are sorted: "hour the" finds "The Hour" as well. */
 export const filteredRecents = (entries: readonly RecentEntry[], text: string): readonly RecentEntry[] =>
-  searched(entries, text, ({ texts }) => texts().map(name => SortKey.get(name)))
+  searched(entries, text, ({ texts }) => texts().flatMap(name => [name, SortKey.get(name)]))
