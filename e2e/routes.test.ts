@@ -118,6 +118,20 @@ test('a menu hangs on its button, stays in the window, and is used by touch or k
   await expect.poll(answer).toBe('Answer: date')
 })
 
+test('the second half of a double tap chooses nothing from the menu that the first one has opened', async () => {
+  await open('routes')
+  // There is little room below the button, so that the menu lies over it.
+  const { x, y } = (await visit.page.getByTestId('menu').boundingBox())!
+  await visit.page.setViewportSize({ width: 390, height: y + 125 })
+  await visit.page.mouse.click(x + 30, y + 20)
+  await visit.page.waitForTimeout(150)
+  await visit.page.mouse.click(x + 30, y + 20)
+  await visit.page.waitForTimeout(350)
+  expect(await answer()).toBe('Answer: nothing yet')
+  await visit.page.mouse.click(x + 30, y + 20)
+  await expect.poll(answer).toBe('Answer: date')
+})
+
 test('a sheet grows and shrinks in the hand, and closes when it is dragged to its least size or left', async () => {
   await open('routes')
   const sheet = visit.page.getByTestId('sheet_content')

@@ -94,6 +94,8 @@ export interface Claims {
   pan?: PanClaim | PanClaim[]
   partner?: PanPartner
   pointers?: PointerClaim
+  /** Asked when a pointer goes down: true keeps its taps from all that is inside. */
+  refusesTap?(touch: Touch): boolean
   /** A mouse selects text here, so that no pan comes of it. */
   selectsText?: boolean
 }

@@ -57,7 +57,7 @@ export class Contest {
     for (const { pointers } of claims) pointers?.onDown?.(touch)
     const taking = this.#pans.find(pan => pan.takesDown?.(touch))
     if (taking) this.#startPan(taking)
-    else this.#startTap()
+    else if (!claims.some(({ refusesTap }) => refusesTap?.(touch))) this.#startTap()
   }
 
   move(x: number, y: number, time: number): void {

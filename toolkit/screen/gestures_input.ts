@@ -1,6 +1,6 @@
 import { isField } from './focus.ts'
 import { claimsAt, type Point, type Touch } from './gestures.ts'
-import { Contest } from './gestures_contest.ts'
+import { Contest, secondTapWithin } from './gestures_contest.ts'
 import { pageCommands } from './screen.ts'
 
 const contests = new Map<number, Contest>()
@@ -51,6 +51,17 @@ function cancel({ id }: { id: number }): void {
   contest?.cancel()
 }
 
+/** What a person has tapped last. */
+let lastTap: Place | undefined
+/** Two taps that are no further apart are on the same spot. */
+const spotSize = 40
+
+/** When the same spot was tapped a moment ago, so that this touch may be the second half of a double tap. */
+export function tappedBefore({ start, startTime }: Touch): number | undefined {
+  if (!lastTap || startTime - lastTap.time > secondTapWithin) return undefined
+  return Math.hypot(start.x - lastTap.x, start.y - lastTap.y) > spotSize ? undefined : lastTap.time
+}
+
 const placeOf = (event: PointerEvent): Place => ({
   id: event.pointerId,
   x: event.clientX,
@@ -73,7 +84,9 @@ export function followPointers(): void {
     else move(placeOf(event))
   })
   listen('pointerup', event => {
-    if (event.button === 0) up(placeOf(event))
+    if (event.button !== 0) return
+    lastTap = placeOf(event)
+    up(lastTap)
   })
   listen('pointercancel', event => cancel({ id: event.pointerId }))
   listen('dragstart', event => event.preventDefault())

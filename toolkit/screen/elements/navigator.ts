@@ -2,6 +2,7 @@ import { type TransitionProps, timeOf } from '../../transitions.ts'
 import { listenToBack } from '../back.ts'
 import { claimGestures, type PanClaim, type Touch } from '../gestures.ts'
 import { secondTapWithin } from '../gestures_contest.ts'
+import { tappedBefore } from '../gestures_input.ts'
 import { move } from '../moves.ts'
 import { defineElement, type ScreenNode, setAttribute } from '../nodes.ts'
 
@@ -42,6 +43,11 @@ defineElement('route', {
     const own = { barrier, cameAt: performance.now(), focusBefore, wasFocusSeen }
     parts.set(node, own)
     shown.add(own)
+    claimGestures(stage, {
+      // What has opened a menu may have been tapped twice: the second tap doesn't mean the entry that lies there now.
+      refusesTap: touch =>
+        node.props.barrier !== undefined && (tappedBefore(touch) ?? own.cameAt) < own.cameAt,
+    })
     new MutationObserver(() => letGo(node.dom)).observe(stage, { childList: true })
     return stage
   },
