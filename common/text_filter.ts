@@ -18,9 +18,9 @@ const alike: [typed: string, pattern: string][] = [
   ["'ʼ՚‘’＇", "('|ʼ|՚|＇|‘|’)"],
   ['-', '(-|‐|﹣|－|–)'],
   ['?', '(\\?|¿)'],
-  ['k', '(k|Κ|κ)'],
-  ['l', '(l|Ŀ|ŀ)'],
-  ['o', '(o|Ø|ø)'],
+  ['k', `(k|Κ|κ)${marks}`],
+  ['l', `(l|Ŀ|ŀ)${marks}`],
+  ['o', `(o|Ø|ø)${marks}`],
 ]
 const alternatives = new Map(alike.flatMap(([typed, pattern]) => [...typed].map(one => [one, pattern])))
 

@@ -118,6 +118,7 @@ test('what a search finds in a text is a part of its own', () => {
     )
   expect(parts('beat', 'The Beatniks')).toEqual(['The ', '[Beat]', 'niks'])
   expect(parts('cafe', 'Café Society')).toEqual(['[Café]', ' Society'])
+  expect(parts('bjo', 'Björk')).toEqual(['[Bjö]', 'rk'])
   expect(parts('a', 'Abba')).toEqual(['[A]', 'bb', '[a]'])
   expect(parts(' ', 'Café')).toEqual(['Café'])
   expect(parts('a', '')).toEqual([])
