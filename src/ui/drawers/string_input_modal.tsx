@@ -81,20 +81,6 @@ export class StringInputModal {
   }
 }
 
-/** Closes the dialog with the text as it is now, if that may be confirmed. */
-function confirmationOf(
-  { text }: TextController,
-  { acceptanceEnabledCallback, inputValidator }: StringInputModalOptions,
-  route: Route<string>,
-): (() => void) | undefined {
-  if (text.trim() === '' || acceptanceEnabledCallback?.(text) === false) return undefined
-  const confirm = async () => {
-    const answer = inputValidator ? await inputValidator(text) : text.trimStart()
-    if (answer !== undefined) route.close(answer)
-  }
-  return () => unawaited(confirm(), 'a text that was entered')
-}
-
 interface ContentProps {
   title: string | undefined
   options: StringInputModalOptions
@@ -145,7 +131,8 @@ function Content({ title, options, route }: ContentProps) {
               textCapitalization={rest.textCapitalization}
               textInputType={rest.textInputType}
               constrainHeight={rest.constrainHeight}
-              onSubmitted={() => confirmationOf(controller, options, route)?.()}
+              // Done with typing isn't done with the dialog: the keyboard goes, and the buttons are seen.
+              onSubmitted={() => {}}
               minHeightOverride={look.fieldHeight}
               style={{ marginBottom: look.belowField }}
             />
@@ -166,9 +153,14 @@ interface ButtonsProps {
 function Buttons({ controller, options, route }: ButtonsProps) {
   useListenable(controller)
   const s = useS()
-  const { layout = 'compact' } = options
+  const { text } = controller
+  const { layout = 'compact', acceptanceEnabledCallback, inputValidator } = options
   const { betweenButtons, button } = layouts[layout]
-  const confirm = confirmationOf(controller, options, route)
+  const isAccepted = text.trim() !== '' && acceptanceEnabledCallback?.(text) !== false
+  const confirm = async () => {
+    const answer = inputValidator ? await inputValidator(text) : text.trimStart()
+    if (answer !== undefined) route.close(answer)
+  }
   return (
     <View style={{ flexDirection: 'row', justifyContent: 'flex-end', gap: betweenButtons }}>
       <SecondaryButton
@@ -182,8 +174,8 @@ function Buttons({ controller, options, route }: ButtonsProps) {
       <PrimaryButton
         sizeCategory="standard"
         automationId="string_input_confirm"
-        enabledState={confirm ? 'enabled' : 'disabled'}
-        onTap={confirm}
+        enabledState={isAccepted ? 'enabled' : 'disabled'}
+        onTap={() => unawaited(confirm(), 'a text that was entered')}
         style={button}
       >
         {options.confirmationString ?? s.ok}

@@ -81,6 +81,8 @@ test('a playlist is made of the tracks that were to be added', async () => {
   await tap('string_input_confirm')
   expect(screen.allById('string_input_modal')).toHaveLength(1)
   await screen.type('string_input', ' Mine ')
+  await screen.submit('string_input')
+  expect(screen.allById('string_input_modal')).toHaveLength(1)
   await tap('string_input_confirm')
   expect(await toasts()).toEqual(['Added to Mine '])
   expect(trackIdsOf(called('Mine '))).toEqual(['c', 'd'])
