@@ -110,7 +110,7 @@ function EntryView<T>({
   const { value, view, isActive = true, height = 48, style, testID } = entry
   return (
     <Pressable
-      {...looks}
+      {...(isActive && looks)}
       testID={testID}
       accessibilityRole="menuitem"
       disabled={!isActive}

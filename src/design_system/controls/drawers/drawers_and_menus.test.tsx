@@ -128,6 +128,9 @@ test('a menu button reports what is done, and names its entries', async () => {
     'Name',
     'Never',
   ])
+  // Only what can be chosen lights up.
+  const lit = screen.all(({ props }) => props.accessibilityRole === 'menuitem' && !!props.hoveredStyle)
+  expect(lit.map(({ text }) => text)).toEqual(['Album count', 'Again', 'Name'])
   await screen.tap('sort_direction')
   expect(direction()).toEqual({ text: 'down' })
   await screen.tap('sort_direction')
