@@ -195,11 +195,14 @@ export function artistSections(state: ArtistPageState, offersShows: boolean) {
       section(
         'performing_the_music_of',
         PerformingTheMusicOfData,
-        data => inset(<PerformingTheMusicOfOneBox data={data} />),
+        data => data.tracks.length > 0 && inset(<PerformingTheMusicOfOneBox data={data} />),
         once,
       ),
-      section('top_performers', ArtistsData, ({ artists }, { artistId }) =>
-        inset(<TopPerformersOneBox artistId={artistId} performers={artists} />),
+      section(
+        'top_performers',
+        ArtistsData,
+        ({ artists }, { artistId }) =>
+          artists.length > 0 && inset(<TopPerformersOneBox artistId={artistId} performers={artists} />),
       ),
       section('relationships', ArtistRelationshipsData, (data, { artistId }) =>
         inset(<ArtistRelationships artistId={artistId} data={data} isTappable />),

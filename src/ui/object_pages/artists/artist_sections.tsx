@@ -290,6 +290,7 @@ export function CompositionsInMyLibrary({ compositions, isClassical }: Compositi
   const context = useViewContext()
   const s = useS()
   const title = s.compositionsInMyLibrary
+  if (compositions.length === 0) return null
   return (
     <CompositionListSection
       title={title}

@@ -132,6 +132,7 @@ const TopComposers = ({ artists }: ArtistsWithExtrasData) => (
   <ArtistCarousel artists={artists} title={useS().topComposers} />
 )
 
-const Stations = ({ stations, kind }: StationsData & { kind: 'popularStations' | 'localStations' }) => (
-  <StationSection stations={stations} title={useS()[kind]} />
-)
+const Stations = ({ stations, kind }: StationsData & { kind: 'popularStations' | 'localStations' }) => {
+  const title = useS()[kind]
+  return stations.length > 0 && <StationSection stations={stations} title={title} />
+}

@@ -24,17 +24,21 @@ export interface NotableCompositionsSectionProps extends RowLook {
   forms: readonly CompositionsByForm[]
 }
 
-/** The best known works of an artist or a genre, one strip for each form. */
-export const NotableCompositionsSection = ({ forms, ...look }: NotableCompositionsSectionProps) => (
-  <Section title={useS().notableCompositions}>
-    <View style={{ gap: 20, paddingBottom: 20 }}>
-      {forms.map((form, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a form may have no name
-        <CompositionByFormScrollSection key={index} {...look} form={form} />
-      ))}
-    </View>
-  </Section>
-)
+/** The best known works of an artist or a genre, one strip for each form; nothing without any. */
+export const NotableCompositionsSection = ({ forms, ...look }: NotableCompositionsSectionProps) => {
+  const title = useS().notableCompositions
+  if (forms.length === 0) return null
+  return (
+    <Section title={title}>
+      <View style={{ gap: 20, paddingBottom: 20 }}>
+        {forms.map((form, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a form may have no name
+          <CompositionByFormScrollSection key={index} {...look} form={form} />
+        ))}
+      </View>
+    </Section>
+  )
+}
 
 /** Works of one form, such as symphonies, beside each other. */
 function CompositionByFormScrollSection({
