@@ -106,7 +106,7 @@ function Attribution({ composition, facts, isWideScreen }: AttributionProps & { 
       >
         {title}
       </SerifHeadingText>
-      <ComposerLinks composers={composers} />
+      {composers.length > 0 && <ComposerLinks composers={composers} />}
       {isWideScreen ? (
         <MetaLine texts={[recordings, ...details]} />
       ) : (

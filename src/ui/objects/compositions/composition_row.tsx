@@ -129,9 +129,8 @@ function CompositionDetails({
   const lines = {
     date: () => plainLine(year),
     dateAndComposer: () => plainLine([year, names].filter(Boolean).join(' · ')),
-    composer: () => (
-      <ComposedBy names={names} labelColorId={colorIds.secondaryText} colorId={detailsColorId} />
-    ),
+    composer: () =>
+      names && <ComposedBy names={names} labelColorId={colorIds.secondaryText} colorId={detailsColorId} />,
   }
   return (
     <View>

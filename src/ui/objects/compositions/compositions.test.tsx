@@ -6,7 +6,7 @@ import { MainThemeProvider } from '#src/design_system/themes/main_theme.tsx'
 import { LightThemeData } from '#src/design_system/themes/main_theme_data.ts'
 import { CompositionMetadata } from '#src/records/metadata.ts'
 import { SampleCore, SampleCoreScope } from '../testing/sample_core.tsx'
-import { compositionDateText } from './composition_attribution_tile.tsx'
+import { CompositionAttributionTile, compositionDateText } from './composition_attribution_tile.tsx'
 import { CompositionRow } from './composition_row.tsx'
 
 givenTestApp()
@@ -41,4 +41,24 @@ test.each([
   )
   await settle()
   expect([screen.byId('row_title').text, screen.byId('row_subtitle').text]).toEqual(['Sea Wall', text])
+})
+
+test('a work without composers names none', async () => {
+  const core = new SampleCore()
+  const work = { compositionId: 'work', title: 'Sea Wall', composers: [] }
+  await core.objects.storeObject('composition', CompositionMetadata.parse(work))
+  const { screen } = mountControl(
+    <MainThemeProvider data={new LightThemeData()}>
+      <SampleCoreScope core={core}>
+        <CompositionRow compositionId="work" additionalDetailType="composer" />
+        <CompositionAttributionTile
+          composition={core.objects.cached('composition', 'work')}
+          facts={undefined}
+          isWideScreen={false}
+        />
+      </SampleCoreScope>
+    </MainThemeProvider>,
+  )
+  await settle()
+  expect([screen.has(/Sea Wall/), screen.has(/Composed by/)]).toEqual([true, false])
 })
