@@ -32,7 +32,7 @@ test('over any page a developer follows the log, takes some of it along, and see
   await open('Connection')
   await panel.getByText('Force Lock out PC').click()
   await panel.waitFor({ state: 'detached' })
-  await visit.tap('lockout_developer_panel')
+  await page.getByTestId('dev_fab').getByText('Developer panel').click()
   await panel.waitFor()
   await visit.tap('sheet_close')
   await page.getByText('Clear force lockout').click()

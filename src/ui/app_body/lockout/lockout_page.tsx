@@ -70,20 +70,22 @@ export const LockoutText = ({ children, isStrong, isQuiet }: LockoutTextProps & 
 /** For developers who wanted to see the page, or what the panel says about it. */
 function DeveloperButtons() {
   const context = useViewContext()
-  const isForced = useValue(forcedLockout) !== undefined
+  const forced = useValue(forcedLockout)
   if (useBit('tarnmobile.dev_modal.enabled').value !== true) return null
   return (
     <>
-      {isForced && (
+      {forced && (
         <TransparentButton
           onTap={() => {
             forcedLockout.value = undefined
           }}
         >
-          Clear force lockout
+          {forced === 'coreSyncVersionMismatch'
+            ? 'Clear force core sync mismatch lockout'
+            : 'Clear force lockout'}
         </TransparentButton>
       )}
-      <SecondaryButton automationId="lockout_developer_panel" onTap={() => showDeveloperPanel(context)}>
+      <SecondaryButton automationId="dev_fab" onTap={() => showDeveloperPanel(context)}>
         <View ref={context.ref} style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
           <Svg source="assets/images/image_icons/vector/bug_icon.svg" style={{ width: 20, height: 20 }} />
           <BodyText bodyTextType="bodyText2">Developer panel</BodyText>
