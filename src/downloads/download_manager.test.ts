@@ -1,9 +1,13 @@
 import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { delay } from '#common/clock.ts'
 import { di } from '#common/service_locator.ts'
 import { phoneControl } from '#platform/phone.ts'
 import { Preferences } from '#platform/preferences/preferences.ts'
+import { ReceivePort } from '#platform/threads/port.ts'
+import { portNames } from '#platform/threads/port_names.ts'
+import { mainIsolatePort, terminateTask } from '#src/core/background_task_manager.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
@@ -119,6 +123,26 @@ test('downloads outlast a logout, but not another user, nor what is deleted else
   core = await phone.startWithLibrary()
   await vi.waitFor(() => expect(filesIn(core)).toEqual([]))
   expect([core.downloadManager.hasDownloads, preferences.has(key)]).toEqual([false, false])
+})
+
+test('after a glance at the phone, downloads go on in the background as before', async () => {
+  const { backgroundTaskManager, downloadManager: downloads } = await phone.startWithLibrary()
+  di.get(PreferencesManager).smartDownloadPreferences.enabled = true
+  const application = portNames.lookUp(mainIsolatePort)!
+  const task = new ReceivePort()
+  task.listen(message => {
+    if (message === terminateTask) application.send(`${task.port.id}:stopped`)
+  })
+  application.send(task.port)
+  await vi.waitFor(() => expect(backgroundTaskManager.hasBackgroundTasks).toBe(true))
+  const runNext = vi.fn(() => true)
+  scheduler.runAnswer.giveBy(runNext)
+  downloads.notifyDidChangeAppLifecycleState('resumed', false)
+  downloads.notifyDidChangeAppLifecycleState('paused', false)
+  await delay(2000)
+  task.close()
+  scheduler.runAnswer.reset()
+  expect([runNext.mock.calls.length, downloads.pauseReason]).toEqual([1, 'appBackgrounded'])
 })
 
 test('on a full phone, what the user wants nevertheless waits for space', async () => {

@@ -67,6 +67,10 @@ export class DownloadManager extends DownloadRequests {
   readonly #queueChanges = new DownloadQueueChangeEventDispatcher()
   readonly #timers: (Timer | undefined)[] = []
   #isTornDown = false
+  /** While the application isn't on the screen, unless it plays. */
+  #isLeftToScheduler = false
+  /** Resolves when no task in the background is in the application's way. */
+  #takingOver: Promise<void> = Promise.resolve()
 
   constructor(core: DownloadCore) {
     super(core)
@@ -282,27 +286,38 @@ export class DownloadManager extends DownloadRequests {
   // — In the background and back —
 
   notifyDidChangeAppLifecycleState(state: LifecycleState, isPlaying: boolean): void {
-    if (state === 'resumed') unawaited(this.#onResumed(), 'downloading on the screen again')
+    if (state === 'resumed') {
+      this.#isLeftToScheduler = false
+      unawaited(this.#onResumed(), 'downloading on the screen again')
+    }
     const { downloadsPreferences, smartDownloadPreferences } = this.preferences
     if (state !== 'paused' || isPlaying || downloadsPreferences.userPaused) return
-    const { hasPendingDownloads } = this
-    if (!hasPendingDownloads && !smartDownloadPreferences.enabled) return
-    const scheduling = hasPendingDownloads
-      ? BackgroundDownloadSupport.schedule()
-      : BackgroundDownloadSupport.scheduleSmartDownloadsUpdate(this.smartDownloads.timeToUpdate)
-    unawaited(scheduling, 'having downloads go on in the background')
+    if (!this.hasPendingDownloads && !smartDownloadPreferences.enabled) return
+    this.#isLeftToScheduler = true
+    unawaited(this.#leaveToScheduler(), 'having downloads go on in the background')
     this.#imageFeed?.stop()
     this.setBackgrounded(true)
+  }
+
+  async #leaveToScheduler(): Promise<void> {
+    // After a glance at the phone, the next task would be called off together with the last one.
+    await this.#takingOver
+    if (!this.#isLeftToScheduler) return
+    await (this.hasPendingDownloads
+      ? BackgroundDownloadSupport.schedule()
+      : BackgroundDownloadSupport.scheduleSmartDownloadsUpdate(this.smartDownloads.timeToUpdate))
   }
 
   async #onResumed(): Promise<void> {
     this.#imageFeed?.start()
     const { backgroundTaskManager, connectivityAppStart } = this.application ?? {}
-    await BackgroundDownloadSupport.cancelAtResume(backgroundTaskManager, () =>
+    const takingOver = BackgroundDownloadSupport.cancelAtResume(backgroundTaskManager, () =>
       connectivityAppStart?.endTasks(),
     )
+    this.#takingOver = takingOver.catch(() => {})
+    await takingOver
     await delay(resumePause)
-    if (this.isTornDown) return
+    if (this.isTornDown || this.#isLeftToScheduler) return
     this.setBackgrounded(false)
     this.#refreshProgress()
   }
