@@ -4,6 +4,7 @@ import { AlbumFormat, AlbumLite, ShowData } from './album_records.ts'
 import { ArtistLite } from './artist_records.ts'
 import { contentSourceFromName } from './content_source.ts'
 import { CreditSummary } from './credit_summary.ts'
+import { SmartDownloadResponse } from './downloads/download_records.ts'
 import { FolderItem } from './folder_records.ts'
 import { Genre, GenreFull } from './genre_records.ts'
 import { Kestid } from './kestid.ts'
@@ -52,6 +53,16 @@ test.each([
     else process.env['TZ'] = zone
   }
 })
+
+test.each([
+  [{ remove: [{ objectType: 'album', objectId: 'a' }] }, undefined],
+  [
+    { download: [], remove: null },
+    { download: [], remove: [] },
+  ],
+])('reads the choice of smart downloads %j', (given, read) =>
+  expect(SmartDownloadResponse.safeParse(given).data).toEqual(read),
+)
 
 test.each(['soon', '1999-13-41', 4])('refuses a show of %j', performanceDate =>
   expect(ShowData.safeParse({ performanceDate }).success).toBe(false),

@@ -1,5 +1,5 @@
 import * as z from 'zod'
-import { readableListOf } from '#common/json_records.ts'
+import { readableItems, readableListOf } from '#common/json_records.ts'
 import { SyncMetadataObject } from '../sync_metadata_object.ts'
 import type { DownloadQualityLevel } from './download_quality_level.ts'
 
@@ -20,7 +20,8 @@ export interface SmartDownloadRequest {
 }
 
 export const SmartDownloadResponse = z.object({
-  download: readableListOf(SyncMetadataObject),
+  // Without it, it is no answer: nothing may be removed for it.
+  download: readableItems(SyncMetadataObject),
   remove: readableListOf(SyncMetadataObject),
 })
 export type SmartDownloadResponse = z.infer<typeof SmartDownloadResponse>
