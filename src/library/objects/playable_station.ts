@@ -1,8 +1,19 @@
 import { toJson } from '#common/json_records.ts'
+import { bus, Event } from '#src/events/event_bus.ts'
 import { Playable } from '#src/library/play_requests/playable.ts'
+import { Logger } from '#src/logging/logger.ts'
 import { type RadioStream, Station, type StationInfo } from '#src/records/live_radio.ts'
 import type { ObjectCore } from './object_core.ts'
 import { ObjectWithCore } from './object_with_core.ts'
+
+/** There is nothing to hear of a station that was to play, and the screen has to say so. */
+export class StationWithoutStreamsEvent extends Event<undefined> {
+  constructor() {
+    super('liveRadio.noStreams')
+  }
+}
+
+const logger = Logger.named('StationDetails')
 
 export class PlayableStation extends Playable(ObjectWithCore) {
   readonly stationInfo: StationInfo
@@ -20,10 +31,15 @@ export class PlayableStation extends Playable(ObjectWithCore) {
     return 'station' as const
   }
 
+  /** Plays one of its streams: the usual one unless told otherwise. */
   startLiveRadio(
     stationInfo: StationInfo,
     { radioStream }: { radioStream?: RadioStream | undefined } = {},
   ): void {
+    if (stationInfo.streams.length === 0) {
+      logger.warning('no streams found for station')
+      return bus.emit(new StationWithoutStreamsEvent())
+    }
     this.core.transport.playRadioStream(stationInfo, radioStream)
     this.recordPlay('play')
   }

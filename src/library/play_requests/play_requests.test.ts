@@ -53,12 +53,15 @@ test('what is played is recent, and what is queued is not', async () => {
   const track = new Track(core, trackMetadata('t'))
   const album = new Album(core, albumMetadata('a'))
   const artist = new Artist(core, ArtistMetadata.parse({ artistId: 'x', name: 'Bjork', nativeName: 'Björk' }))
-  const station = StationInfo.parse({ station: { stationId: 's', name: 'FM' } })
+  const stream = { streamId: 'x', format: 'Flac', uri: 'x', isAvailable: true, isDefault: true }
+  const [station, silent] = [[stream], []].map(streams =>
+    StationInfo.parse({ station: { stationId: 's', name: 'FM' }, streams }),
+  ) as [StationInfo, StationInfo]
   album.play('queue', [track])
   album.play('shuffle', [track], { sourcePlaylistItemId: 'entry', voiceAssistant: true })
   artist.playArtist()
   new PlayableGenre(core, { name: 'jazz', localizedName: 'Jazz', parentGenre: undefined }).startRadio()
-  new PlayableStation(core, station).startLiveRadio(station)
+  for (const info of [station, silent]) new PlayableStation(core, info).startLiveRadio(info)
   const mix = new PlayableMix(core, { mixId: 'm', descriptionType: 'ArtistMix' })
   mix.play('playNow', [track])
   expect(() => mix.startRadio()).toThrow("can't start radio on playableMix")

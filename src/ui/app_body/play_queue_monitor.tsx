@@ -76,6 +76,10 @@ export function usePlayQueueMonitor(context: ViewContext): void {
   useBusEventHandler('playback.trackRequest.failure', () =>
     CommonToasts.trackRequestForPlaybackFailure(context),
   )
+  useBusEventHandler('liveRadio.noStreams', () => {
+    const title = S.of(context).noStreamsAvailableForThisStation
+    new ToastBar('info', { title }).show(context, 'station without streams')
+  })
   usePlayQueueListener({
     onErrorStateChange: (_, error, retryValue) => handleErrorStateChange(context, error, retryValue),
     onDevErrorStateChange: (transport, error) => handleDevErrorStateChange(context, error, transport),

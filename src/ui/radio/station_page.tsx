@@ -12,10 +12,8 @@ import { UiLogPoint } from '#src/design_system/log_points/ui_log_point.tsx'
 import { colorIds } from '#src/design_system/themes/colors.ts'
 import { useThemeColor } from '#src/design_system/themes/theme.tsx'
 import { useS } from '#src/l10n/localizations.tsx'
-import { S } from '#src/l10n/s.ts'
 import { GeneralDisplayFormatters } from '#src/library/display/general_display_formatters.ts'
 import { PlayableStation } from '#src/library/objects/playable_station.ts'
-import { Logger } from '#src/logging/logger.ts'
 import type { RadioStream, Station, StationInfo } from '#src/records/live_radio.ts'
 import { useCore } from '#src/ui/core_scope.tsx'
 import { useAppUiConfiguration } from '#src/ui/layout/app_ui_configuration.ts'
@@ -38,7 +36,6 @@ import {
   TabletHeroTitle,
   TabletTextExcerpt,
 } from '#src/ui/sections/tablet_pieces.tsx'
-import { ToastBar } from '#src/ui/toasts/toasts.tsx'
 import { useListenable } from '#toolkit/tree/follow.ts'
 import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { View } from '#toolkit/views/basic.ts'
@@ -82,21 +79,9 @@ function Content({ state }: { state: StationPageState }) {
 
 // — What both layouts have —
 
-const logger = Logger.named('StationDetails')
-
-/** Plays one of its streams: the usual one unless told otherwise. */
 function useStationPlayer(info: StationInfo): (radioStream?: RadioStream) => void {
   const core = useCore()
-  const context = useViewContext()
-  return radioStream => {
-    if (info.streams.length > 0) {
-      new PlayableStation(core, info).startLiveRadio(info, { radioStream })
-      return
-    }
-    logger.warning('no streams found for station')
-    const title = S.of(context).noStreamsAvailableForThisStation
-    new ToastBar('info', { title }).show(context, 'station without streams')
-  }
+  return radioStream => new PlayableStation(core, info).startLiveRadio(info, { radioStream })
 }
 
 function PlayButton({ info }: InfoProps) {
