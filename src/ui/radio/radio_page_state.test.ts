@@ -38,7 +38,7 @@ test('live radio is asked for anew by distance and language, and has stations un
 })
 
 test('a category is searched by names, and nothing counts as not found before all of it is there', () => {
-  const { core, getLiveRadioPage, send } = givenServer()
+  const { core, getLiveRadioPage, send, server } = givenServer()
   const state = new LiveRadioCategoryPageState(core, 'jazz')
   expect(getLiveRadioPage).toHaveBeenCalledWith({ categoryId: 'jazz' })
   send('category_info', { category: { categoryId: 'jazz', name: 'Jazz' } })
@@ -47,8 +47,11 @@ test('a category is searched by names, and nothing counts as not found before al
   expect(state.stationsOf('local_stations').map(({ name }) => name)).toEqual(['Harbour FM'])
   state.textFilter = 'tromsø'
   expect([state.category?.name, state.hasFilterMatches]).toEqual(['Jazz', true])
-  send('categories', { categories: [] })
   send('stations', stations())
+  expect(state.hasFilterMatches).toBe(true)
+  // There are no categories within it.
+  server.send(partOf('page.liveradio.categories'))
+  server.end()
   expect(state.hasFilterMatches).toBe(false)
   state.dispose()
 })

@@ -143,7 +143,9 @@ export class LiveRadioCategoryPageState extends LiveRadioPageState {
   }
 
   override get hasFilterMatches(): boolean {
-    const isComplete = categorySections.every(section => this.payload('sections', section))
+    const isComplete =
+      !(this.isLoading || this.loadFailed) ||
+      categorySections.every(section => this.payload('sections', section))
     return this.textFilter === undefined || this.hasAnything || !isComplete
   }
 }
