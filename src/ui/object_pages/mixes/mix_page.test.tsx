@@ -51,6 +51,9 @@ test('a track that the server no longer has is missing from its mix, and the oth
   await settle()
   expect(screen.allById('track_row_title').map(({ text }) => text)).toEqual(['a', 'b'])
   expect(screen.has('3 tracks | 8 min')).toBe(true)
+  page.send(partOf('page.mix.items', { items: [{ tracks: [{ trackId: 'gone' }] }] }))
+  await settle()
+  expect(screen.byId('mix_length').text).toBe('1 track')
 })
 
 test.each<[string, ReactNode]>([

@@ -148,7 +148,7 @@ function LengthLine({ trackIds, loading }: Pick<MixProps, 'trackIds'> & { loadin
             overflowType="ellipsis"
             automationId="mix_length"
           >
-            {`${s.xTracks(trackIds.length)} | ${length}`}
+            {[s.xTracks(trackIds.length), length].filter(Boolean).join(' | ')}
           </BodyText>
         )
       }}
