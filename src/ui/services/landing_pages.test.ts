@@ -118,6 +118,7 @@ test('genres that can not be read cost their own section, and others no longer w
   expect(offered('top_tracks', { tracks: [] })).toEqual([])
   expect(offered('explore_genres', { genres: [{ name: 'Jazz', path: ' ' }] })).toEqual(['top_tracks'])
   expect(failures).toHaveBeenCalledOnce()
+  expect(`${failures.mock.calls[0]?.[0]}`).toContain('Genre payload must include non-empty name and path')
   const genres = ['none', { name: ' Hip-Hop ', path: '/genres/hip_hop', image: { uri: '' } }]
   expect(offered('explore_genres', { genres })).toEqual(['genres', 'top_tracks'])
   const chip = { name: 'Hip-Hop', path: '/genres/hip_hop', imageUri: undefined }
