@@ -152,6 +152,14 @@ test('what was tried and not applied leaves no trace', async () => {
   expect([cubit.state.queryInfo.totalCount, cubit.state.isQueryLoading]).toEqual([11, false])
   // Nor would it, had the phone been switched off meanwhile.
   expect(browser.storedFocus).toBeUndefined()
+  // The library has grown while nothing was tried.
+  cubit.saveSnapshot()
+  cubit.fetchQueryInfo()
+  await settle()
+  asked[4]!.answer(found(12))
+  await settle()
+  cubit.restoreSnapshot()
+  expect(cubit.state.queryInfo.totalCount).toBe(12)
   // There is nothing to take back any more.
   cubit.clearFilters()
   cubit.restoreSnapshot()

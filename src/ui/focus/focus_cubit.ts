@@ -142,15 +142,13 @@ export class FocusCubit extends StateHolder<FocusState> {
     if (!this.isClosed) this.#repository.saveFocusFilter(this.state.focusFilter)
   }
 
-  /** What was tried meanwhile may still be being asked for: the old focus is asked for again. */
+  /** Where nothing was tried, what is known of the focus by now holds. */
   restoreSnapshot(): void {
     const before = this.#snapshot
     this.#snapshot = undefined
-    if (!before || this.isClosed) return
-    const isAsking = before.isQueryLoading || this.state.isQueryLoading
-    const hasChanged = before.focusFilter !== this.state.focusFilter
+    if (!before || this.isClosed || before.focusFilter === this.state.focusFilter) return
     this.emit({ ...before, isQueryLoading: false })
-    if (isAsking || hasChanged) this.fetchQueryInfo()
+    this.fetchQueryInfo()
   }
 
   // — Analytics —
