@@ -16,6 +16,7 @@ import { LocalNotificationService } from '#src/downloads/local_notification_serv
 import { bus, Event, type EventHandler } from '#src/events/event_bus.ts'
 import { Locale } from '#src/l10n/locale.ts'
 import { TrackRequestFailureEvent } from '#src/library/objects/play_behavior.ts'
+import { StationWithoutStreamsEvent } from '#src/library/objects/playable_station.ts'
 import { QueueListenerLists, QueueSubscriptions } from '#src/transport/queue/queue_subscriptions.ts'
 import { StringInputModal } from '#src/ui/drawers/string_input_modal.tsx'
 import { homeTab } from '#src/ui/navigation/nav_tabs.ts'
@@ -146,17 +147,19 @@ test('what was opened above the application goes with its server', async () => {
   expect([screen.has('Sheet'), screen.has('Home')]).toEqual([false, false])
 })
 
-test('a page that is opened from what lies over the others is seen', async () => {
+test('a page that is opened is seen, also from what lies over the others', async () => {
   let inSheet!: ViewContext
   const Sheet = () => {
     inSheet = useViewContext()
     return <Text>Sheet</Text>
   }
-  void showSheet(context(), () => <Sheet />)
-  await settle()
-  expect(Navigate.albumPage(inSheet, '47:1:a')).toBe(true)
-  await settle()
-  expect([titles(), screen.has('Sheet')]).toEqual([['Home', 'Album'], false])
+  for (const [albumId, opener] of Object.entries({ '47:1:a': () => inSheet, '47:1:b': context })) {
+    void showSheet(context(), () => <Sheet />)
+    await settle()
+    expect(Navigate.albumPage(opener(), albumId)).toBe(true)
+    await settle()
+    expect([NavigationConfig.currentRouteItemId, screen.has('Sheet')]).toEqual([albumId, false])
+  }
 })
 
 test('the pages stay when the screen becomes wide, and the rail leads to the playlists', async () => {
@@ -269,9 +272,11 @@ test('what goes wrong while music plays is said once', async () => {
   for (const retry of ['notApplicable', 'noRetriesLeft', 'noRetriesLeft'] as const)
     error.notify(transport as never, 'startupFailure', retry)
   bus.emit(new TrackRequestFailureEvent())
+  bus.emit(new StationWithoutStreamsEvent())
   await settle()
   expect(screen.allById('toast_bar').map(({ text }) => text)).toEqual([
     expect.stringContaining("Couldn't start playback, try again"),
     expect.stringContaining("Couldn't load tracks"),
+    expect.stringContaining('No streams available for this station'),
   ])
 })

@@ -62,7 +62,7 @@ function go<T extends NavigationItemTargetType>(
   const pages = nearest?.generateRoute ? nearest : (NavigationConfig.navigatorKey.current ?? nearest)
   void pages?.pushNamed(name, new NavTargetInfo(itemId, data))
   // What lies over the pages, such as the player, would hide the new one.
-  if (pages !== nearest) nearest?.popUntil(isNamed)
+  if (pages !== pages?.root) pages?.root.popUntil(isNamed)
   return true
 }
 
