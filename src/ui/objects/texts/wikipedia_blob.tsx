@@ -102,6 +102,7 @@ function WikipediaBlobEmbeddedImage({
   const backgroundColor = useThemeColor(colorIds.white)
   const address = image.destination ?? ''
   const caption = childrenOf(image).map(textOf).join('')
+  const hasPicture = /^https?:/iu.test(address)
   return (
     <View
       style={[
@@ -109,7 +110,7 @@ function WikipediaBlobEmbeddedImage({
         { gap: naturalSizeCentred ? 8 : 4 },
       ]}
     >
-      {/^https?:/iu.test(address) && (
+      {hasPicture && (
         <Image
           source={servedImages.sourceOf({ url: address, key: undefined })}
           resizeMode="contain"
@@ -118,7 +119,7 @@ function WikipediaBlobEmbeddedImage({
           style={{ width: '100%', aspectRatio: size && size.width / size.height, backgroundColor }}
         />
       )}
-      {caption !== '' && (!naturalSizeCentred || size) && (
+      {caption !== '' && (!naturalSizeCentred || !hasPicture || size) && (
         <BodyText
           bodyTextType={naturalSizeCentred ? 'bodyText2' : 'bodyText3'}
           alignment={naturalSizeCentred ? 'center' : 'start'}
