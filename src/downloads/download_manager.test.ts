@@ -10,10 +10,12 @@ import { portNames } from '#platform/threads/port_names.ts'
 import { mainIsolatePort, terminateTask } from '#src/core/background_task_manager.ts'
 import type { Core } from '#src/core/core.ts'
 import { givenCore } from '#src/core/testing/core_phone.ts'
+import { DownloadableEntity } from '#src/database/downloadable_entity.ts'
 import { PendingMutation } from '#src/database/pending_mutation.ts'
 import type { Album } from '#src/library/objects/album.ts'
 import type { Playlist } from '#src/library/playlists/playlist.ts'
 import { PreferencesManager } from '#src/preferences/preferences_manager.ts'
+import { changeRecord } from './change_record.ts'
 
 const phone = givenCore()
 const { scheduler } = phoneControl
@@ -154,5 +156,10 @@ test('on a full phone, what the user wants nevertheless waits for space', async 
   const { objectId, objectType } = album
   await expect(downloads.downloadWithObjectId({ objectId, objectType }, 'manual')).rejects.toThrow('no space')
   await album.download()
+  await vi.waitFor(() => expect(album.downloadStatus).toBe('pending'))
+  changeRecord(core.store, DownloadableEntity, { objectId }, item => {
+    item.status = 'failed'
+  })
+  await downloads.retryFailedDownloads()
   await vi.waitFor(() => expect(album.downloadStatus).toBe('pending'))
 })

@@ -187,10 +187,10 @@ export abstract class DownloadRequests extends DownloadLookup {
     })
   }
 
-  /** Those that the user has asked for. */
+  /** Those that the user has asked for. On a full phone they wait for space. */
   async retryFailedDownloads(): Promise<void> {
-    for (const item of await this.failedDownloads())
-      await this.downloadWithObjectId(item, 'manual', { overwriteExisting: true })
+    const options = { overwriteExisting: true, waitsForSpace: true }
+    for (const item of await this.failedDownloads()) await this.downloadWithObjectId(item, 'manual', options)
   }
 
   /** Smart downloads don't decide about it any more. */
