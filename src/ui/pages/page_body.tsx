@@ -75,8 +75,8 @@ export const PageEndPadding = () => (
 
 // — Headings: in a header that collapses they become smaller with it —
 
-/** The size that is left of a text when the header around it has collapsed. */
-function useCollapsing(size: number) {
+/** The size that is left of something when the header around it has collapsed. */
+export function useCollapsing(size: number) {
   const origin = useTextDirection() === 'ltr' ? 'left center' : 'right center'
   return { transform: [{ scale: { from: 1, to: size } }], transformOrigin: origin }
 }

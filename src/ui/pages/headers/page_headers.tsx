@@ -18,7 +18,7 @@ import { SwappableSearchFilterEditBox } from '#src/ui/lists/search_edit_boxes.ts
 import type { SearchFilter } from '#src/ui/lists/search_filter.ts'
 import { ScrollToTopEvent } from '#src/ui/navigation/scroll_to_top_event.ts'
 import { pageAccentKey } from '#src/ui/pages/base_page.tsx'
-import { PageHeadingSuperTitleText, PageHeadingText } from '#src/ui/pages/page_body.tsx'
+import { PageHeadingSuperTitleText, PageHeadingText, useCollapsing } from '#src/ui/pages/page_body.tsx'
 import { LongPageLoadingIndicator } from '#src/ui/pages/page_loading_indicators.tsx'
 import { useMaxScrollExtent, usePageScroller } from '#src/ui/pages/page_scroller.ts'
 import type { ScrollProgress } from '#toolkit/motion.ts'
@@ -27,7 +27,7 @@ import { useViewContext } from '#toolkit/tree/view_context.ts'
 import { Pressable, View } from '#toolkit/views/basic.ts'
 import { PinnedHeader } from '#toolkit/views/pinned_header.ts'
 import type { ScrollHandle } from '#toolkit/views/scroll_handle.ts'
-import { type Color, fill, type Style } from '#toolkit/views/style.ts'
+import { type Color, fill } from '#toolkit/views/style.ts'
 
 /** So far a page is scrolled until its header has collapsed and its separator is seen. */
 const scrollWay = 150
@@ -245,12 +245,6 @@ export interface BrowserSearchHeaderSliverProps extends Omit<StandardAppBarHeade
   titleLeading?: ReactNode
 }
 
-const leading: Style = {
-  flexShrink: 0,
-  transform: [{ scale: { from: 1, to: 0.66 } }],
-  transformOrigin: 'left center',
-}
-
 /** That of lists which can be filtered. */
 export const BrowserSearchHeaderSliver = ({
   title,
@@ -267,7 +261,7 @@ export const BrowserSearchHeaderSliver = ({
     scrollToTopOnTitleTap
     title={
       <View testID={automationIdPrefix} style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-        {titleLeading && <View style={leading}>{titleLeading}</View>}
+        {titleLeading && <Leading>{titleLeading}</Leading>}
         <View style={{ flex: 1 }}>
           <FadeInPresent>
             {superTitle && <PageHeadingSuperTitleText>{superTitle}</PageHeadingSuperTitleText>}
@@ -283,6 +277,11 @@ export const BrowserSearchHeaderSliver = ({
       </View>
     }
   />
+)
+
+/** Becomes smaller with the title, and stays at its edge. */
+const Leading = ({ children }: { children: ReactNode }) => (
+  <View style={{ flexShrink: 0, ...useCollapsing(0.66) }}>{children}</View>
 )
 
 export interface DetailPageHeaderSliverProps extends Omit<StandardAppBarHeaderSliverProps, 'title'> {
